@@ -24,6 +24,7 @@ export const qk = {
     list: () => ['domains', 'list'] as const,
   },
   sharing: {
+    all: () => ['sharing'] as const,
     targets: () => ['sharing', 'targets'] as const,
     rbacUsers: () => ['sharing', 'rbacUsers'] as const,
     rbacUser: keys<[rbacUserId: string]>('sharing', 'rbacUser'),

@@ -1,7 +1,6 @@
 import { ArrowLeft, X } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { qk } from '#page/api/queryKeys.ts';
 import { SharingService } from '#page/api/SharingService.ts';
 import { Button } from '#page/components/Button.tsx';
 import { DialogBody, DialogFooter } from '#page/components/Dialog.tsx';
@@ -35,7 +34,7 @@ export function ShareForm({ accountId, editing, onBack }: ShareFormProps) {
   const [before] = useState<AccountScope>(() => scopeOf(editing));
   const [scope, setScope] = useState(before);
   const whenShown = useWhenShown();
-  const { change, saving } = useSharingChange(qk.sharing.rbacUsers(), qk.sharing.accountShares(accountId));
+  const { change, saving } = useSharingChange();
 
   const makeOnce = useMakeGrant();
   const addRecipient = async (userEmail: string): Promise<GrantRecipient> => {

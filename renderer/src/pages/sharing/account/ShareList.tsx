@@ -1,6 +1,5 @@
 import { ArrowUpRight, Plus, X } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
-import { qk } from '#page/api/queryKeys.ts';
 import { useTabs } from '#page/app/context/TabsContext.tsx';
 import { Button } from '#page/components/Button.tsx';
 import { DialogBody, DialogFooter } from '#page/components/Dialog.tsx';
@@ -24,7 +23,7 @@ export function ShareList({ accountId, onAdd, onEdit, onClose }: ShareListProps)
   const { t } = useTranslation('sharing');
   const tabs = useTabs();
   const { shares, loading, cause, refresh } = useAccountShares(accountId);
-  const { change, saving } = useSharingChange(qk.sharing.rbacUsers(), qk.sharing.accountShares(accountId));
+  const { change, saving } = useSharingChange();
   const revoke = ({ id, recipient }: AccountShare) => change(t('share.revoked'), () => removeGrant(recipient, id));
 
   function list() {

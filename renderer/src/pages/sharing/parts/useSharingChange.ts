@@ -1,20 +1,16 @@
-import { type QueryKey, useQueryClient } from '@tanstack/react-query';
+import { useQueryClient } from '@tanstack/react-query';
 import { useTranslation } from 'react-i18next';
 import { qk } from '#page/api/queryKeys.ts';
 import { useSave } from '#page/components/useSave.ts';
 
-/** Changes with whom something is shared. After each, what the user sees under `touched` is read anew. */
-export function useSharingChange(...touched: QueryKey[]) {
+/** Changes with whom something is shared. After each, all that the user sees of it is read anew, beside this view too. */
+export function useSharingChange() {
   const { t } = useTranslation('sharing');
   const cache = useQueryClient();
   /** True when all that is on the screen was read. */
   const reload = () =>
-    Promise.all(
-      // The change has begun to read them already.
-      [...touched, qk.sharing.targets()].map(queryKey =>
-        cache.invalidateQueries({ queryKey }, { throwOnError: true, cancelRefetch: false }),
-      ),
-    ).then(
+    // The change has begun to read it already.
+    cache.invalidateQueries({ queryKey: qk.sharing.all() }, { throwOnError: true, cancelRefetch: false }).then(
       () => true,
       () => false,
     );

@@ -1,5 +1,4 @@
 import { useTranslation } from 'react-i18next';
-import { qk } from '#page/api/queryKeys.ts';
 import { SharingService } from '#page/api/SharingService.ts';
 import { useChosen } from '#page/components/useChosen.ts';
 import { useWhenShown } from '#page/components/useWhenShown.ts';
@@ -23,7 +22,7 @@ export function AddMembersDialog({ teamId, existingIds, onClose }: AddMembersDia
     .map(user => ({ id: user.rbacUserId, name: displayName(user), detail: user.userEmail }));
   const [picked, setPicked] = useChosen(options.map(({ id }) => id));
   const whenShown = useWhenShown();
-  const { change, saving } = useSharingChange(qk.sharing.team(teamId), qk.sharing.teams());
+  const { change, saving } = useSharingChange();
   const add = async () => {
     const added = await change(t('memberAdded'), () => SharingService.addMembersToTeam(teamId, picked));
     if (added) whenShown(onClose);

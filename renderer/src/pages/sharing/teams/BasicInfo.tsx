@@ -44,7 +44,7 @@ export function BasicInfo({
   const [editing, setEditing] = useState(false);
   // What was typed outlives the editing.
   const { draft, changes, change: type, reset } = useDraft(rbacTeamId, { name: teamName, desc: teamDesc });
-  const { change, saving } = useSharingChange(qk.sharing.team(rbacTeamId), qk.sharing.teams());
+  const { change, saving } = useSharingChange();
   const canSave = draft.name.trim() !== '' && !saving;
   const save = async () => {
     const write = () =>

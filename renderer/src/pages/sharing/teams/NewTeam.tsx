@@ -1,7 +1,6 @@
 import { Plus } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { qk } from '#page/api/queryKeys.ts';
 import { SharingService } from '#page/api/SharingService.ts';
 import { Field } from '#page/components/Field.tsx';
 import { Input } from '#page/components/Input.tsx';
@@ -13,7 +12,7 @@ export function NewTeam({ onCreated }: { onCreated: (rbacTeamId: string) => void
   const { t } = useTranslation('sharing');
   const [name, setName] = useState('');
   const [description, setDescription] = useState('');
-  const { change, saving } = useSharingChange(qk.sharing.teams());
+  const { change, saving } = useSharingChange();
   const canCreate = name.trim() !== '' && !saving;
   const makeOnce = useMakeOnce({
     async findAlike({ teamName }: { teamName: string; teamDesc: string }) {

@@ -53,8 +53,7 @@ function Detail({ rbacTeamId, team, onRemoved }: DetailProps) {
   const { t } = useTranslation('sharing');
   const { ref, compact } = useOverflowMode(640);
   const [open, setOpen] = useState<Open | null>(null);
-  const { change, saving, reload } = useSharingChange(qk.sharing.team(rbacTeamId), qk.sharing.teams());
-  const deletion = useSharingChange(qk.sharing.teams());
+  const { change, saving, reload } = useSharingChange();
   const { teamName, access, members } = team;
   const rows = useMemo(
     () => (access ?? []).map((grant): GrantRow => ({ ...grant, source: 'direct', editable: true })),
@@ -67,7 +66,7 @@ function Detail({ rbacTeamId, team, onRemoved }: DetailProps) {
   const removeMember = (rbacUserId: string) =>
     change(t('memberRemoved'), () => SharingService.removeRbacUserFromTeams(rbacUserId, [rbacTeamId]));
   const remove = async () => {
-    if (await deletion.change(t('teamDeleted'), () => SharingService.deleteRbacTeam(rbacTeamId))) onRemoved();
+    if (await change(t('teamDeleted'), () => SharingService.deleteRbacTeam(rbacTeamId))) onRemoved();
   };
   return (
     <div ref={ref} className="flex min-w-0 flex-col gap-3">

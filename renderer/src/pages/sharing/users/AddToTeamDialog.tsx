@@ -1,5 +1,4 @@
 import { useTranslation } from 'react-i18next';
-import { qk } from '#page/api/queryKeys.ts';
 import { SharingService } from '#page/api/SharingService.ts';
 import { useChosen } from '#page/components/useChosen.ts';
 import { useWhenShown } from '#page/components/useWhenShown.ts';
@@ -22,7 +21,7 @@ export function AddToTeamDialog({ rbacUserId, memberOf, onClose }: AddToTeamDial
     .map(({ rbacTeamId, teamName, teamDesc }) => ({ id: rbacTeamId, name: teamName, detail: teamDesc }));
   const [picked, setPicked] = useChosen(options.map(({ id }) => id));
   const whenShown = useWhenShown();
-  const { change, saving } = useSharingChange(qk.sharing.rbacUser(rbacUserId), qk.sharing.rbacUsers());
+  const { change, saving } = useSharingChange();
   const add = async () => {
     const joined = await change(t('teamJoined'), () => SharingService.addRbacUserToTeams(rbacUserId, picked));
     if (joined) whenShown(onClose);

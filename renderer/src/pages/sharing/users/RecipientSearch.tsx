@@ -24,7 +24,7 @@ interface RecipientSearchProps {
 export function RecipientSearch({ users, onFound }: RecipientSearchProps) {
   const { t } = useTranslation('sharing');
   const cache = useQueryClient();
-  const { reload } = useSharingChange(qk.sharing.rbacUsers());
+  const { reload } = useSharingChange();
   const [text, setText] = useState('');
   const [open, setOpen] = useState(false);
   const isNew = isNewAddress(users, text);

@@ -1,5 +1,4 @@
 import { useTranslation } from 'react-i18next';
-import { qk } from '#page/api/queryKeys.ts';
 import { type RbacUser, SharingService } from '#page/api/SharingService.ts';
 import { ConfirmDialog } from '../grants/ConfirmDialog.tsx';
 import { displayName } from '../parts/displayName.ts';
@@ -13,7 +12,7 @@ interface RemoveUserDialogProps {
 
 export function RemoveUserDialog({ user, onRemoved, onClose }: RemoveUserDialogProps) {
   const { t } = useTranslation('sharing');
-  const { change } = useSharingChange(qk.sharing.rbacUsers());
+  const { change } = useSharingChange();
   const remove = async () => {
     if (await change(t('userRemoved'), () => SharingService.deleteRbacUser(user.rbacUserId))) onRemoved?.();
   };

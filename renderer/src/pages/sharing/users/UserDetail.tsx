@@ -61,7 +61,7 @@ function Detail({ user, onRemoved }: DetailProps) {
   const { ref, compact } = useOverflowMode(640);
   const [open, setOpen] = useState<Open | null>(null);
   const { rbacUserId, userId, userEmail } = user;
-  const { change, saving, reload } = useSharingChange(qk.sharing.rbacUser(rbacUserId), qk.sharing.rbacUsers());
+  const { change, saving, reload } = useSharingChange();
   const rows = useMemo(() => grantRows(user), [user]);
   const teams = distinctNames((user.teams ?? []).map(({ rbacTeamId: id, teamName: name }) => ({ id, name })));
   const name = displayName(user);

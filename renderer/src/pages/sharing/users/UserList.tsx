@@ -1,6 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { qk } from '#page/api/queryKeys.ts';
 import type { RbacUser } from '#page/api/SharingService.ts';
 import type { AsyncData } from '#page/api/useAsyncData.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
@@ -28,7 +27,7 @@ export function UserList({ read: { data: users, loading, cause, refresh }, onOpe
   const [highlighted, setHighlighted] = useState('');
   const [dialog, setDialog] = useState<{ kind: 'grant' | 'remove'; user: RbacUser } | null>(null);
   const list = useRef<HTMLUListElement>(null);
-  const { reload } = useSharingChange(qk.sharing.rbacUsers());
+  const { reload } = useSharingChange();
   const close = () => setDialog(null);
 
   useEffect(() => {

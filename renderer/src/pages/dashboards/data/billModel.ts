@@ -1,6 +1,7 @@
 import { byTimestamp } from '#common/byTimestamp.ts';
 import type { ABill, BillGroup, BillMoney, List, Metric, PBill, UBill } from '#common/billRecords.ts';
 import { allocatedServices } from '#common/allocatedServices.ts';
+import { childUnits } from '#common/childUnits.ts';
 import { distinctNames } from '#common/distinctNames.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 import { partsOfWorth } from '#common/money.ts';
@@ -115,14 +116,14 @@ export function allAccountsShares({ vIzoze }: PBill, groupBy?: string): Share[] 
   return accounts.flatMap(accountShares);
 }
 
-export function organisationShares({ children, billByAccount }: UBill, groupBy?: string): Share[] {
+export function organisationShares(unit: UBill, groupBy?: string): Share[] {
   if (groupBy === 'unit') {
-    return (children ?? []).map(bill => {
+    return childUnits(unit).map(bill => {
       const { id, shortName, fullName, noData } = bill;
       return { id, noData, parts: [{ key: id, name: shortName || fullName || id, bill }] };
     });
   }
-  return (billByAccount ?? []).map(bill => {
+  return (unit.billByAccount ?? []).map(bill => {
     const { accountId: id, accountName, noData } = bill;
     if (groupBy === 'account') return { id, noData, parts: [{ key: id, name: accountName || id || '—', bill }] };
     const services = allocatedServices([bill]).map(({ service, bill: part }) => ({

@@ -26,7 +26,12 @@ const bills = (list: unknown[]) => fakeEngine(() => success({ dataPlane: { bills
 const shop = abill('2026-12-01', [group('CDN', 3), group('VM', 5)]);
 const archive = abill('2026-12-01', [group('VM', 1)], { id: 'a2', type: 'GCP' });
 const organisation = ubill('2026-12-01', 'root', 9, {
-  children: [ubill('2026-12-01', 'u1', 4, { shortName: 'Sales' }), ubill('2026-12-01', 'u2', 5, { shortName: 'IT' })],
+  children: [
+    // An engine may list the whole among its parts.
+    ubill('2026-12-01', 'root', 9, { shortName: '/' }),
+    ubill('2026-12-01', 'u1', 4, { shortName: 'Sales' }),
+    ubill('2026-12-01', 'u2', 5, { shortName: 'IT' }),
+  ],
   billByAccount: [uaccount('a1', 9, { accountName: 'Shop', groups: [group('VM', 9)] })],
 });
 

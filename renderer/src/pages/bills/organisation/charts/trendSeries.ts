@@ -1,11 +1,11 @@
 import type { Granularity, Metric, UBill } from '#common/billRecords.ts';
+import { childUnits } from '#common/childUnits.ts';
 import { accountNames, distinctNames } from '#common/distinctNames.ts';
 import { EPSILON, partsOfWorth } from '#common/money.ts';
 import type { StackedTrendRow } from '#page/components/charts/StackedTrend.tsx';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 import { periodKeyOf } from '#common/periodKeyOf.ts';
 import { unitLabel } from '../allocatedLabels.ts';
-import { childUnits } from '../briefAccounts.ts';
 
 /** By what the parts of a trend are told apart. */
 export type TrendDimension = 'unit' | 'account' | 'group';

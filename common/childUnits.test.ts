@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { group, uaccount, ubill } from '#common/billFixtures.ts';
-import { childUnits } from './briefAccounts.ts';
+import { group, uaccount, ubill } from './billFixtures.ts';
+import { childUnits } from './childUnits.ts';
 
 test('a cost centre stands beside those below it with what it bears itself', () => {
   const groups = [group('ecs', 30, { unitId: 'web' }), group('ecs', 8, { unitId: 'shop' })];

@@ -142,6 +142,16 @@ test('a day is sent under the name of the whole scope, and explained without one
   expect(bodyOf('/cause')).toMatchObject({ groupKey: '', timePeriod: { start: '2026-03-05', end: '2026-03-05' } });
 });
 
+test('a day of the group without a name is explained by what that group cost, not by the whole', async () => {
+  const { user, requests } = open();
+  await choose(user, '↳ —');
+  await user.click(await screen.findByText('2026-03-05'));
+  await screen.findByText('Anomaly analysis');
+  expect(requests.find(({ path }) => path.endsWith('/cause'))?.body).toMatchObject({
+    includes: { dimensions: [{ key: 'service', values: [''] }] },
+  });
+});
+
 test('an account without daily costs is told so, and nothing is asked of the engine', async () => {
   const { calls } = open('Linode');
   await screen.findByText('Daily cost anomaly diagnosis unavailable');

@@ -6,6 +6,7 @@ import { buildBillIncludes } from '#common/billFilters.ts';
 import type { BillFilters, Metric, TimePeriod } from '#common/billRecords.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
+import { mergeIncludesWithGroup } from '#page/api/mergeIncludesWithGroup.ts';
 import { cn } from '#page/components/classNames.ts';
 import { IconButton } from '#page/components/IconButton.tsx';
 import { Switch } from '#page/components/Switch.tsx';
@@ -154,14 +155,17 @@ function useDayActions({ account, scope, data, chargeType, billType, currency, .
   const closeDetail = () => setDetail(null);
 
   const includes = buildBillIncludes(filterDimensions, filterTags);
+  const groupKey = filterKeyOf(data.groupKey);
   const ctx: AnomalyCauseContext = scope?.causeCtx(data, billType) ?? {
     accountId: account?.id ?? '',
     granularity: 'daily',
     groupBy: data.groupBy,
-    groupKey: filterKeyOf(data.groupKey) ?? '',
+    groupKey: groupKey ?? '',
     billType,
     currency,
-    billIncludes: includes,
+    // An analysis without a key is of the whole: only a filter makes it that of the group that has no name.
+    billIncludes:
+      groupKey === '' ? mergeIncludesWithGroup(filterDimensions, filterTags, data.groupBy, groupKey) : includes,
   };
 
   const onSend = async (entry: AnomalyEntry, channelId: string) => {

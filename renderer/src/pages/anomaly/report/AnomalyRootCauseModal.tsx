@@ -98,8 +98,8 @@ function useRootCause(ctx: AnomalyCauseContext, day: string, open: boolean) {
   };
   return useAsyncData(
     load,
-    // oxlint-disable-next-line react/exhaustive-deps -- the filters can't change under a dialog, and a loader follows its scope
-    [accountId, groupBy, groupKey, billType, day, currency, scopeKey, rbacAccessId],
+    // oxlint-disable-next-line react/exhaustive-deps -- a loader follows its scope
+    [accountId, groupBy, groupKey, billIncludes, billType, day, currency, scopeKey, rbacAccessId],
     { enabled: open && day !== '' && (accountId !== '' || loadCause !== undefined), gcTime: 0 },
   );
 }

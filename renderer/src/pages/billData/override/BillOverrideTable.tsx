@@ -31,6 +31,7 @@ import {
   overrideText,
   readable,
   storedOverrides,
+  storedText,
 } from './overrideDraft.ts';
 
 interface BillOverrideTableProps {
@@ -79,11 +80,12 @@ export function BillOverrideTable({ account, month, groupBy, filterDimensions, f
   };
   /** An amount that a colleague has entered since is replaced only by who knows of it. */
   const askForOthers = (now: readonly BillOverrideRow[], typed: OverrideDraft) => {
-    for (const [group, text] of Object.entries(storedOverrides(now))) {
+    for (const row of now) {
+      const [group, text] = [groupOf(row), storedText(row)];
       const known = ['', typed[group], typedOver.current.get(list + group) ?? stored[group]];
       if (typed[group] === undefined || known.includes(text)) continue;
       typedOver.current.set(list + group, text);
-      const amount = formatCurrency(Number(text), account.currency);
+      const amount = formatCurrency(Number(text), row.origin.currency);
       throw new Error(labelled(group, t('management.rawBill.hasBill', { amount })));
     }
   };

@@ -32,9 +32,9 @@ interface RawBillFormModalProps {
 const monthOf = ({ timestamp }: ABill) => timestamp.slice(0, 7);
 const amountOf = (bill: ABill | undefined) => bill?.payment?.curr?.total ?? 0;
 
-async function storedAmount(accountId: string, month: string): Promise<number> {
+async function storedBill(accountId: string, month: string): Promise<ABill | undefined> {
   const answer = requireQuerySuccess(await BillsService.listABills(accountId, monthlyTotals(month, month)));
-  return amountOf(answer.data?.dataPlane?.bills?.find(bill => monthOf(bill) === month));
+  return answer.data?.dataPlane?.bills?.find(bill => monthOf(bill) === month);
 }
 
 /** What an account costs in one month. */
@@ -51,13 +51,14 @@ export function RawBillFormModal(props: RawBillFormModalProps) {
   const { draft, change } = useDraft(accountId, { amount: String(amountOf(bill)) });
   const amount = draft.amount;
   const [seen, setSeen] = useKeyedState(`${month} ${Boolean(known)}`, amountOf(bill));
-  const hasBill = (stored: number) => t('management.rawBill.hasBill', { amount: formatCurrency(stored, currency) });
+  const hasBill = (stored: ABill | undefined) =>
+    t('management.rawBill.hasBill', { amount: formatCurrency(amountOf(stored), stored?.currency || currency) });
   const { submit, submitting, error, setError } = useDialogAction({
     action: async () => {
       // What a colleague has entered since is replaced only by who knows of it.
-      const stored = await storedAmount(accountId, month);
-      if ([seen, Number(amount)].every(each => Math.abs(each - stored) >= EPSILON)) {
-        setSeen(stored);
+      const stored = await storedBill(accountId, month);
+      if ([seen, Number(amount)].every(each => Math.abs(each - amountOf(stored)) >= EPSILON)) {
+        setSeen(amountOf(stored));
         throw new Error(hasBill(stored));
       }
       return BillsService.updateRawBill(accountId, { accountId, billList: [{ month, amount: Number(amount) }] });
@@ -90,7 +91,7 @@ export function RawBillFormModal(props: RawBillFormModalProps) {
           disabled={edited !== null}
         />
       </PickerField>
-      <Field label={t('management.rawBill.amount')} aside={currency} hint={bill && !edited && hasBill(amountOf(bill))}>
+      <Field label={t('management.rawBill.amount')} aside={currency} hint={bill && !edited && hasBill(bill)}>
         {id => <NumberInput id={id} placeholder="0.00" value={amount} onChange={text => change({ amount: text })} />}
       </Field>
     </FormDialog>

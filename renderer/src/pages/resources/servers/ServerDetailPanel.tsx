@@ -32,11 +32,16 @@ export function ServerDetailPanel({ row }: { row: InventoryServer }) {
   const ofNetwork = networkFacts(t, capMbps, metrics);
   const dataDisks = (detail.disks ?? []).filter(({ isSystem }) => !isSystem);
   const hasDisks = dataDisks.length > 0;
+  const parts = [
+    [t('detail.compute'), computeCost] as const,
+    [t('detail.network'), netCost] as const,
+    ...(hasDisks ? [[t('detail.compDisk'), diskCost] as const] : []),
+  ];
   return (
     <DetailFrame
       cost={detail.totalCost}
       currency={currency}
-      costNote={`${t('detail.compute')} ${money(computeCost?.payment, currency)} · ${t('detail.network')} ${money(netCost?.payment, currency)}`}
+      costNote={parts.map(([name, cost]) => `${name} ${money(cost?.payment, currency)}`).join(' · ')}
       verdicts={[...ofInstance, ...ofNetwork]}
       note
       bare

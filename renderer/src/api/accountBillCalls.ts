@@ -163,6 +163,11 @@ function localize(groupBy: string, groups: List<Grouped> | undefined) {
   }
 }
 
+/** The same in each account's part of a bill over several. */
+function localizeAccounts(groupBy: string, bills: List<PBill> | undefined) {
+  for (const { groups } of (bills ?? []).flatMap(({ vIzoze }) => vIzoze ?? [])) localize(groupBy, groups);
+}
+
 export const accountBillCalls = {
   async listABills(accountId: string, req: BillQuery, rbacAccessId?: string, signal?: AbortSignal) {
     const answer = await query<Bills<ABill>>(
@@ -313,9 +318,17 @@ export const accountBillCalls = {
   notifyABillAnomaly: (accountId: string, req: AnomalyNoticeRequest, rbacAccessId?: string) =>
     write(`${account(accountId)}/bills/anomaly/notify`, req, rbacAccessId),
 
-  listPBills: (req: PBillQuery) => query<Bills<PBill>>('/v1/qan/prov/bills', req),
-  getPBill: (req: { month: string; toCurrency: string; groupBy: string } & ShareNarrowing) =>
-    query<{ dataPlane?: { bill?: PBill | null } }>('/v1/qan/prov/bill', req),
+  async listPBills(req: PBillQuery) {
+    const answer = await query<Bills<PBill>>('/v1/qan/prov/bills', req);
+    localizeAccounts(req.groupBy, answer.data?.dataPlane?.bills);
+    return answer;
+  },
+  async getPBill(req: { month: string; toCurrency: string; groupBy: string } & ShareNarrowing) {
+    const answer = await query<{ dataPlane?: { bill?: PBill | null } }>('/v1/qan/prov/bill', req);
+    const bill = answer.data?.dataPlane?.bill;
+    if (bill) localizeAccounts(req.groupBy, [bill]);
+    return answer;
+  },
   listProvUsage: (req: object) => query('/v1/qan/prov/bills/usage', req),
   listAiUsageAgg: (req: AiUsageQuery, signal?: AbortSignal) =>
     query<{ usageList?: List<UsageBucket> }>('/v1/qan/prov/bills/ai-usage', req, undefined, signal),

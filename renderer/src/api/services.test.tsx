@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { i18n } from '../config/i18n.ts';
 import { AccountService } from './AccountService.ts';
 import { AllocationService } from './AllocationService.ts';
+import { ALL_ACCOUNTS } from './allAccountsQuery.ts';
 import { BillsService } from './BillsService.ts';
 import { fakeEngine, success } from './fakeEngine.ts';
 import { groupLabel } from './groupLabel.ts';
@@ -64,7 +65,14 @@ test('costs without a virtual tag read "Unassigned", and drilling in sends what 
   const groupKey = () => ({ key: 'N/A', desc: '' });
   const engine = fakeEngine(({ path }) =>
     path.endsWith('/bills')
-      ? success({ dataPlane: { bills: [{ groups: [{ groupKey: groupKey() }] }, { groups: null }] } })
+      ? success({
+          dataPlane: {
+            bills: [
+              { groups: [{ groupKey: groupKey() }], vIzoze: [{ groups: [{ groupKey: groupKey() }] }] },
+              { groups: null },
+            ],
+          },
+        })
       : success({
           usageList: [{ byGroup: [{ groupKey: groupKey() }] }],
           detailPage: { rows: [{ groupKey: groupKey() }] },
@@ -76,6 +84,9 @@ test('costs without a virtual tag read "Unassigned", and drilling in sends what 
     { key: 'N/A', desc: '', name: 'Unassigned' },
     { key: 'N/A', desc: '' },
   ]);
+
+  const all = await BillsService.listPBills({ ...ALL_ACCOUNTS, ...query, filters: [], groupBy: 'vtag::Product' });
+  expect(all.data?.dataPlane?.bills?.[0]?.vIzoze?.[0]?.groups?.[0]?.groupKey.name).toBe('Unassigned');
 
   const { data } = await BillsService.listUsageV2('a', { ...query, groupBy: 'vtag::Product' });
   expect([data?.usageList?.[0]?.byGroup?.[0], data?.detailPage?.rows?.[0]]).toMatchObject([

@@ -6,6 +6,7 @@ import { NotificationService } from '#page/api/NotificationService.ts';
 import { type NotificationChannel, REPORT_SCOPES, type ReportScope } from '#page/api/notificationRecords.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { refreshAll } from '#page/api/refreshAll.ts';
+import { useChannels } from '#page/api/useChannels.ts';
 import { useReread } from '#page/api/useReread.ts';
 import { Alert, AlertDescription, AlertTitle } from '#page/components/Alert.tsx';
 import { Button } from '#page/components/Button.tsx';
@@ -33,6 +34,7 @@ export function SubscriptionOverview({ channels }: { channels: readonly Notifica
   const { t } = useTranslation('notification');
   const reread = useReread();
   const read = useSubscriptions(channels);
+  const channelRead = useChannels();
   const subscriptions = read.data ?? NONE;
   const reports = useMemo(() => subscriptions.map(({ nf }) => nf), [subscriptions]);
   const { context, loading, unread } = useScopeContext(reports);
@@ -74,7 +76,7 @@ export function SubscriptionOverview({ channels }: { channels: readonly Notifica
             read={{
               cause: read.cause ?? unread[0]?.cause,
               refreshing: read.refreshing,
-              refresh: () => refreshAll(read, ...unread),
+              refresh: () => refreshAll(channelRead, read, ...unread),
             }}
           />
         </ReportActionsContext>

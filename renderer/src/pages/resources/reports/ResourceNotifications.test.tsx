@@ -41,6 +41,7 @@ function openReports(webhookList: object[], notificationList: object[] = []) {
     if (method !== 'GET') return {};
     if (path === webhooks) return success({ webhookList });
     if (path === `${webhooks}/broken/nf`) return { status: 500, data: { error: { message: 'disk full' } } };
+    if (path === `${webhooks}/gone/nf`) return { status: 404, data: { error: { message: 'No such channel' } } };
     if (path.startsWith(webhooks)) return success({ notificationList });
     return success({ accountList: [{ id: 'a', name: 'Shop', type: 'AWS' }] });
   });
@@ -127,8 +128,14 @@ test.each([
     shows: 'disk full',
     canCreate: true,
   },
+  {
+    case: 'what is left when a colleague deletes a channel',
+    channels: [{ ...channel, id: 'gone' }, channel],
+    shows: 'Stock',
+    canCreate: true,
+  },
 ])('$case is told', async ({ channels, shows, canCreate }) => {
-  openReports(channels);
+  openReports(channels, [report('1', 'Stock')]);
   await screen.findByText(shows);
   expect(newReport().disabled).toBe(!canCreate);
 });

@@ -45,7 +45,7 @@ test('data that grows old while the program is open is warned of at the next ans
   await screen.findByText(/cached data/);
 });
 
-test('a failed sync is tried again, watched to its end, and its success is told for a moment', async () => {
+test('a failed sync is tried again, watched to its end, and its success is told for a moment and in the figures', async () => {
   let status: OfferSyncStatus = {
     source: 'public',
     syncing: false,
@@ -62,9 +62,11 @@ test('a failed sync is tried again, watched to its end, and its success is told 
   );
   fireEvent.click(await screen.findByRole('button', { name: i18n.t('offerSync.retry', { ns: 'common' }) }));
   await screen.findByText(/cached data \(Mar 16\).*syncing/);
+  queryClient.setQueryData(['bills'], []);
   status = { source: 'public', syncing: false, items: [{ source: 'cache', dataAt: ago(0), ok: true }] };
   await act(() => vi.advanceTimersByTimeAsync(3100));
   await screen.findByText(/up to date/);
+  expect(queryClient.getQueryState(['bills'])?.isInvalidated).toBe(true);
   await act(() => vi.advanceTimersByTimeAsync(4100));
   expect(screen.queryByRole('status')).toBeNull();
 });

@@ -2,6 +2,7 @@ import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { OfferService, type OfferSyncStatus } from '#page/api/OfferService.ts';
+import { readAnew } from '#page/api/queryClient.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { isOfferFresh, staleData } from './offerFreshness.ts';
 import { Strip } from './Strip.tsx';
@@ -59,6 +60,8 @@ function useFreshNotice(status: OfferSyncStatus | null, isStale: boolean): boole
   }
   useEffect(() => {
     if (!notice) return undefined;
+    // What is on show was converted by the old exchange rates.
+    readAnew();
     const timer = setTimeout(() => setNotice(false), NOTICE_MS);
     return () => clearTimeout(timer);
   }, [notice]);

@@ -60,11 +60,13 @@ test('a change of some workspace doesn’t sign in again', async () => {
 });
 
 test.each([
-  { why: 'refused', remoteAuthState: 'unreachable' },
-  { why: 'signed-out', remoteAuthState: 'needs-login' },
-])('a remote session that was $why: $remoteAuthState', async ({ why, remoteAuthState }) => {
+  { ends: ['refused'], remoteAuthState: 'unreachable' },
+  { ends: ['signed-out'], remoteAuthState: 'needs-login' },
+  // A request was under way.
+  { ends: ['signed-out', 'refused'], remoteAuthState: 'needs-login' },
+])('a remote session that was $ends: $remoteAuthState', async ({ ends, remoteAuthState }) => {
   const { host, session } = await enter('remote', {});
-  await act(async () => host.push('auth.onTokenCleared', why));
+  for (const why of ends) await act(async () => host.push('auth.onTokenCleared', why));
   expect(session()).toMatchObject({ isAuthenticated: false, remoteAuthState, isLoading: false });
 });
 

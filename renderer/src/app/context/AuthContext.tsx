@@ -140,8 +140,13 @@ function followSession(id: string, type: string, setSession: (change: (now: Sess
   } else if (type === 'remote') establishRemote(change, () => stopped).catch(fail);
   else establishLocal(change).catch(fail);
 
+  /** The user has left a remote engine, until the next sign-in. */
+  let hasLeft = false;
   const stops = [
     window.qan.auth.onTokenCleared(why => {
+      // What the page asked in that moment was refused, which is no news.
+      if (hasLeft) return;
+      hasLeft = type === 'remote' && why === 'signed-out';
       const remoteAuthState = why === 'signed-out' ? 'needs-login' : 'unreachable';
       change({ token: null, user: null, refused: why === 'refused', ...(type === 'remote' && { remoteAuthState }) });
     }),

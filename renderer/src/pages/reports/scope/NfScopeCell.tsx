@@ -49,7 +49,13 @@ export function NfScopeCell({ nf, ctx, invalidReason, note }: NfScopeCellProps) 
     return <DomainScope nf={nf} ctx={ctx} note={note} marks={marks} />;
   }
   if (nf.type === 'pBill') {
-    return <Target avatar={<AllAccountsIcon />} name={t('allAccounts')} note={note} />;
+    // One that names its accounts doesn't get those that come later.
+    const named = nf.payload?.accounts ?? [];
+    const [n, total] = [named.filter(({ accountId }) => ctx.accountMap.has(accountId)).length, ctx.accountMap.size];
+    const part = named.length > 0 && n < total && (
+      <span className="tnum shrink-0 text-caption text-muted-on-shell">{t('report.selectedCount', { n, total })}</span>
+    );
+    return <Target avatar={<AllAccountsIcon />} name={t('allAccounts')} note={note} marks={part} />;
   }
   const accounts = scopeAccounts(nf, ctx);
   const [only] = accounts;

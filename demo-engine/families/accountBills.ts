@@ -100,7 +100,7 @@ export const accountBills: Route[] = [
       const { startMonth, endMonth, groupBy: name } = call.query;
       const { database } = await call.engine.ready();
       const items = await chosenItems(database, account.number, { groupBy: name, narrowing: account.narrowing });
-      return { keys: groupKeys(items.filter(chargedBetween(startMonth, endMonth)), name).map(({ key }) => key) };
+      return { keys: groupKeys(items.filter(chargedBetween(startMonth, endMonth)), name) };
     },
   ),
 ];

@@ -215,7 +215,7 @@ export const accountBillCalls = {
     groupBy: string,
     rbacAccessId?: string,
   ) =>
-    read<{ keys?: List<string> }>(
+    read<{ keys?: List<GroupKey> }>(
       withQuery(`${account(accountId)}/bill/group/keys`, { startMonth, endMonth, groupBy }),
       rbacAccessId,
     ),

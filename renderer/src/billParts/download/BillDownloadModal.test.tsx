@@ -8,6 +8,8 @@ import { i18n } from '#page/config/i18n.ts';
 import { BillDownloadModal } from './BillDownloadModal.tsx';
 
 beforeEach(async () => {
+  // jsdom lacks what lists use to show the chosen entry.
+  Object.assign(Element.prototype, { scrollIntoView: () => {} });
   queryClient.clear();
   await i18n.changeLanguage('en');
 });
@@ -36,6 +38,7 @@ function open(
       });
     }
     if (path.includes('/tag/keys')) return success({ keys: ['team'] });
+    if (path.includes('/group/keys')) return success({ keys: [{ key: 'Compute' }] });
     return success({});
   });
   const save = window.qan.bills.exportBillExcel;
@@ -112,6 +115,15 @@ test('the file of a filtered bill is told to be the whole one, that of another a
   fireEvent.click(screen.getByRole('button', { name: 'Select a cloud account' }));
   fireEvent.click(await screen.findByText('Lab'));
   expect(screen.queryByText(/^The file holds the whole bill/)).toBeNull();
+});
+
+test('the usage of one service can be downloaded', async () => {
+  const files = open({ ok: true });
+  fireEvent.mouseDown(await screen.findByRole('tab', { name: 'Usage details' }), { button: 0 });
+  fireEvent.click(await screen.findByRole('combobox', { name: 'Service' }));
+  fireEvent.click(await screen.findByRole('option', { name: 'Compute' }));
+  await download();
+  expect(files).toMatchObject([{ path: expect.stringContaining('serviceName=Compute') }]);
 });
 
 test('no other account takes the place of one that has gone', async () => {

@@ -60,7 +60,7 @@ function Usage({ account, accountField, defaultMonth }: UsageProps) {
             onChange={setService}
             options={[
               { value: ALL_SERVICES, label: t('download.allServices') },
-              ...(services.data?.data?.keys ?? []).map(key => ({ value: key, label: key })),
+              ...(services.data?.data?.keys ?? []).map(({ key }) => ({ value: key, label: key })),
             ]}
           />
         )}

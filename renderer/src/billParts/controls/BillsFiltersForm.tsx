@@ -78,7 +78,7 @@ export function BillsFiltersForm({
             <MultiSelect
               ariaLabel={groupLabel(groupBy)}
               placeholder={t('filters.all')}
-              options={(groups ?? []).filter(({ key }) => key !== 'total').map(optionOf)}
+              options={(groups ?? []).map(optionOf)}
               values={dimensions.find(({ key }) => key === groupBy)?.values ?? []}
               onChange={values => onChange(withDimension(dimensions, groupBy, values), tags)}
             />

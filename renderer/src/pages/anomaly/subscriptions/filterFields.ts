@@ -13,7 +13,7 @@ export interface FilterField {
 export function filterFields(dims: readonly GroupDimension[], filters: readonly DimensionFilter[]): FilterField[] {
   const listed = dims
     .filter(({ groupBy }) => !['tag', 'total'].includes(groupBy))
-    .map(({ groupBy: key, groups }) => ({ key, groups: (groups ?? []).filter(group => group.key !== 'total') }));
+    .map(({ groupBy: key, groups }) => ({ key, groups: groups ?? [] }));
   const others = filters.filter(({ key }) => !listed.some(field => field.key === key));
   return [
     ...listed,

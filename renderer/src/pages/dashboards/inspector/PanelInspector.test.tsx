@@ -31,7 +31,7 @@ const answers: Record<string, unknown> = {
     ],
   },
   targets: { userTargets: { sharedAccounts: [{ accountId: 'a3', accountName: 'Research', rbacAccessId: 'r1' }] } },
-  dims: { groupDimList: [{ groupBy: 'service', groups: [{ key: 'CDN' }, { key: 'VM' }] }] },
+  dims: { groupDimList: [{ groupBy: 'service', groups: [{ key: 'total' }, { key: 'CDN' }, { key: 'VM' }] }] },
   usage: { usageList: [{ byService: [{ serviceName: 'CDN', chargeItemList: [{ name: 'Traffic' }] }] }] },
   domain: { domainList: [{ id: 'd1', name: 'Company' }] },
   ruleset: { list: [{ id: 'r1' }, { id: 'r2' }] },

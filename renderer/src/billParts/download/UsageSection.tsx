@@ -41,6 +41,8 @@ function Usage({ account, accountField, defaultMonth }: UsageProps) {
     () => BillsService.listABillGroupKeys(account.id, month, month, 'service', grant),
     [account.id, month, grant],
   );
+  // What belongs to no service can't be asked for: an empty name means all.
+  const named = (services.data?.data?.keys ?? []).filter(({ key }) => key);
   return (
     <SectionCard
       {...runner}
@@ -60,7 +62,7 @@ function Usage({ account, accountField, defaultMonth }: UsageProps) {
             onChange={setService}
             options={[
               { value: ALL_SERVICES, label: t('download.allServices') },
-              ...(services.data?.data?.keys ?? []).map(({ key }) => ({ value: key, label: key })),
+              ...named.map(({ key }) => ({ value: key, label: key })),
             ]}
           />
         )}

@@ -21,7 +21,12 @@ test('amounts of the last two years are listed, newest first, and each month can
     abill('2025-04', [], { noData: true }),
   ];
   const older = abill('2023-05', [group('total', 80)]);
-  const engine = fakeEngine(({ body }) => {
+  const engine = fakeEngine(({ path, body }) => {
+    // The answer is lost, not what it was asked for.
+    if (path.endsWith('/raw') && JSON.stringify(body).includes('18.5')) {
+      bills[0] = abill('2025-03', [group('total', 18.5)]);
+      return { status: 503 };
+    }
     const { start = '' } = (body as { timePeriod?: { start: string } }).timePeriod ?? {};
     return success({ dataPlane: { bills: start === '2023-05' ? [older] : bills } });
   });
@@ -53,6 +58,9 @@ test('amounts of the last two years are listed, newest first, and each month can
   bills[0] = abill('2025-03', [group('total', 15)]);
   await save('20.05');
   await form().findByText('This month already has a bill of ¥15.00. Saving changes it.');
+  await save('18.5');
+  await waitFor(() => expect(bills[0]!.payment?.curr?.total).toBe(18.5));
+  await waitFor(() => expect(form().getByRole('button', { name: 'Save' })).toHaveProperty('disabled', false));
   await save('20.05');
   await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
 
@@ -84,6 +92,7 @@ test('amounts of the last two years are listed, newest first, and each month can
 
   const written = engine.requests.filter(({ path }) => path.endsWith('/raw'));
   expect(written.map(({ body }) => body)).toEqual([
+    { accountId: 'a1', billList: [{ month: '2025-03', amount: 18.5 }] },
     { accountId: 'a1', billList: [{ month: '2025-03', amount: 20.05 }] },
     { accountId: 'a1', billList: [{ month: '2025-05', amount: 30 }] },
   ]);

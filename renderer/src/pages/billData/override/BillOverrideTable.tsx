@@ -72,19 +72,19 @@ export function BillOverrideTable({ account, month, groupBy, filterDimensions, f
     // Who enters amounts looks them up in the other views.
     'overrides',
   );
-  /** What the user has typed over, by list and group. */
-  const typedOver = useRef(new Map<string, string>());
+  /** By list and group, the amounts that the user knows of: what was typed over, and what was sent, since its answer may be lost. */
+  const seen = useRef(new Map<string, readonly string[]>());
+  const knownOf = (group: string) => seen.current.get(list + group) ?? [stored[group] ?? ''];
   const edit = (group: string, text: string) => {
-    if (changes[group] === undefined) typedOver.current.set(list + group, stored[group] ?? '');
+    if (changes[group] === undefined) seen.current.set(list + group, [stored[group] ?? '']);
     change({ [group]: text });
   };
   /** An amount that a colleague has entered since is replaced only by who knows of it. */
   const askForOthers = (now: readonly BillOverrideRow[], typed: OverrideDraft) => {
     for (const row of now) {
       const [group, text] = [groupOf(row), storedText(row)];
-      const known = ['', typed[group], typedOver.current.get(list + group) ?? stored[group]];
-      if (typed[group] === undefined || known.includes(text)) continue;
-      typedOver.current.set(list + group, text);
+      if (typed[group] === undefined || ['', typed[group], ...knownOf(group)].includes(text)) continue;
+      seen.current.set(list + group, [text]);
       const amount = formatCurrency(Number(text), row.origin.currency);
       throw new Error(labelled(group, t('management.rawBill.hasBill', { amount })));
     }
@@ -101,6 +101,7 @@ export function BillOverrideTable({ account, month, groupBy, filterDimensions, f
         now => {
           if (!isAsked) askForOthers(now, typed);
           isAsked = true;
+          for (const [group, text] of Object.entries(typed)) seen.current.set(list + group, [...knownOf(group), text]);
           return mergedOverrides(now, typed, includes);
         },
         overrides => AccountService.setBillOverride(account.id, { timestamp: month, groupBy, overrides }),

@@ -50,17 +50,20 @@ export function RawBillFormModal(props: RawBillFormModalProps) {
   // An amount that was typed before the month was chosen stays.
   const { draft, change } = useDraft(accountId, { amount: String(amountOf(bill)) });
   const amount = draft.amount;
-  const [seen, setSeen] = useKeyedState(`${month} ${Boolean(known)}`, amountOf(bill));
+  const [seen, setSeen] = useKeyedState(`${month} ${Boolean(known)}`, [amountOf(bill)]);
   const hasBill = (stored: ABill | undefined) =>
     t('management.rawBill.hasBill', { amount: formatCurrency(amountOf(stored), stored?.currency || currency) });
   const { submit, submitting, error, setError } = useDialogAction({
     action: async () => {
       // What a colleague has entered since is replaced only by who knows of it.
       const stored = await storedBill(accountId, month);
-      if ([seen, Number(amount)].every(each => Math.abs(each - amountOf(stored)) >= EPSILON)) {
-        setSeen(amountOf(stored));
+      const ours = [...seen, Number(amount)];
+      if (ours.every(each => Math.abs(each - amountOf(stored)) >= EPSILON)) {
+        setSeen([amountOf(stored)]);
         throw new Error(hasBill(stored));
       }
+      // The answer may be lost, and another amount be typed then.
+      setSeen(ours);
       return BillsService.updateRawBill(accountId, { accountId, billList: [{ month, amount: Number(amount) }] });
     },
     saved: t('management.rawBill.saveSuccess'),

@@ -17,7 +17,8 @@ export interface AnomalyChargeColumnProps extends Partial<BillFilters> {
   /** The whole scope first. */
   data: readonly AnomalyExtData[];
   currency: string;
-  ownCurrency?: string;
+  /** In which days are judged: thresholds are amounts in it. */
+  ownCurrency: string;
   /** The first and last day that were judged. */
   timePeriod: TimePeriod;
   /** Reads the view anew; rejects when it couldn't be. */
@@ -58,6 +59,7 @@ export function AnomalyChargeColumn({
       <AnomalyOverview
         {...shared}
         {...filters}
+        ownCurrency={ownCurrency}
         data={data}
         groupKey={active.groupKey.key}
         onGroupKeyChange={setGroupKey}

@@ -22,6 +22,8 @@ interface AnomalyOverviewProps extends BillFilters {
   account?: ProvAccount | undefined;
   scope?: AnomalyViewScope | undefined;
   chargeType: ChargeType;
+  /** In which days are judged. */
+  ownCurrency: string;
   data: readonly AnomalyExtData[];
   groupKey: string;
   onGroupKeyChange: (key: string) => void;
@@ -35,6 +37,7 @@ export function AnomalyOverview({
   account,
   scope,
   chargeType,
+  ownCurrency,
   data,
   groupKey,
   onGroupKeyChange,
@@ -125,7 +128,9 @@ export function AnomalyOverview({
       {subject &&
         (scope
           ? scope.renderEditParams({ data: subject, chargeType, ...editor })
-          : account && <AccountEditor account={account} data={subject} {...editor} {...filters} />)}
+          : account && (
+              <AccountEditor account={account} currency={ownCurrency} data={subject} {...editor} {...filters} />
+            ))}
     </section>
   );
 }

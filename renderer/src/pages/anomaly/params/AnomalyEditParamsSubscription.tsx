@@ -10,11 +10,12 @@ import { isSubscriptionDirty, subscriptionDraft, subscriptionParams } from './su
 import { ParamsDialog } from './ParamsDialog.tsx';
 
 type AnomalyEditParamsSubscriptionProps = Omit<ParamsEditorProps, 'chargeType'> &
-  BillFilters & { account: ProvAccount };
+  BillFilters & { account: ProvAccount; currency: string };
 
 /** How the subscriptions of one group of an account are judged. */
 export function AnomalyEditParamsSubscription({
   account,
+  currency,
   data,
   filterDimensions,
   filterTags,
@@ -45,7 +46,7 @@ export function AnomalyEditParamsSubscription({
         );
       }}
     >
-      {(draft, onChange) => <SubscriptionFields draft={draft} currency={account.currency} onChange={onChange} />}
+      {(draft, onChange) => <SubscriptionFields draft={draft} currency={currency} onChange={onChange} />}
     </ParamsDialog>
   );
 }

@@ -22,4 +22,5 @@ export function allocatedServices(accounts: List<UBillAccount> | undefined): Ser
   });
 }
 
-const isByService = ({ groupBy }: Pick<UBillAccount, 'groupBy'>) => (groupBy || 'service') === 'service';
+const isByService = ({ groupBy, isResourceMapping }: Pick<UBillAccount, 'groupBy' | 'isResourceMapping'>) =>
+  !isResourceMapping && (groupBy || 'service') === 'service';

@@ -52,6 +52,18 @@ test('a series of estimates counts instead of those of the bills', () => {
   expect(historyPoints([series], history, 'monthly')).toEqual([]);
 });
 
+test('a charge item stands in its own months, though another one is older', () => {
+  const series = [
+    { groupName: 'Hours', timestamps: ['2024-02', '2024-03'], values: [2, 3] },
+    { groupName: 'Traffic', timestamps: ['2024-01', '2024-03'], values: [10, 30] },
+  ];
+  expect(historyPoints(series, [], 'monthly').map(({ ts, values }) => [ts, ...values])).toEqual([
+    ['2024-01', 0, 10],
+    ['2024-02', 2, 0],
+    ['2024-03', 3, 30],
+  ]);
+});
+
 test('the lines of an item that was not invoiced are left out, whatever was paid', () => {
   const lines = flattenChargeItemElements([item('free', 0.005, 30), item('charged', 0.006), item('refunded', -5)]);
   expect(lines.map(({ name }) => name)).toEqual(['charged', 'refunded']);

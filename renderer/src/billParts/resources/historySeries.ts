@@ -64,7 +64,7 @@ export function buildEstimationMap(
   return new Map(estimates.map(([period, estimate]) => [formatAxisLabel(period, granularity), estimate]));
 }
 
-/** The columns of the chart: the periods of its first charge item. */
+/** The columns of the chart. A charge item may tell only of the periods in which there was any. */
 export function historyPoints(
   metrics: readonly RBillChartMetric[],
   history: readonly RBill[],
@@ -72,8 +72,9 @@ export function historyPoints(
 ): HistoryPoint[] {
   const items = metrics.filter(metric => !isEstimation(metric));
   const estimates = buildEstimationMap(metrics, history, granularity);
-  return (items[0]?.timestamps ?? []).map((ts, index) => {
+  const amounts = items.map(({ timestamps, values }) => new Map(timestamps.map((ts, index) => [ts, values[index]])));
+  return [...new Set(items.flatMap(({ timestamps }) => timestamps))].sort().map(ts => {
     const label = formatAxisLabel(ts, granularity);
-    return { label, ts, estimation: estimates.get(label) ?? 0, values: items.map(({ values }) => values[index] ?? 0) };
+    return { label, ts, estimation: estimates.get(label) ?? 0, values: amounts.map(byPeriod => byPeriod.get(ts) ?? 0) };
   });
 }

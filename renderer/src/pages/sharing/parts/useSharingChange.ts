@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { qk } from '#page/api/queryKeys.ts';
 import { useSave } from '#page/components/useSave.ts';
 
-/** Changes with whom something is shared. After each, all that the user sees of it is read anew, beside this view too. */
+/** Changes with whom something is shared. After each, all that the user sees of it is read anew. */
 export function useSharingChange() {
   const { t } = useTranslation('sharing');
   const cache = useQueryClient();

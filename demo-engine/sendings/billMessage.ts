@@ -25,6 +25,8 @@ export type Costs = {
   name: string;
   currency: string;
   total: number;
+  /** Nothing is known of it, as of parts of months that are billed as a whole. */
+  noData?: boolean;
   parts: { name: string; total: number }[];
 };
 
@@ -67,7 +69,8 @@ export async function accountCosts(
     by === 'total' || groupKey !== undefined ? [] : [...parts].map(([name, part]) => ({ name, total: part }));
   const group = groupKey === undefined ? '' : ([...parts.keys()][0] ?? groupKey);
   const name = [account.data.name, group].filter(Boolean).join(' · ');
-  return { id: account.id, name, currency, total, parts: named };
+  const noData = bills.every(bill => bill.noData);
+  return { id: account.id, name, currency, total, noData, parts: named };
 }
 
 /** An organisation or one of its cost centres by what is below it. */
@@ -113,7 +116,7 @@ export function costsMessage(
       .map(part => (part === unassigned ? none : part))
       .join(' · ');
   const named = Map.groupBy(costs, ({ name }) => name);
-  const lines = costs.flatMap(({ id, name, currency, total, parts }) => {
+  const lines = costs.flatMap(({ id, name, currency, total, noData, parts }) => {
     const title = id && named.get(name)!.length > 1 ? `${said(name)} (${id})` : said(name);
     const sorted = parts.toSorted((one, other) => other.total - one.total);
     const rest = sorted.slice(shownParts).reduce((sum, part) => sum + part.total, 0);
@@ -122,7 +125,7 @@ export function costsMessage(
       ...(sorted.length > shownParts ? [{ name: more, total: rest }] : []),
     ];
     return [
-      `${title}: ${money(total, currency)}`,
+      `${title}: ${noData ? '—' : money(total, currency)}`,
       ...shown.map(part => `- ${said(part.name)}: ${money(part.total, currency)}`),
     ];
   });

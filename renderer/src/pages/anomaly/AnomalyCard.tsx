@@ -51,7 +51,13 @@ export function AnomalyCard({ anomalies, timePeriod, metric = 'payment', loading
       ) : (
         <CardScrollList>
           {flagged.map(day => (
-            <FlaggedDay key={day.timestamp} day={day} metric={metric} onSelect={() => setSelected(day)} />
+            <FlaggedDay
+              key={day.timestamp}
+              day={day}
+              currency={day.currency || ctx.currency}
+              metric={metric}
+              onSelect={() => setSelected(day)}
+            />
           ))}
         </CardScrollList>
       )}
@@ -71,9 +77,16 @@ function isFlagged({ anomaly }: AnomalyDay, metric: Metric): boolean {
   return Boolean(ranges?.onDemand?.range.isAnomaly || ranges?.subscription?.range.isAnomaly);
 }
 
-function FlaggedDay({ day, metric, onSelect }: { day: AnomalyDay; metric: Metric; onSelect: () => void }) {
+interface FlaggedDayProps {
+  day: AnomalyDay;
+  currency: string;
+  metric: Metric;
+  onSelect: () => void;
+}
+
+function FlaggedDay({ day, currency, metric, onSelect }: FlaggedDayProps) {
   const { t } = useTranslation('bills');
-  const { timestamp, currency } = day;
+  const { timestamp } = day;
   const { curr, prev } = day[metric];
   return (
     <button

@@ -14,9 +14,10 @@ export function AnomalyDetailModal({
   row,
   chargeType,
   billType,
+  currency,
   onClose,
   ...filters
-}: DayDetailProps & BillFilters & { account: ProvAccount }) {
+}: DayDetailProps & BillFilters & { account: ProvAccount; currency: string }) {
   return (
     <Dialog open={row !== null} onOpenChange={open => !open && onClose()}>
       {row && (
@@ -25,7 +26,7 @@ export function AnomalyDetailModal({
             <DialogTitle className="tnum">{row.bill.timestamp}</DialogTitle>
           </DialogHeader>
           <DialogBody className="flex flex-col gap-3">
-            <AnomalyDetailToolbox data={row} chargeType={chargeType} billType={billType} />
+            <AnomalyDetailToolbox data={row} chargeType={chargeType} billType={billType} currency={currency} />
             <FiltersBoard {...filters} />
             <GroupUsageTable
               accountId={account.id}
@@ -33,7 +34,7 @@ export function AnomalyDetailModal({
               groupBy={data.groupBy}
               groupKey={filterKeyOf(data.groupKey)}
               abill={row.bill}
-              currency={row.bill.currency}
+              currency={row.bill.currency || currency}
               {...filters}
               chargeType={chargeType}
               isExpanded

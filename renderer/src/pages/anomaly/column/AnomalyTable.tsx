@@ -214,6 +214,7 @@ function useDayActions({ account, scope, data, chargeType, billType, currency, .
           <AnomalyDetailModal
             account={account}
             {...shown}
+            currency={currency}
             row={detail}
             filterDimensions={filterDimensions}
             filterTags={filterTags}

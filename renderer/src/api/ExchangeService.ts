@@ -1,5 +1,5 @@
 import type { List } from '#common/billRecords.ts';
-import { read, write } from './engineCalls.ts';
+import { filled, read, write } from './engineCalls.ts';
 
 export interface ExchangeRateEntry {
   currencyCode: string;
@@ -25,18 +25,21 @@ export interface ExchangeSet {
 export interface RateHistory {
   /** A currency. */
   groupName: string;
-  timestamps: string[];
-  values: number[];
+  timestamps?: List<string>;
+  values?: List<number>;
 }
 
 export const ExchangeService = {
   listSupportedCurrencies: () =>
     read<{ dataPlane?: { currencies?: List<string> } | null }>('/v1/qan/exchange/currencies'),
   listExchange: () =>
-    read<{
-      dataPlane?: { exchangeSet?: ExchangeSet | null } | null;
-      chartPlane?: { history?: List<RateHistory> } | null;
-    }>('/v1/qan/exchange'),
+    filled(
+      read<{
+        dataPlane?: { exchangeSet?: ExchangeSet | null } | null;
+        chartPlane?: { history?: List<RateHistory> } | null;
+      }>('/v1/qan/exchange'),
+      { dataPlane: { exchangeSet: { baseCode: '', byDate: [{ rateList: [{ rate: 0, userRate: 0 }] }] } } },
+    ),
   /** Sending the engine's own rate takes an override back. */
   overrideExchange: (req: { date: string; rateList: { currencyCode: string; rateValue: number }[] }) =>
     write('/v1/qan/exchange/override', req),

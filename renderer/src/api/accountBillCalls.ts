@@ -100,8 +100,8 @@ export interface SimpleResource {
 
 export interface ResourceChartSeries {
   groupName: string;
-  timestamps: string[];
-  values: number[];
+  timestamps?: List<string>;
+  values?: List<number>;
 }
 
 export interface AnomalySubscriptionRequest {

@@ -32,7 +32,7 @@ test('a day has a value for every item that was ever invoiced, whatever the item
     day('2024-06-01', 12.3, [item('label', 0, 1), item('constructor', 2), item('', 4), item('refund', -5)]),
   ];
   const metrics = buildChargeItemPaymentMetrics(history);
-  expect(metrics.map(({ groupName, values }) => [groupName, ...values])).toEqual([
+  expect(metrics.map(({ groupName, values }) => [groupName, ...(values ?? [])])).toEqual([
     ['constructor', 2, 0],
     ['code-', 4, 0],
     ['refund', -5, 0],

@@ -57,7 +57,7 @@ export function buildEstimationMap(
 ): Map<string, number> {
   const own = metrics.find(isEstimation);
   const estimates: [period: string, estimate: number][] = own
-    ? own.timestamps.map((period, index) => [period, own.values[index] ?? 0])
+    ? (own.timestamps ?? []).map((period, index) => [period, own.values?.[index] ?? 0])
     : history
         .map(({ timestamp, invoice }): [string, number] => [timestamp, invoice?.est?.total ?? 0])
         .filter(([, estimate]) => estimate > EPSILON);
@@ -72,8 +72,8 @@ export function historyPoints(
 ): HistoryPoint[] {
   const items = metrics.filter(metric => !isEstimation(metric));
   const estimates = buildEstimationMap(metrics, history, granularity);
-  const amounts = items.map(({ timestamps, values }) => new Map(timestamps.map((ts, index) => [ts, values[index]])));
-  return [...new Set(items.flatMap(({ timestamps }) => timestamps))].sort().map(ts => {
+  const amounts = items.map(({ timestamps, values }) => new Map(timestamps?.map((ts, index) => [ts, values?.[index]])));
+  return [...new Set(items.flatMap(({ timestamps }) => timestamps ?? []))].sort().map(ts => {
     const label = formatAxisLabel(ts, granularity);
     return { label, ts, estimation: estimates.get(label) ?? 0, values: amounts.map(byPeriod => byPeriod.get(ts) ?? 0) };
   });

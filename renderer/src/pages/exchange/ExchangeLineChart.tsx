@@ -112,10 +112,11 @@ export function ExchangeLineChart({ metrics, focus }: ExchangeLineChartProps) {
 function rowsOf(metrics: readonly RateHistory[]) {
   const days = new Map<string, Record<string, string | number>>();
   for (const { groupName, timestamps, values } of metrics) {
-    for (const [index, timestamp] of timestamps.entries()) {
+    for (const [index, timestamp] of (timestamps ?? []).entries()) {
       const day = timestamp.slice(0, 10);
       if (!days.has(day)) days.set(day, { day });
-      if (values[index] !== undefined) days.get(day)![groupName] = values[index];
+      const value = values?.[index];
+      if (value !== undefined) days.get(day)![groupName] = value;
     }
   }
   return [...days.keys()].sort().map(day => days.get(day)!);

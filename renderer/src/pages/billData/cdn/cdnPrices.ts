@@ -26,7 +26,8 @@ export interface CdnPriceRow {
   cdnBaseAmount?: number | undefined;
 }
 
-type StoredPrice = CdnPriceRow & { cdnPriceUSD: number };
+/** Some engines leave out a 0: a base plan may include all traffic. */
+type StoredPrice = Omit<CdnPriceRow, 'price'> & { price?: number; cdnPriceUSD?: number };
 
 export const cdnVariant = (accountType: string): CdnVariant | undefined =>
   VARIANTS.find(({ provider }) => provider === accountType);
@@ -34,7 +35,7 @@ export const cdnVariant = (accountType: string): CdnVariant | undefined =>
 export function readCdnRows({ ext }: Pick<ProvAccount, 'ext'>, { extKey, hasBasePlan }: CdnVariant): CdnPriceRow[] {
   const stored = ext?.[extKey];
   if (!Array.isArray(stored)) return [];
-  return (stored as StoredPrice[]).map(({ start, end, price, cdnPriceUSD, cdnBaseUsageGB, cdnBaseAmount }) =>
+  return (stored as StoredPrice[]).map(({ start, end, price = 0, cdnPriceUSD = 0, cdnBaseUsageGB, cdnBaseAmount }) =>
     hasBasePlan ? { start, end, price: cdnPriceUSD, cdnBaseUsageGB, cdnBaseAmount } : { start, end, price },
   );
 }

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import { z } from 'zod';
 import type { ABill, BillGroup, GroupKey, List, PBill, UBill, VTagMoney } from '#common/billRecords.ts';
+import { childUnits } from '#common/childUnits.ts';
 import { supportsDailyCostData } from '#common/estimates.ts';
 import { mergeABills, mergePBills, mergeUBills, nameAsLast, sumMoney } from '#common/mergeBills.ts';
 import { isVtagGroupBy, VTAG_UNASSIGNED_SENTINEL, withVtagActivation } from '#common/virtualTags.ts';
@@ -184,9 +185,9 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
     ...answerOf(bills, top, {
       merge: mergeUBills,
       isLate: month => month === late,
-      list: ({ billByAccount, children }, count, amounts) => ({
+      list: (bill, count, amounts) => ({
         accounts: largest(
-          billByAccount ?? [],
+          bill.billByAccount ?? [],
           count,
           ({ accountId, accountName, accountType, mountPoint }) => ({
             id: accountId,
@@ -196,7 +197,7 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
           }),
           amounts,
         ),
-        units: largest(children ?? [], count, ({ id, fullName }) => ({ id, path: fullName }), amounts),
+        units: largest(childUnits(bill), count, ({ id, fullName }) => ({ id, path: fullName }), amounts),
       }),
     }),
   };

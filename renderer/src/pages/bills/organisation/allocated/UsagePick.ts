@@ -17,6 +17,8 @@ export interface UsagePick {
   resourceAllocation?: boolean | undefined;
   /** The accounts of the cost centre that are allocated by resource, as `originOf` tells them apart. */
   resourceOrigins?: readonly string[] | undefined;
+  /** By what each of its other accounts is allocated that has the group, by `originOf`. */
+  groupBys?: ReadonlyMap<string, readonly (string | undefined)[]>;
   /** What the cost centre bears itself, without those below. */
   itselfOnly?: boolean;
 }

@@ -8,6 +8,7 @@ import { BillsService } from '#page/api/BillsService.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { type AllocationScope, periodsOf } from './AllocationScope.ts';
+import { groupDimensions } from './groupDimensions.ts';
 import { useRequestTimestamps, within } from './RequestTimestamps.ts';
 
 /** How each account is divided: a list of rows for each of them, in their order. */
@@ -55,14 +56,14 @@ interface RowChoice {
 
 export function chooseRows(
   rows: readonly MergedGroupRow[],
-  { isResourceMapping }: UBillAccount,
+  { groupBy, isResourceMapping }: UBillAccount,
   { defaultGroupKey, onlyMapped }: RowChoice,
 ): MergedGroupRow[] {
   const group = isResourceMapping ? '' : defaultGroupKey;
   return rows.filter(
     ({ coverage, dims }) =>
       (!onlyMapped || isMapped(coverage)) &&
-      (!group || (dims ?? []).some(({ groupKey }) => groupKeyLabel(groupKey) === group)),
+      (!group || groupDimensions(dims, [groupBy]).some(({ groupKey }) => groupKeyLabel(groupKey) === group)),
   );
 }
 

@@ -1,6 +1,7 @@
 import { Link2 } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import type { BillIncludes } from '#common/billRecords.ts';
+import { valuesText } from '#common/valuesText.ts';
 import type { BoundAccount } from '#page/api/AllocationService.ts';
 import { Identity } from '#page/components/Identity.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
@@ -69,7 +70,7 @@ function SharedScope({ includes }: { includes: Partial<BillIncludes> }) {
   const { t } = useTranslation('bills');
   const parts = [...(includes.dimensions ?? []), ...(includes.tag?.key ? [includes.tag] : [])];
   if (parts.length === 0) return null;
-  const scope = parts.map(({ key, values }) => `${key} = ${(values ?? []).join('、')}`).join('；');
+  const scope = parts.map(({ key, values }) => `${key} = ${valuesText(values)}`).join('；');
   return (
     <WithTooltip tip={t('allocation.edit.sharedScopeHint')}>
       <span className="flex h-6 max-w-80 min-w-0 items-center gap-1.5 rounded-full bg-info/12 px-2.5 text-caption text-info">

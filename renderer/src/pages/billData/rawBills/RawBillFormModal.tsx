@@ -58,7 +58,7 @@ export function RawBillFormModal(props: RawBillFormModalProps) {
       // What a colleague has entered since is replaced only by who knows of it.
       const stored = await storedBill(accountId, month);
       const ours = [...seen, Number(amount)];
-      if (ours.every(each => Math.abs(each - amountOf(stored)) >= EPSILON)) {
+      if ([0, ...ours].every(each => Math.abs(each - amountOf(stored)) >= EPSILON)) {
         setSeen([amountOf(stored)]);
         throw new Error(hasBill(stored));
       }

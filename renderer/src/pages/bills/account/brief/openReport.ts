@@ -36,7 +36,7 @@ function hasSameAnomalies({ anomalies: { items } }: Overview, days: readonly Ano
   const flagged = new Set(
     days.flatMap(({ timestamp, anomaly }) =>
       (['onDemand', 'subscription'] as const)
-        .filter(chargeType => anomaly?.payment?.[chargeType]?.range.isAnomaly)
+        .filter(chargeType => anomaly?.payment?.[chargeType]?.range?.isAnomaly)
         .map(chargeType => `${timestamp.slice(0, 10)} ${chargeType}`),
     ),
   );

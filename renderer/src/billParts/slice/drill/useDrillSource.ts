@@ -1,6 +1,7 @@
 import { useMemo } from 'react';
 import { tagKeyOf } from '#common/billFilters.ts';
 import type { BillDetailRow, BillFilters, TimePeriod } from '#common/billRecords.ts';
+import type { GroupDimension } from '#page/api/accountBillCalls.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { useBillTagKeys } from '#page/api/useBillTagKeys.ts';
 import { useRead } from '#page/api/useRead.ts';
@@ -57,7 +58,9 @@ export function useDrillSource(
   );
 
   const source = useMemo<DrillSource>(() => {
-    const engineDims = (engine.data ?? []).map(dim => dim.groupBy);
+    // Where costs have no region, say, a column of regions would be empty.
+    const hasValues = ({ groups }: GroupDimension) => !groups?.length || groups.some(({ key }) => key);
+    const engineDims = (engine.data ?? []).filter(hasValues).map(dim => dim.groupBy);
     const dims = rowDims.length ? rowDims : engineDims.filter(id => !NOT_DIMENSIONS.has(id) && id !== groupBy);
     const withAccounts = accounts && !dims.includes(ACCOUNT_DIM) ? [ACCOUNT_DIM, ...dims] : dims;
     return { rows, present, catalogue: withAccounts };

@@ -155,14 +155,16 @@ function chartOf(props: Props): Omit<Chart, 'card'> | undefined {
     return { kind: 'ring', total: sum(parts.map(({ amount }) => amount)), parts };
   }
   if (Array.isArray(props['nodes']) && Array.isArray(props['links']) && 'currency' in props) {
-    const nodes = props['nodes'] as { name: string }[];
+    const nodes = props['nodes'] as { name: string; amount: number }[];
     const links = props['links'] as { source: number; target: number; value: number }[];
     const ends = new Set(links.map(({ target }) => target));
     const first = links.filter(({ source }) => !ends.has(source));
+    const passed = new Set(links.map(({ source }) => source));
+    const last = nodes.filter((_, place) => !passed.has(place));
     return {
       kind: 'flow',
       // What it leaves out stands below it; what it lacks doesn't.
-      total: Math.min(sum(first.map(({ value }) => value)), Number(props['total'])),
+      total: Math.min(sum(last.map(({ amount }) => amount)), Number(props['total'])),
       parts: first.map(({ target, value }) => ({ name: nodes[target]?.name ?? '', amount: value })),
     };
   }

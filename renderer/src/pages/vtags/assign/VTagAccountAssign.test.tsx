@@ -185,6 +185,16 @@ test.each([
   expect(written()).toEqual([]);
 });
 
+test('a refresh shows the value that a colleague has given a unit in place of another', async () => {
+  const { state } = engineWith([{ groupId: 'old', valId: 'Office', mrns: ['one'] }]);
+  open();
+  await screen.findByText('one');
+  await waitFor(() => expect(method().disabled).toBe(false));
+  state.groups = [{ groupId: 'theirs', valId: 'Shop', mrns: ['one'] }];
+  fireEvent.click(screen.getByRole('button', { name: 'Refresh' }));
+  await waitFor(() => expect(row('one').getByText('Shop')).toBeTruthy());
+});
+
 test('a unit keeps its value when a colleague has deleted the one that it is given', async () => {
   const { state, written } = engineWith([{ groupId: 'g', valId: 'Shop', mrns: ['one', 'other'] }]);
   state.refused = 'Data';

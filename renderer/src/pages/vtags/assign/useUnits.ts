@@ -1,4 +1,6 @@
 import type { VTagKeyMode } from '#common/accountRecords.ts';
+import { queryClient } from '#page/api/queryClient.ts';
+import { qk } from '#page/api/queryKeys.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { useRead } from '#page/api/useRead.ts';
 import { type VTagResourceRequest, VtService } from '#page/api/VtService.ts';
@@ -60,7 +62,11 @@ export function useUnits({ accountId, keyId, mode, listMonth, wholeMonth, onlyVa
   };
   const list = useRead({
     queryKey: ['vtRes', 'account', mode, wanted] as const,
-    queryFn: async () => ({ wanted, answer: await readUnits(wanted) }),
+    queryFn: async () => {
+      // A unit's value is told by the groups first: older ones would hide what a colleague has made of it.
+      void queryClient.invalidateQueries({ queryKey: qk.vt.groups(keyId) }, { cancelRefetch: false });
+      return { wanted, answer: await readUnits(wanted) };
+    },
     // The rows of the page before stay until the next are there, but never those of the other mode.
     placeholderData: (previous, before) => (before?.queryKey[2] === mode ? previous : undefined),
   });

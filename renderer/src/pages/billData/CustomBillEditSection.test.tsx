@@ -84,11 +84,11 @@ test('amounts of the last two years are listed, newest first, and each month can
   await form().findByText('This month already has a bill of ¥80.00. Saving changes it.');
   expect(form().getByLabelText('Amount')).toHaveProperty('value', '80');
 
-  // What was typed stays with another month.
-  fireEvent.change(form().getByLabelText('Amount'), { target: { value: '90' } });
+  // What was typed stays with another month, also the amount that was there.
+  for (const value of ['90', '80']) fireEvent.change(form().getByLabelText('Amount'), { target: { value } });
   fireEvent.click(form().getByRole('button', { name: 'Cycle' }));
   fireEvent.click(await screen.findByRole('button', { name: /Apr/ }));
-  expect(form().getByLabelText('Amount')).toHaveProperty('value', '90');
+  expect(form().getByLabelText('Amount')).toHaveProperty('value', '80');
 
   const written = engine.requests.filter(({ path }) => path.endsWith('/raw'));
   expect(written.map(({ body }) => body)).toEqual([

@@ -11,7 +11,6 @@ import { MonthPicker } from '#page/components/MonthPicker.tsx';
 import { NumberInput } from '#page/components/NumberInput.tsx';
 import { PickerField } from '#page/components/PickerField.tsx';
 import { useDialogAction } from '#page/components/useDialogAction.ts';
-import { useDraft } from '#page/components/useDraft.ts';
 import { useKeyedState } from '#page/components/useKeyedState.ts';
 import { useCurrentMonth } from '#page/components/useToday.ts';
 import { monthlyTotals } from './monthlyTotals.ts';
@@ -47,9 +46,9 @@ export function RawBillFormModal(props: RawBillFormModalProps) {
   const other = useABillData(accountId, monthlyTotals(month, month), undefined, !isListed);
   const known = isListed ? bills : other.data;
   const bill = known?.find(each => monthOf(each) === month && (edited || amountOf(each)));
-  // An amount that was typed before the month was chosen stays.
-  const { draft, change } = useDraft(accountId, { amount: String(amountOf(bill)) });
-  const amount = draft.amount;
+  /** Stays when another month is chosen, also if it is what the first one has. */
+  const [typed, setTyped] = useState<string>();
+  const amount = typed ?? String(amountOf(bill));
   const [seen, setSeen] = useKeyedState(`${month} ${Boolean(known)}`, [amountOf(bill)]);
   const hasBill = (stored: ABill | undefined) =>
     t('management.rawBill.hasBill', { amount: formatCurrency(amountOf(stored), stored?.currency || currency) });
@@ -95,7 +94,7 @@ export function RawBillFormModal(props: RawBillFormModalProps) {
         />
       </PickerField>
       <Field label={t('management.rawBill.amount')} aside={currency} hint={bill && !edited && hasBill(bill)}>
-        {id => <NumberInput id={id} placeholder="0.00" value={amount} onChange={text => change({ amount: text })} />}
+        {id => <NumberInput id={id} placeholder="0.00" value={amount} onChange={setTyped} />}
       </Field>
     </FormDialog>
   );

@@ -174,7 +174,7 @@ test('what was typed waits with its list while another month or another view is 
 });
 
 test('what a colleague sets meanwhile is neither undone nor costs what was typed', async () => {
-  const { stored } = open();
+  const { stored, turnTo } = open();
   await type('S3', '12.50');
   stored.set('SQS', 70);
   await act(() => queryClient.invalidateQueries());
@@ -182,8 +182,11 @@ test('what a colleague sets meanwhile is neither undone nor costs what was typed
   expect((await field('S3')).value).toBe('12.50');
   stored.set('EC2', 6);
   // Nor is their amount for the same costs replaced unseen.
+  turnTo('');
   stored.set('S3', 9);
   await act(() => queryClient.invalidateQueries());
+  turnTo('2026-05');
+  await field('S3');
   fireEvent.click(save());
   await screen.findByText('S3: This month already has a bill of $9.00. Saving changes it.');
   expect(stored.get('S3')).toBe(9);

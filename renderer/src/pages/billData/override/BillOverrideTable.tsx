@@ -1,4 +1,4 @@
-import { useMemo, useRef } from 'react';
+import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import { buildBillIncludes } from '#common/billFilters.ts';
@@ -9,6 +9,7 @@ import { changeStored } from '#page/api/changeStored.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { useHasPrevious } from '#page/billParts/slice/useHasPrevious.ts';
 import { Button } from '#page/components/Button.tsx';
+import { useKeptState } from '#page/components/KeptChoices.tsx';
 import { NO_NUMBER } from '#page/components/NumberInput.tsx';
 import { reportBadNumber } from '#page/components/reportBadNumber.ts';
 import { DataTable } from '#page/components/table/DataTable.tsx';
@@ -72,8 +73,11 @@ export function BillOverrideTable({ account, month, groupBy, filterDimensions, f
     // Who enters amounts looks them up in the other views.
     'overrides',
   );
-  /** By list and group, the amounts that the user knows of: what was typed over, and what was sent, since its answer may be lost. */
-  const seen = useRef(new Map<string, readonly string[]>());
+  /**
+   * By list and group, the amounts that the user knows of: what was typed over, and what was sent, since its answer may be
+   * lost. They wait with what was typed.
+   */
+  const [seen] = useKeptState('overrides seen', { current: new Map<string, readonly string[]>() });
   const knownOf = (group: string) => seen.current.get(list + group) ?? [stored[group] ?? ''];
   const edit = (group: string, text: string) => {
     if (changes[group] === undefined) seen.current.set(list + group, [stored[group] ?? '']);

@@ -63,7 +63,8 @@ function engineWith(stored: Partial<VTagMappingGroup>[]) {
     });
     // Other months have others.
     const { month, excludeTaggedKeyId } = body as VTagResourceRequest;
-    return success({ list, total: month ? 2 : excludeTaggedKeyId ? 3 : 8, byDimList: true });
+    const free = 4 - state.groups.length;
+    return success({ list, total: month ? 2 : excludeTaggedKeyId ? free : 8, byDimList: true });
   });
   const written = () => engine.requests.filter(({ path }) => path === `${groups}/update`).map(({ body }) => body);
   return { state, written, calls: engine.calls };
@@ -185,14 +186,19 @@ test.each([
   expect(written()).toEqual([]);
 });
 
-test('a refresh shows the value that a colleague has given a unit in place of another', async () => {
+test('a refresh shows what a colleague has given units, and how many are left', async () => {
   const { state } = engineWith([{ groupId: 'old', valId: 'Office', mrns: ['one'] }]);
   open();
   await screen.findByText('one');
   await waitFor(() => expect(method().disabled).toBe(false));
-  state.groups = [{ groupId: 'theirs', valId: 'Shop', mrns: ['one'] }];
+  expect(screen.getByRole('radio', { name: /^Unassigned\s*3$/ })).toBeTruthy();
+  state.groups = [
+    { groupId: 'theirs', valId: 'Shop', mrns: ['one'] },
+    { groupId: 'more', valId: 'Data', mrns: ['two'] },
+  ];
   fireEvent.click(screen.getByRole('button', { name: 'Refresh' }));
   await waitFor(() => expect(row('one').getByText('Shop')).toBeTruthy());
+  await waitFor(() => expect(screen.getByRole('radio', { name: /^Unassigned\s*2$/ })).toBeTruthy());
 });
 
 test('a unit keeps its value when a colleague has deleted the one that it is given', async () => {

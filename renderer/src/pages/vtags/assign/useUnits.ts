@@ -98,7 +98,8 @@ export function useUnits({ accountId, keyId, mode, listMonth, wholeMonth, onlyVa
     /** The rows of the list before still stand there. */
     earlier: list.earlier,
     error: list.cause,
-    refresh: list.refresh,
+    /** The rows, and every count that stands beside them. */
+    refresh: () => queryClient.invalidateQueries({ queryKey: ['vtRes'] }),
     /** Of each tab; undefined until it is known. */
     counts: { all, free },
     whole: narrowed ? { all: wholeAll, free: wholeFree } : { all, free },

@@ -1,17 +1,30 @@
 import { QueryClientProvider } from '@tanstack/react-query';
-import { fireEvent, render, screen } from '@testing-library/react';
+import { fireEvent, render, screen, within } from '@testing-library/react';
 import { MemoryRouter } from 'react-router';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
 import { VTagsPage } from './VTagsPage.tsx';
 
+vi.mock('#page/app/context/AuthContext.tsx', () => ({ useAuth: () => ({ user: null }) }));
+
 beforeEach(async () => {
   queryClient.clear();
   await i18n.changeLanguage('en');
 });
+
+const open = (address = '/') =>
+  render(
+    <QueryClientProvider client={queryClient}>
+      <ToastProvider>
+        <MemoryRouter initialEntries={[address]}>
+          <VTagsPage />
+        </MemoryRouter>
+      </ToastProvider>
+    </QueryClientProvider>,
+  );
 
 test('what could not be read is neither taken for empty nor for unused', async () => {
   const broken = new Set(['/v1/qan/vt', '/v1/qan/vt/mapping/groups']);
@@ -23,15 +36,7 @@ test('what could not be read is neither taken for empty nor for unused', async (
     if (broken.has(path)) throw new Error('The engine is busy');
     return success(answers[path] ?? {});
   });
-  render(
-    <QueryClientProvider client={queryClient}>
-      <ToastProvider>
-        <MemoryRouter>
-          <VTagsPage />
-        </MemoryRouter>
-      </ToastProvider>
-    </QueryClientProvider>,
-  );
+  open();
   const retry = await screen.findByRole('button', { name: 'Retry' });
   expect(screen.queryByText('No virtual tags yet')).toBeNull();
   broken.delete('/v1/qan/vt');
@@ -46,4 +51,23 @@ test('what could not be read is neither taken for empty nor for unused', async (
   broken.clear();
   fireEvent.click(remove);
   expect((await screen.findByRole('dialog')).textContent).toContain('1 accounts use it');
+});
+
+test('what a colleague has given a value that is new does not pass for unassigned', async () => {
+  const values = [{ id: 'v1', value: 'Shop' }];
+  const groups: object[] = [];
+  const answers: Record<string, object> = {
+    '/v1/qan/vt': { list: [{ keyId: 'k1', key: 'Team', values }] },
+    '/v1/qan/vt/mapping/groups': { list: groups },
+    '/v1/qan/prov/account': { accountList: [{ id: 'a1', name: 'Web', type: 'aws' }] },
+    '/v1/qan/vt/resource/raw': { list: [{ mrn: 'one', dimList: [] }], total: 1, byDimList: true },
+  };
+  fakeEngine(({ path }) => success(structuredClone(answers[path] ?? {})));
+  open('/?key=k1&view=account&account=a1');
+  const refresh = await screen.findByRole('button', { name: 'Refresh' });
+  await within(await screen.findByRole('table')).findByText('Unassigned');
+  values.push({ id: 'v2', value: 'Data' });
+  groups.push({ keyId: 'k1', valId: 'v2', accountId: 'a1', mrns: ['one'] });
+  fireEvent.click(refresh);
+  await within(screen.getByRole('table')).findByText('Data');
 });

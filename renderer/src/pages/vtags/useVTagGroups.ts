@@ -1,3 +1,4 @@
+import { queryClient } from '#page/api/queryClient.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { useRead } from '#page/api/useRead.ts';
@@ -18,7 +19,12 @@ export async function readAccountGroups(keyId: string, accountId: string, valId 
 export function useVTagGroups(keyId: string, watchedAccount = '') {
   const read = useRead({
     queryKey: qk.vt.groups(keyId),
-    queryFn: async () => ({ groups: await readAccountGroups(keyId, ''), readAt: Date.now() }),
+    queryFn: async () => {
+      const groups = await readAccountGroups(keyId, '');
+      // What has a value that a colleague has made since would pass for unassigned.
+      void queryClient.invalidateQueries({ queryKey: qk.vt.list() }, { cancelRefetch: false });
+      return { groups, readAt: Date.now() };
+    },
     refetchInterval: ({ state }) =>
       state.data?.groups.some(({ accountId, status }) => accountId === watchedAccount && status === 'Updating')
         ? POLL_MS

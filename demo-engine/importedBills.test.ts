@@ -232,6 +232,21 @@ test('an entered amount is all that its month is expected to cost, and says noth
   await enter(true);
 });
 
+test('an amount that is entered for a group stays in the list when the charges of the group are cleared', async () => {
+  const account = 'prov/account/acc-aws-staging';
+  const dimensions = [{ key: 'service', values: ['Amazon RDS'] }];
+  const entry = { groupKey: 'Amazon RDS', payment: 7, includes: { dimensions: [] }, disabled: false };
+  await ask('POST', `${account}/bill/override`, { timestamp: '2026-02', groupBy: 'service', overrides: [entry] });
+  await ask('POST', `${account}/bills/clear`, {
+    timePeriod: { start: '2026-01', end: '2026-02' },
+    includes: { dimensions },
+  });
+  expect((await payments('acc-aws-staging'))['Amazon RDS']).toBe(7);
+  const { override } = await ask('POST', `${account}/bill/override/list`, { month: '2026-02', groupBy: 'service' });
+  const stored = override.groups.filter((row: { paymentOverride: { exist: boolean } }) => row.paymentOverride.exist);
+  expect(stored).toMatchObject([{ origin: { groupKey: { key: 'Amazon RDS' } }, paymentOverride: { value: 7 } }]);
+});
+
 test('days that come later leave a locked month alone, and what is to be skipped; a sync after that brings them', async () => {
   const [mini, staging] = ['acc-tencent-mini', 'acc-aws-staging'];
   const includes = { dimensions: [{ key: 'service', values: ['Cloud Servers'] }] };

@@ -4,6 +4,7 @@ import { accountBills } from '../bills/accountBills.ts';
 import { chosenItems } from '../bills/breakdown.ts';
 import { correctCharges, overriddenItems, sameFilters } from '../bills/corrections.ts';
 import { dimensionOf } from '../bills/items.ts';
+import { moneyOf } from '../bills/money.ts';
 import { addRecord, listRecords, removeRecords } from '../records.ts';
 import { conflict, route, type Route } from '../router.ts';
 import { groupBy, includes, maxAmount, month } from './inputs.ts';
@@ -46,9 +47,13 @@ export const billOverrides: Route[] = [
         .filter(({ data }) => !data.items && sameFilters(data.includes, filters))
         .map(({ data }) => [data.groupKey, data.payment]),
     );
-    const groups = (bill?.groups ?? []).map(group => ({
-      origin: { ...group, currency: bill!.currency },
-      paymentOverride: { exist: entered.has(group.groupKey.key), value: entered.get(group.groupKey.key) ?? 0 },
+    const charged = (bill?.groups ?? []).map(group => ({ ...group, currency: bill!.currency }));
+    // What somebody has entered also holds when the charges are cleared; it must be seen to be kept or taken back.
+    const others = [...entered.keys()].filter(key => !charged.some(({ groupKey }) => groupKey.key === key));
+    const nothing = { resourceCount: 0, ...moneyOf({}, { curr: 1, prev: 1 }), currency: account.data.currency };
+    const groups = [...charged, ...others.map(key => ({ groupKey: { key, desc: '' }, ...nothing }))].map(origin => ({
+      origin,
+      paymentOverride: { exist: entered.has(origin.groupKey.key), value: entered.get(origin.groupKey.key) ?? 0 },
     }));
     return { override: { groups } };
   }),

@@ -402,7 +402,7 @@ function agentContext(): unknown {
 async function analysis(): Promise<unknown> {
   const before = agentPart('firstQuestion')?.key;
   if (!(await press('Analyze with Tesvo'))) return undefined;
-  for (let waited = 0; agentPart('firstQuestion')?.key === before && waited < 600; waited++) await frame();
+  for (let waited = 0; agentPart('firstQuestion')?.key === before && waited < 3600; waited++) await frame();
   const question = agentPart('firstQuestion')?.memoizedProps!['firstQuestion'];
   await toggleAgent('Close TESVO Agent');
   return question;

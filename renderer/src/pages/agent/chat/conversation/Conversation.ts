@@ -288,9 +288,10 @@ export class Conversation {
     const { prompt, attachments, engine, surface, domainId, currency } = question;
     this.#transcript.ask({ role: 'user', text: prompt, tools: [], blocks: [] });
     this.#awaitAnswer();
-    // Who sends before the page knows the engines means the usual one, and not every engine takes every file.
+    // Not every engine takes every file. Which one a new conversation gets the host knows before the page does.
     const usual = async () => (await this.#parts.agent.engines.getDefaults().catch(() => null))?.engine;
-    const taker = engine ?? (attachments.length ? await usual() : undefined);
+    const isKnown = !attachments.length || (this.#state.sessionId && engine);
+    const taker = isKnown ? engine : ((await usual()) ?? engine);
     const { preamble, images, docs, shown } = await prepareAttachments(attachments, taker);
     if (this.#starting !== question) return;
     this.#transcript.completeQuestion({ text: preamble + prompt, ...shown });

@@ -1,5 +1,5 @@
 import { QueryClient, QueryClientProvider, useQuery } from '@tanstack/react-query';
-import { act, render, screen } from '@testing-library/react';
+import { act, cleanup, render, screen } from '@testing-library/react';
 import { expect, test } from 'vitest';
 import { writeSettings } from '#page/config/settingsStorage.ts';
 import { fakeBridge } from '#page/dev/fakeBridge.ts';
@@ -24,17 +24,16 @@ const Frame = () =>
     </PanesProvider>
   );
 
-test('a renewed session keeps what was read; who signs in newly has their own, from the first page on', async () => {
-  writeSettings({ tabs: ['/budgets', '/bills'] });
-  let user = 'mara';
+/** The window of a program that somebody has signed in to. */
+async function openWindow(user: () => string) {
   const host = fakeBridge({
     'workspace.list': [{ id: 'local', name: 'x', type: 'local' }],
     'workspace.getActive': 'local',
-    'workspace.getLastUsed': () => user,
+    'workspace.getLastUsed': user,
     'workspace.sessions': [],
     'auth.waitBootstrap': { status: 'success' },
     'auth.getToken': { accessToken: 'a', refreshToken: 'r' },
-    'api.request': () => ({ status: 200, data: { data: { user: { id: user, language: 'zh' } } } }),
+    'api.request': () => ({ status: 200, data: { data: { user: { id: user(), language: 'zh' } } } }),
   });
   window.qan = host.qan;
   // Answers stay fresh for ever: what is shown to the second user can't be a late refresh.
@@ -50,6 +49,13 @@ test('a renewed session keeps what was read; who signs in newly has their own, f
       </QueryClientProvider>,
     );
   });
+  return host;
+}
+
+test('a renewed session keeps what was read; who signs in newly has their own, from the first page on', async () => {
+  writeSettings({ tabs: ['/budgets', '/bills'] });
+  let user = 'mara';
+  const host = await openWindow(() => user);
   expect(await screen.findByText('mara /budgets /bills')).toBeTruthy();
   const reads = () => host.calls.filter(([method]) => method === 'workspace.getLastUsed').length;
   const before = reads();
@@ -60,5 +66,17 @@ test('a renewed session keeps what was read; who signs in newly has their own, f
 
   user = 'leon';
   await signInAgain();
+  expect(await screen.findByText('leon /')).toBeTruthy();
+});
+
+test('whoever signs in after a restart has their own tabs, too', async () => {
+  writeSettings({ paneGroups: undefined, tabs: ['/budgets', '/bills'], tabsOf: undefined });
+  await openWindow(() => 'mara');
+  expect(await screen.findByText('mara /budgets /bills')).toBeTruthy();
+  cleanup();
+  await openWindow(() => 'mara');
+  expect(await screen.findByText('mara /budgets /bills')).toBeTruthy();
+  cleanup();
+  await openWindow(() => 'leon');
   expect(await screen.findByText('leon /')).toBeTruthy();
 });

@@ -10,7 +10,7 @@ import {
   useState,
 } from 'react';
 import { i18n } from '#page/config/i18n.ts';
-import { readSettings, type TabMeta } from '#page/config/settingsStorage.ts';
+import { readSettings, type TabMeta, writeSettings } from '#page/config/settingsStorage.ts';
 import { useUserId } from './AuthContext.tsx';
 import { nextZoom } from './contentZoom.ts';
 import * as model from './paneModel.ts';
@@ -132,11 +132,11 @@ export function PanesProvider({ children }: { children: ReactNode }) {
 
   // The tabs name what their user has looked at, and lead somebody else nowhere.
   const userId = useUserId();
-  const owner = useRef(userId);
   const takeOver = useEffectEvent(() => {
-    const isOther = owner.current !== '' && owner.current !== userId;
-    owner.current = userId;
-    if (isOther) for (const { id, tabs } of panes.groups) for (const tab of tabs) operations.closeTab(id, tab.id);
+    const { tabsOf = userId } = readSettings();
+    writeSettings({ tabsOf: userId });
+    if (tabsOf !== userId)
+      for (const { id, tabs } of panes.groups) for (const tab of tabs) operations.closeTab(id, tab.id);
   });
   useEffect(() => {
     if (userId) takeOver();

@@ -1,4 +1,3 @@
-import { queryClient } from '#page/api/queryClient.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { useRead } from '#page/api/useRead.ts';
@@ -12,19 +11,20 @@ export async function readAccountGroups(keyId: string, accountId: string, valId 
   return data?.list ?? [];
 }
 
-/**
- * Which accounts have which values of a key. With an account they are read again and again while its bills are being
- * rewritten.
- */
+/** The value of each unit that stands in a group. */
+export const valuesIn = (groups: readonly VTagMappingGroup[]) =>
+  new Map(groups.flatMap(({ mrns, valId }) => (mrns ?? []).map(mrn => [mrn, valId] as const)));
+
+/** Which accounts have which values of a key. */
+export const groupsQuery = (keyId: string) => ({
+  queryKey: qk.vt.groups(keyId),
+  queryFn: async () => ({ groups: await readAccountGroups(keyId, ''), readAt: Date.now() }),
+});
+
+/** With an account they are read again and again while its bills are being rewritten. */
 export function useVTagGroups(keyId: string, watchedAccount = '') {
   const read = useRead({
-    queryKey: qk.vt.groups(keyId),
-    queryFn: async () => {
-      const groups = await readAccountGroups(keyId, '');
-      // What has a value that a colleague has made since would pass for unassigned.
-      void queryClient.invalidateQueries({ queryKey: qk.vt.list() }, { cancelRefetch: false });
-      return { groups, readAt: Date.now() };
-    },
+    ...groupsQuery(keyId),
     refetchInterval: ({ state }) =>
       state.data?.groups.some(({ accountId, status }) => accountId === watchedAccount && status === 'Updating')
         ? POLL_MS

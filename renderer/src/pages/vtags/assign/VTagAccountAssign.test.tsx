@@ -104,10 +104,10 @@ test('a unit that gets another value while its first is being saved keeps the la
   const loaded = Promise.withResolvers<void>();
   state.ready = loaded.promise;
   const onDirtyChange = open();
-  await screen.findByText('one');
   // Until the groups are known, nobody can tell what another method would clear.
   expect(method().disabled).toBe(true);
   loaded.resolve();
+  await screen.findByText('one');
   await waitFor(() => expect(method().disabled).toBe(false));
 
   state.applied = false;

@@ -2,9 +2,10 @@ import { useEffect, useMemo, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Dimension, List } from '#common/billRecords.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
-import type { VTagKey, VTagMappingGroup, VTagResourceRow } from '#page/api/VtService.ts';
+import type { VTagKey } from '#page/api/VtService.ts';
 import { useToast } from '#page/components/useToast.tsx';
-import { valueChange, valuesIn } from './valueChange.ts';
+import type { Unit } from './useUnits.ts';
+import { valueChange } from './valueChange.ts';
 
 interface AssignmentsInput {
   vTag: VTagKey;
@@ -12,14 +13,12 @@ interface AssignmentsInput {
   month: string;
   byDimList: boolean;
   /** Rows that are on show, whose dimensions a save may need later. */
-  rows: readonly VTagResourceRow[];
-  /** Of the account. What is given by them may not have reached the rows yet. */
-  groups: readonly VTagMappingGroup[] | undefined;
+  rows: readonly Unit[];
   onDirtyChange: (dirty: boolean) => void;
 }
 
 /** Gives units their values. Each choice shows at once; the saves follow one after another. */
-export function useAssignments({ vTag, account, month, byDimList, rows, groups, onDirtyChange }: AssignmentsInput) {
+export function useAssignments({ vTag, account, month, byDimList, rows, onDirtyChange }: AssignmentsInput) {
   const { t } = useTranslation('vt');
   const toast = useToast();
   const all = valueChange.useUnfinished();
@@ -49,12 +48,9 @@ export function useAssignments({ vTag, account, month, byDimList, rows, groups, 
     return () => onDirtyChange(false);
   }, [dirty, onDirtyChange]);
 
-  const listed = useMemo(() => valuesIn(groups ?? []), [groups]);
-  const savedValue = ({ mrn, vTagList }: VTagResourceRow) =>
-    listed.get(mrn) ?? vTagList?.find(each => each.keyId === keyId)?.valueId ?? '';
-  const shownValue = (row: VTagResourceRow) => pending.get(row.mrn) ?? savedValue(row);
+  const shownValue = ({ mrn, valueId }: Unit) => pending.get(mrn) ?? valueId;
 
-  async function assign(chosen: readonly VTagResourceRow[], valueId: string) {
+  async function assign(chosen: readonly Unit[], valueId: string) {
     remember(dims.current, chosen);
     const moved = chosen.filter(row => shownValue(row) !== valueId);
     if (moved.length === 0) return;
@@ -68,7 +64,6 @@ export function useAssignments({ vTag, account, month, byDimList, rows, groups, 
         dims: byDimList ? { ...dims.current } : {},
         valueId,
         seen: Object.fromEntries(moved.map(row => [row.mrn, shownValue(row)])),
-        had: [...new Set(moved.map(savedValue).filter(Boolean))],
       });
       if (state === 'failed') toast.error(error || t('failed'));
       else if (state === 'timeout') toast.info(t('account.stillApplying'));
@@ -79,12 +74,12 @@ export function useAssignments({ vTag, account, month, byDimList, rows, groups, 
   }
   return {
     busy: own.length > 0,
-    assign: (chosen: readonly VTagResourceRow[], valueId: string) => void assign(chosen, valueId),
+    assign: (chosen: readonly Unit[], valueId: string) => void assign(chosen, valueId),
     shownValue,
     isPending: (mrn: string) => pending.has(mrn),
   };
 }
 
-function remember(dims: Record<string, List<Dimension>>, units: readonly VTagResourceRow[]): void {
+function remember(dims: Record<string, List<Dimension>>, units: readonly Unit[]): void {
   for (const { mrn, dimList } of units) if (dimList) dims[mrn] = dimList;
 }

@@ -2,9 +2,9 @@ import type { Dimension, List } from '#common/billRecords.ts';
 import { stillThere } from '#page/api/changeStored.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { qk } from '#page/api/queryKeys.ts';
-import { type VTagMappingGroup, VtService } from '#page/api/VtService.ts';
+import { VtService } from '#page/api/VtService.ts';
 import { changeInSteps } from '#page/components/changeInSteps.ts';
-import { readAccountGroups } from '../useVTagGroups.ts';
+import { readAccountGroups, valuesIn } from '../useVTagGroups.ts';
 import { assignUnits } from './assignUnits.ts';
 import { waitApplied } from './waitApplied.ts';
 
@@ -20,9 +20,7 @@ interface ValueChange {
   /** "" for none. */
   valueId: string;
   /** What each unit was shown with, "" for nothing. */
-  seen?: Record<string, string>;
-  /** The values that the units had, in a list or by a condition. */
-  had: readonly string[];
+  seen: Record<string, string>;
   /** Which unit had which in a list: noted before the first write. */
   before?: Record<string, string>;
 }
@@ -36,19 +34,20 @@ const readAnew = (...keys: (readonly unknown[])[]) =>
 export const valueChange = changeInSteps('vtags.values', {
   goesOn: true,
   async finish(work: ValueChange, keep) {
-    const { keyId, accountId, units, valueId, had, seen } = work;
+    const { keyId, accountId, units, valueId, seen } = work;
     let { before } = work;
     const given = new Set(units);
+    const shown = new Set(Object.values(seen));
     const names = await readNames(keyId);
     for (let attempt = 0; ; attempt++) {
       let groups = await readAccountGroups(keyId, accountId);
-      const conditions = groups.filter(({ mrns, valId }) => !mrns?.length && had.includes(valId));
+      const conditions = groups.filter(({ mrns, valId }) => !mrns?.length && shown.has(valId));
       for (const { groupId } of conditions) await VtService.materializeVTagMappingGroup({ groupId });
       if (conditions.length > 0) groups = await readAccountGroups(keyId, accountId);
       const old = valuesIn(groups);
       if (!before) {
         // What a colleague has given since isn't replaced unseen.
-        if (seen && units.some(mrn => old.has(mrn) && old.get(mrn) !== seen[mrn])) stillThere(null);
+        if (units.some(mrn => old.has(mrn) && old.get(mrn) !== seen[mrn])) stillThere(null);
         before = Object.fromEntries(units.flatMap(mrn => (old.has(mrn) ? [[mrn, old.get(mrn)!]] : [])));
         keep({ ...work, before });
       }
@@ -99,7 +98,3 @@ async function readNames(keyId: string): Promise<Map<string, string>> {
   const tags = (await VtService.listVTags()).data?.list ?? [];
   return new Map(tags.find(tag => tag.keyId === keyId)?.values?.map(({ id, value }) => [id, value]));
 }
-
-/** The value of each unit that stands in a group. */
-export const valuesIn = (groups: readonly VTagMappingGroup[]) =>
-  new Map(groups.flatMap(({ mrns, valId }) => (mrns ?? []).map(mrn => [mrn, valId] as const)));

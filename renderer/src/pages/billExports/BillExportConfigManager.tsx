@@ -47,6 +47,8 @@ export function BillExportConfigManager() {
     setFormOpen(true);
   }, []);
 
+  const refresh = () => refreshAll(list, ownAccounts);
+
   const action = (label: string, Icon: typeof Plus, variant: 'default' | 'outline', onClick: () => void) => (
     <Button
       variant={variant}
@@ -85,7 +87,7 @@ export function BillExportConfigManager() {
         accountMap={accountMap}
         compact={compact}
         error={list.cause ?? unnamed}
-        onRetry={() => refreshAll(list, ownAccounts)}
+        onRetry={refresh}
         onEdit={edit}
         onDelete={setDeleteTarget}
         onViewAccounts={setViewTarget}
@@ -106,7 +108,7 @@ export function BillExportConfigManager() {
             </Badge>
           )}
           <span className="ml-auto">
-            <ReadAgainButton list={list} iconOnly={compact} />
+            <ReadAgainButton list={{ ...list, refresh }} iconOnly={compact} />
           </span>
         </CardHeading>
         {body()}

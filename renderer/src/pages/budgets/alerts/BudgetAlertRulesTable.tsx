@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next';
 import { percentText } from '#common/percentText.ts';
 import { type BudgetAlertRule, BudgetService } from '#page/api/BudgetService.ts';
 import { type Channels, useChannels } from '#page/api/useChannels.ts';
+import { refreshAll } from '#page/api/refreshAll.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { useReread } from '#page/api/useReread.ts';
 import { Badge } from '#page/components/Badge.tsx';
@@ -50,7 +51,7 @@ export function BudgetAlertRulesTable({ budgetId }: { budgetId: string }) {
   return (
     <>
       <div className="mb-2 flex justify-end gap-2 @min-[560px]:-mt-[38px]">
-        <Button variant="ghost" size="sm" disabled={read.refreshing} onClick={() => void read.refresh()}>
+        <Button variant="ghost" size="sm" disabled={read.refreshing} onClick={() => void refreshAll(read, channels)}>
           <RefreshCw aria-hidden className={cn(read.refreshing && 'motion-safe:animate-spin')} />
           {t('common:global.refresh')}
         </Button>

@@ -4,6 +4,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { GrantContext } from '#page/api/GrantContext.tsx';
 import { queryClient } from '#page/api/queryClient.ts';
+import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
 import { BillDownloadModal } from './BillDownloadModal.tsx';
 
@@ -50,15 +51,17 @@ function open(
   });
   render(
     <QueryClientProvider client={queryClient}>
-      <GrantContext value={{ rbacAccessId: grant, isShared: grant !== undefined }}>
-        <BillDownloadModal
-          open
-          onClose={() => {}}
-          month="2024-05"
-          isFiltered={isFiltered}
-          {...(accountId && { accountId, currency: 'JPY' })}
-        />
-      </GrantContext>
+      <ToastProvider>
+        <GrantContext value={{ rbacAccessId: grant, isShared: grant !== undefined }}>
+          <BillDownloadModal
+            open
+            onClose={() => {}}
+            month="2024-05"
+            isFiltered={isFiltered}
+            {...(accountId && { accountId, currency: 'JPY' })}
+          />
+        </GrantContext>
+      </ToastProvider>
     </QueryClientProvider>,
   );
   return files;

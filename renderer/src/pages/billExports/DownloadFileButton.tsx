@@ -9,7 +9,7 @@ import { fileNameFromKey } from './fileNameFromKey.ts';
 export interface DownloadFileButtonProps {
   file: BillExportFile;
   iconOnly: boolean;
-  /** Null while a download runs, and when the user dismissed it. */
+  /** Null as a download begins. Nothing follows when the user dismisses it. */
   onFeedback: (feedback: DownloadFeedback | null) => void;
 }
 
@@ -22,7 +22,8 @@ export function DownloadFileButton({ file, iconOnly, onFeedback }: DownloadFileB
     onFeedback(null);
     const name = fileNameFromKey(file.shortKey || file.key);
     const save = () => BillExportService.downloadBillExportFile(file.billExportId, file.key, name);
-    onFeedback(await downloadFeedback(save, t('billExport.downloadFailed')));
+    const feedback = await downloadFeedback(save, t('billExport.downloadFailed'));
+    if (feedback) onFeedback(feedback);
     setBusy(false);
   };
   return (

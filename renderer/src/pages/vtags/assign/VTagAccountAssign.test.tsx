@@ -201,6 +201,22 @@ test('a refresh shows what a colleague has given units, and how many are left', 
   await waitFor(() => expect(screen.getByRole('radio', { name: /^Unassigned\s*2$/ })).toBeTruthy());
 });
 
+test('a list that is come back to does not show the value of before', async () => {
+  const { state } = engineWith([]);
+  open();
+  await screen.findByText('one');
+  await waitFor(() => expect(method().disabled).toBe(false));
+  fireEvent.click(screen.getByRole('radio', { name: /^Unassigned/ }));
+  await waitFor(() => expect(row('one').getByRole<HTMLButtonElement>('button', { name: 'Unassigned' })).toBeTruthy());
+  fireEvent.click(row('one').getByRole('button', { name: 'Unassigned' }));
+  fireEvent.click(await screen.findByRole('button', { name: 'Shop' }));
+  await screen.findByText(/^Saved/);
+  state.ready = new Promise(() => {});
+  fireEvent.click(screen.getByRole('radio', { name: /^All/ }));
+  await waitFor(() => expect(screen.getByRole('radio', { name: /^All/ }).ariaChecked).toBe('true'));
+  expect(row('one').getByText('Shop')).toBeTruthy();
+});
+
 test('a unit keeps its value when a colleague has deleted the one that it is given', async () => {
   const { state, written } = engineWith([{ groupId: 'g', valId: 'Shop', mrns: ['one', 'other'] }]);
   state.refused = 'Data';

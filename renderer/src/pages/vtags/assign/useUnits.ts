@@ -86,6 +86,8 @@ export function useUnits({ accountId, keyId, mode, listMonth, wholeMonth, onlyVa
   const list = useRead({
     queryKey: ['vtRes', 'account', mode, wanted] as const,
     queryFn: async () => ({ wanted, answer: await readValued(wanted) }),
+    // A list that is come back to would show the values of before until it has been read again.
+    gcTime: 0,
     // The rows of the page before stay until the next are there, but never those of the other mode.
     placeholderData: (previous, before) => (before?.queryKey[2] === mode ? previous : undefined),
   });

@@ -134,7 +134,7 @@ export const AccountService = {
   getBillOverride: (accountId: string, req: { month: string; groupBy: string; includes: BillIncludes }) =>
     filled(
       query<{ override?: { groups?: List<BillOverrideRow> } | null }>(`${account(accountId)}/bill/override/list`, req),
-      { override: { groups: [{ paymentOverride: { value: 0 } }] } },
+      { override: { groups: [{ origin: { groupKey: { key: '' } }, paymentOverride: { value: 0 } }] } },
     ),
   setBillOverride: (accountId: string, req: BillOverrides) => write(`${account(accountId)}/bill/override`, req),
   lockAccount: (accountId: string) => write(`${account(accountId)}/lock`),

@@ -1,15 +1,11 @@
-import { useMemo } from 'react';
+import { useCallback, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import { buildBillIncludes } from '#common/billFilters.ts';
 import type { DimensionFilter } from '#common/billRecords.ts';
-import { formatCurrency } from '#common/money.ts';
-import { AccountService, type BillOverrideRow } from '#page/api/AccountService.ts';
-import { changeStored } from '#page/api/changeStored.ts';
-import { useAsyncData } from '#page/api/useAsyncData.ts';
+import type { BillOverrideRow } from '#page/api/AccountService.ts';
 import { useHasPrevious } from '#page/billParts/slice/useHasPrevious.ts';
 import { Button } from '#page/components/Button.tsx';
-import { useKeptState } from '#page/components/KeptChoices.tsx';
 import { NO_NUMBER } from '#page/components/NumberInput.tsx';
 import { reportBadNumber } from '#page/components/reportBadNumber.ts';
 import { DataTable } from '#page/components/table/DataTable.tsx';
@@ -18,22 +14,13 @@ import { moneyColumns } from '#page/components/table/moneyColumns.tsx';
 import { searchFilterFn } from '#page/components/table/searchFilterFn.ts';
 import { TwoLines } from '#page/components/table/TwoLines.tsx';
 import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
-import { useDraft } from '#page/components/useDraft.ts';
 import { useKeyedState } from '#page/components/useKeyedState.ts';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
-import { useSave } from '#page/components/useSave.ts';
 import { useToast } from '#page/components/useToast.tsx';
 import { labelled } from '#page/config/labelled.ts';
 import { DraftContext, OverrideInput, RemoveOverride } from './OverrideCells.tsx';
-import {
-  groupOf,
-  mergedOverrides,
-  type OverrideDraft,
-  overrideText,
-  readable,
-  storedOverrides,
-  storedText,
-} from './overrideDraft.ts';
+import { groupName, groupOf, overrideText } from './overrideDraft.ts';
+import { useOverrides } from './useOverrides.ts';
 
 interface BillOverrideTableProps {
   account: ProvAccount;
@@ -45,8 +32,6 @@ interface BillOverrideTableProps {
 }
 
 const column = tableColumns<BillOverrideRow>();
-const search = searchFilterFn<BillOverrideRow>(({ origin: { groupKey } }) => `${groupKey.key} ${groupKey.desc ?? ''}`);
-const NO_ROWS: BillOverrideRow[] = [];
 const PAGE_SIZES = [10, 20, 30, 50];
 
 const WIDE: Record<string, boolean> = {};
@@ -54,75 +39,21 @@ const COMPACT: Record<string, boolean> = { discount: false, invoice: false, coup
 
 export function BillOverrideTable({ account, month, groupBy, filterDimensions, filterTags }: BillOverrideTableProps) {
   const { t } = useTranslation('bills');
+  const includes = buildBillIncludes(filterDimensions, filterTags);
   const toast = useToast();
   const hasPrevious = useHasPrevious(account.id);
   const { ref, compact } = useOverflowMode(760);
-  const includes = buildBillIncludes(filterDimensions, filterTags);
-  const readList = () => AccountService.getBillOverride(account.id, { month, groupBy, includes });
-  const read = useAsyncData(readList, [account.id, month, groupBy, includes], {
-    enabled: Boolean(account.id && groupBy),
-  });
-  const rows = read.data?.data?.override?.groups ?? NO_ROWS;
-
-  // What was typed belongs to the list that it was typed into.
-  const list = JSON.stringify([account.id, month, groupBy, includes]);
-  const stored = useMemo(() => storedOverrides(rows), [rows]);
-  const { draft, changes, change } = useDraft(
-    list,
-    stored,
-    // Who enters amounts looks them up in the other views.
-    'overrides',
-  );
-  /**
-   * By list and group, the amounts that the user knows of: what was typed over, and what was sent, since its answer may be
-   * lost. They wait with what was typed.
-   */
-  const [seen] = useKeptState('overrides seen', { current: new Map<string, readonly string[]>() });
-  const knownOf = (group: string) => seen.current.get(list + group) ?? [stored[group] ?? ''];
-  const edit = (group: string, text: string) => {
-    if (changes[group] === undefined) seen.current.set(list + group, [stored[group] ?? '']);
-    change({ [group]: text });
-  };
-  /** An amount that a colleague has entered since is replaced only by who knows of it. */
-  const askForOthers = (now: readonly BillOverrideRow[], typed: OverrideDraft) => {
-    for (const row of now) {
-      const [group, text] = [groupOf(row), storedText(row)];
-      if (typed[group] === undefined || ['', typed[group], ...knownOf(group)].includes(text)) continue;
-      seen.current.set(list + group, [text]);
-      const amount = formatCurrency(Number(text), row.origin.currency);
-      throw new Error(labelled(group, t('management.rawBill.hasBill', { amount })));
-    }
-  };
-  const count = Object.keys(changes).length;
-  const { save, saving } = useSave(
-    async () => {
-      const typed = readable(changes);
-      change(typed);
-      let isAsked = false;
-      await changeStored(
-        ['billOverride', account.id, month, groupBy],
-        async () => (await readList()).data?.override?.groups,
-        now => {
-          if (!isAsked) askForOthers(now, typed);
-          isAsked = true;
-          for (const [group, text] of Object.entries(typed)) seen.current.set(list + group, [...knownOf(group), text]);
-          return mergedOverrides(now, typed, includes);
-        },
-        overrides => AccountService.setBillOverride(account.id, { timestamp: month, groupBy, overrides }),
-      );
-      await read.refresh();
-    },
-    { saved: t('management.saveSuccess'), failed: t('management.saveFailed') },
-  );
+  const { read, rows, draft, edit, count, save, saving } = useOverrides(account, month, groupBy, includes);
+  const nameOf = useCallback((row: BillOverrideRow) => groupName(row, groupBy, account.type), [groupBy, account.type]);
 
   const columns = useMemo(
     (): TableColumnDef<BillOverrideRow>[] => [
-      column.accessor(groupOf, {
+      column.accessor(nameOf, {
         id: 'group',
         header: t('management.group'),
         enableHiding: false,
-        cell: ({ row: { original } }) => (
-          <TwoLines first={original.origin.groupKey.key} second={original.origin.groupKey.desc} />
+        cell: ({ getValue, row: { original } }) => (
+          <TwoLines first={getValue()} second={original.origin.groupKey.desc} />
         ),
       }),
       ...moneyColumns<BillOverrideRow>({
@@ -137,7 +68,7 @@ export function BillOverrideTable({ account, month, groupBy, filterDimensions, f
         enableHiding: false,
         size: 170,
         meta: { align: 'right' },
-        cell: ({ row }) => <OverrideInput row={row.original} />,
+        cell: ({ row }) => <OverrideInput row={row.original} name={nameOf(row.original)} />,
       }),
       column.display({
         id: 'delete',
@@ -148,7 +79,7 @@ export function BillOverrideTable({ account, month, groupBy, filterDimensions, f
         cell: ({ row }) => <RemoveOverride row={row.original} />,
       }),
     ],
-    [t, account.currency, compact, month, hasPrevious],
+    [t, nameOf, account.currency, compact, month, hasPrevious],
   );
   const [columnVisibility, setColumnVisibility] = useKeyedState(compact, compact ? COMPACT : WIDE);
   const table = useTableModel({
@@ -159,7 +90,10 @@ export function BillOverrideTable({ account, month, groupBy, filterDimensions, f
     state: { columnVisibility },
     onColumnVisibilityChange: change =>
       setColumnVisibility(typeof change === 'function' ? change(columnVisibility) : change),
-    globalFilterFn: search,
+    globalFilterFn: useMemo(
+      () => searchFilterFn<BillOverrideRow>(row => `${nameOf(row)} ${row.origin.groupKey.desc ?? ''}`),
+      [nameOf],
+    ),
     getColumnCanGlobalFilter: ({ id }) => id === 'group',
   });
   /** Turns to an amount that is no number and was left on another page. */
@@ -168,7 +102,7 @@ export function BillOverrideTable({ account, month, groupBy, filterDimensions, f
     if (!bad) return false;
     const place = table.getPrePaginatedRowModel().rows.findIndex(({ id }) => id === groupOf(bad));
     if (place >= 0) table.setPageIndex(Math.floor(place / table.state.pagination.pageSize));
-    toast.error(labelled(groupOf(bad), t('management.rawBill.amountInvalid')));
+    toast.error(labelled(nameOf(bad), t('management.rawBill.amountInvalid')));
     return true;
   };
   return (

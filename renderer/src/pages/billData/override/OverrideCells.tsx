@@ -17,10 +17,9 @@ interface DraftContextValue {
 /** Reaches the cells past the table, whose columns stay the same while somebody types. */
 export const DraftContext = createContext<DraftContextValue>({ draft: {}, edit: () => {} });
 
-export function OverrideInput({ row }: { row: BillOverrideRow }) {
+export function OverrideInput({ row, name }: { row: BillOverrideRow; name: string }) {
   const { t } = useTranslation('bills');
   const { draft, edit } = use(DraftContext);
-  const { groupKey, currency } = row.origin;
   const text = overrideText(row, draft);
   const overridden = isOverridden(text);
   return (
@@ -32,10 +31,10 @@ export function OverrideInput({ row }: { row: BillOverrideRow }) {
           overridden ? 'text-warning' : 'text-muted-foreground',
         )}
       >
-        {getCurrencySymbol(currency)}
+        {getCurrencySymbol(row.origin.currency)}
       </span>
       <NumberInput
-        aria-label={`${t('management.overrideHeader')} · ${groupKey.key}`}
+        aria-label={`${t('management.overrideHeader')} · ${name}`}
         placeholder={t('management.overridePlaceholder')}
         className={cn(
           'h-7 pr-2 pl-9 text-right',

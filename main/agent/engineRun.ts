@@ -53,6 +53,8 @@ export interface AgentRunOptions {
   onSessionId: (id: string) => void;
   onUsage: (usage: AgentUsage) => void;
   onLimits: (limits: AgentLimits) => void;
+  /** The model is at work on something that nobody is shown, such as its reasoning. */
+  onHiddenWork?: () => void;
   /** Answers "decline" when the run ends before the user does. */
   requestInput: (request: AgentPromptRequest) => Promise<AgentPromptResponse>;
   onMcpServers: (servers: { name: string; status: string }[]) => void;

@@ -216,6 +216,13 @@ test.each([
   expect(existsSync(exportFolder)).toBe(false);
 });
 
+test('what a model thinks is neither shown, however it comes, nor taken for silence', async () => {
+  let heard = 0;
+  const { text } = await run('answer <think>Is it $7? No.</think>It is $8', { onHiddenWork: () => void (heard += 1) });
+  expect(text).toBe('It is $8');
+  expect(heard).toBeGreaterThan(4);
+});
+
 test('cancelling ends a turn at once, even while its tool server hangs', async () => {
   const { events: stopped } = await run('silence please stop');
   expect(stopped.at(-1)).toEqual({ type: 'done', isError: false });

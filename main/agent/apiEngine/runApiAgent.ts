@@ -82,6 +82,7 @@ export async function runApiAgent(
       onError: () => {},
     });
     for await (const part of stream) {
+      options.onHiddenWork?.();
       if (part.type === 'error') fail(messageOf(part.error));
       else for (const event of eventsOf(part)) emit(event);
       if (part.type === 'finish') {

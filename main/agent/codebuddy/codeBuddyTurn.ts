@@ -43,7 +43,7 @@ export interface CodeBuddyMessage {
 
 interface CodeBuddyTurnParts {
   emit: (event: AgentEngineEvent) => void;
-  options: Pick<AgentRunOptions, 'onSessionId' | 'onMcpServers' | 'onUsage'>;
+  options: Pick<AgentRunOptions, 'onSessionId' | 'onMcpServers' | 'onUsage' | 'onHiddenWork'>;
 }
 
 /** Tells in the agent's events what CodeBuddy prints of one turn. */
@@ -79,6 +79,7 @@ export class CodeBuddyTurn {
   }
 
   #readStream(event: StreamEvent): void {
+    this.#parts.options.onHiddenWork?.();
     const { type, index = 0, delta, content_block: block } = event;
     if (type === 'message_start' || type === 'message_delta') {
       this.#usageFrom(type === 'message_start' ? event.message?.usage : event.usage);

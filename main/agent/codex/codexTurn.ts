@@ -48,7 +48,7 @@ interface Params {
 
 interface CodexTurnParts {
   emit: (event: AgentEngineEvent) => void;
-  options: Pick<AgentRunOptions, 'onUsage' | 'onLimits'>;
+  options: Pick<AgentRunOptions, 'onUsage' | 'onLimits' | 'onHiddenWork'>;
   /** The turn is over; a failure says why. */
   end: (failure?: { error: unknown }) => void;
 }
@@ -94,6 +94,7 @@ export class CodexTurn {
         const partId = `${itemId || this.#reasoningItem || 'reasoning'}:summary:${summaryIndex}`;
         if (delta) emit({ type: 'thinking-delta', text: delta, partId });
       },
+      'item/reasoning/textDelta': () => parts.options.onHiddenWork?.(),
       'item/started': ({ item }) => item && this.#started(item),
       'item/completed': ({ item }) => item && this.#completed(item),
       'thread/tokenUsage/updated': ({ tokenUsage }) => this.#count(tokenUsage),

@@ -243,6 +243,21 @@ test('an answer goes on after the computer has slept', async () => {
   expect(events().map(({ type }) => type)).toEqual(['text-delta', 'done']);
 });
 
+test('a model that thinks unseen for ten minutes is no silent vendor', async () => {
+  vi.useFakeTimers();
+  const { send, events } = start(async ({ say, options }) => {
+    for (let seconds = 0; seconds < 600; seconds += 10) {
+      await new Promise(resolve => setTimeout(resolve, 10_000));
+      options.onHiddenWork?.();
+    }
+    say(text('So'));
+  });
+  const turn = send();
+  await vi.advanceTimersByTimeAsync(600_000);
+  expect(await turn).toEqual({ ok: true });
+  expect(events().map(({ type }) => type)).toEqual(['text-delta', 'done']);
+});
+
 test('who takes ten minutes to answer the agent is still heard', async () => {
   vi.useFakeTimers();
   const { send, runner, events } = start(async ({ say, options }) => {

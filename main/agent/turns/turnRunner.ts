@@ -191,7 +191,8 @@ export class TurnRunner {
       };
       const question = run.said.at(-1);
       const prompt = run.resumed || !question ? turn.prompt : this.#files.said(sessionId, question).content;
-      await this.#parts.dispatch.runAgent(engine, prompt, run.abort, onEvent, this.#options(run, model));
+      const options = { ...this.#options(run, model), onHiddenWork: () => watch.heard() };
+      await this.#parts.dispatch.runAgent(engine, prompt, run.abort, onEvent, options);
     } catch (error) {
       result = this.#engineFailed(run, error);
     }

@@ -116,17 +116,19 @@ test('a mailbox that moves to the system mail server leaves nothing of its own o
   expect(dialog().getByLabelText<HTMLTextAreaElement>('Cc').value).toBe(' c@test \n\n d@test');
 });
 
-test('a robot is found by the part of its address that the list hides, and is tested without the engine', async () => {
+test('a robot is found by the part of its address that the list hides, and is tested where it leads by now', async () => {
   const { writes, testWebhook } = engine();
   open();
   const robot = within(await rowOf('Ops'));
   expect(robot.getByText('https://robot.test/…9c4e')).toBeTruthy();
   fireEvent.change(screen.getByRole('textbox'), { target: { value: ' HIDDEN-part ' } });
   await waitFor(() => expect(screen.queryByText('Finance')).toBeNull());
+  const url = 'https://robot.test/moved';
+  channels[0]!.url = url;
   fireEvent.click(robot.getByRole('button', { name: 'Test' }));
   await screen.findByText(/^Test message sent/);
   expect(testWebhook).toHaveBeenCalledWith(
-    expect.objectContaining({ type: 'DingTalk', url: stored[0]!.url, secret: 's3', title: 'Tesvo test message' }),
+    expect.objectContaining({ type: 'DingTalk', url, secret: 's3', title: 'Tesvo test message' }),
   );
   expect(writes()).toEqual([]);
 

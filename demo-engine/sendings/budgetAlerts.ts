@@ -1,4 +1,4 @@
-import type { BillIncludes, DimensionFilter } from '#common/billRecords.ts';
+import type { ABill, BillIncludes, DimensionFilter } from '#common/billRecords.ts';
 import { type Caller, readableAccount } from '../access.ts';
 import { organisationBills } from '../allocation/bills.ts';
 import { readableScope } from '../allocation/domains.ts';
@@ -33,11 +33,13 @@ const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
 async function budgetSpending(
   call: Caller,
   { targetType, targetId, rbacAccessId, attributes }: BudgetRecord,
-  { startDate, currency }: BudgetPeriodRecord,
+  { startDate, endDate, currency }: BudgetPeriodRecord,
 ): Promise<number> {
   const source = await call.engine.ready();
-  const month = startDate.slice(0, 7);
-  const query = { granularity: 'monthly', timePeriod: { start: month, end: month }, toCurrency: currency } as const;
+  const timePeriod = { start: startDate.slice(0, 7), end: endDate.slice(0, 7) };
+  const query = { granularity: 'monthly', timePeriod, toCurrency: currency } as const;
+  const costOf = (bills: readonly Pick<ABill, 'payment'>[]) =>
+    bills.reduce((sum, { payment }) => sum + payment.curr.total, 0);
   const caller = { ...call, accessId: rbacAccessId || undefined };
   if (targetType === 'unit') {
     const scope = await readableScope(caller, {
@@ -45,8 +47,7 @@ async function budgetSpending(
       rulesetId: textOf(attributes.rulesetId),
       unitId: targetId,
     });
-    const [bill] = await organisationBills(source, scope, query);
-    return bill?.payment.curr.total ?? 0;
+    return costOf(await organisationBills(source, scope, query));
   }
   const { narrowing, ...account } = await readableAccount(caller, targetId);
   const includes: BillIncludes = {
@@ -60,7 +61,7 @@ async function budgetSpending(
     narrowing,
     skipRows: true,
   });
-  return bills[0]?.payment.curr.total ?? 0;
+  return costOf(bills);
 }
 
 /** The same, or null where nobody can tell: the target is gone, or no longer shared. */

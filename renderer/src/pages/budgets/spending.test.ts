@@ -67,6 +67,15 @@ test('only spending of its own month and currency counts against a period', () =
   ]);
 });
 
+test('a quarter is one bar, with what all its months cost', () => {
+  const quarter = { ...period('2026-04'), ...monthBounds('2026-04', '2026-06') };
+  const payments = ['2026-03', '2026-04', '2026-06'].map(date => ({ date, amount: 40, currency: 'CNY' }));
+  expect(chartPoints([quarter], payments, 'CNY').map(({ label, actual }) => [label, actual])).toEqual([
+    ['2026-03', 40],
+    ['2026-04 – 2026-06', 80],
+  ]);
+});
+
 test.each([
   [49.99, 'healthy'],
   [50, 'on-track'],

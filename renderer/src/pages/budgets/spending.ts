@@ -15,8 +15,12 @@ const monthAt = (time: string, days: number) =>
 export const monthOf = ({ startDate }: Pick<BudgetPeriod, 'startDate'>) => monthAt(startDate, 14);
 export const lastMonthOf = ({ endDate }: Pick<BudgetPeriod, 'endDate'>) => monthAt(endDate, -13);
 
+/** A period's months as text: "2026-04", or of a quarter "2026-04 – 2026-06". */
+export const monthsText = (period: BudgetPeriod): string =>
+  [...new Set([monthOf(period), lastMonthOf(period)])].join(' – ');
+
 /** Whether a day or month, such as "2026-04", falls into a period. */
-const holds = (period: BudgetPeriod, date: string) =>
+export const holds = (period: BudgetPeriod, date: string) =>
   monthOf(period) <= date.slice(0, 7) && lastMonthOf(period) >= date.slice(0, 7);
 
 export const findCurrentBudgetPeriod = (
@@ -62,8 +66,8 @@ export function usageOf({ budgetPeriods, currentPeriodSpending: spent }: Budget,
 
 export const statusKeyFor = (budget: Budget, today: string): BudgetStatus => usageStatus(usageOf(budget, today));
 
-/** Two periods that share a month. */
+export const shareMonth = (one: BudgetPeriod, other: BudgetPeriod): boolean =>
+  monthOf(one) <= lastMonthOf(other) && monthOf(other) <= lastMonthOf(one);
+
 export const hasOverlap = (periods: readonly BudgetPeriod[]): boolean =>
-  periods.some((one, index) =>
-    periods.slice(index + 1).some(other => monthOf(one) <= lastMonthOf(other) && monthOf(other) <= lastMonthOf(one)),
-  );
+  periods.some((one, index) => periods.slice(index + 1).some(other => shareMonth(one, other)));

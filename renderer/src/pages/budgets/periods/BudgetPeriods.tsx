@@ -7,7 +7,7 @@ import { FailureText } from '#page/components/FailureText.tsx';
 import { MonthRangePicker } from '#page/components/MonthRangePicker.tsx';
 import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
 import { Skeleton } from '#page/components/Skeleton.tsx';
-import { hasOverlap, monthOf } from '../spending.ts';
+import { hasOverlap, lastMonthOf, monthOf } from '../spending.ts';
 import { useUserCurrency } from '../useUserCurrency.ts';
 import { BudgetChart } from './BudgetChart.tsx';
 import { BudgetPeriodModal } from './BudgetPeriodModal.tsx';
@@ -23,9 +23,12 @@ export function BudgetPeriods({ budget }: { budget: Budget }) {
   const [edited, setEdited] = useState<BudgetPeriod | 'new' | null>(null);
   const [start, end] = range;
   const all = (budget.budgetPeriods ?? []).toSorted((a, b) => monthOf(a).localeCompare(monthOf(b)));
-  const periods = all.filter(period => monthOf(period) >= start && monthOf(period) <= end);
+  const periods = all.filter(period => lastMonthOf(period) >= start && monthOf(period) <= end);
+  // A quarter's budget is for all of its months, also those that lie beyond the range.
+  const first = [start, ...periods.map(monthOf)].sort()[0]!;
+  const last = [end, ...periods.map(lastMonthOf)].sort().at(-1)!;
   const currencies = [...new Set(periods.map(({ currency }) => currency))];
-  const spending = useActualPaymentData(budget, range, currencies.length ? currencies : [userCurrency]);
+  const spending = useActualPaymentData(budget, [first, last], currencies.length ? currencies : [userCurrency]);
 
   return (
     <>

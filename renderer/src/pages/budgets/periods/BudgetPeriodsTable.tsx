@@ -14,7 +14,7 @@ import {
   type ActualPayment,
   calculateActualSpendingForPeriods,
   calculateBudgetUsagePercentage,
-  monthOf,
+  monthsText,
 } from '../spending.ts';
 
 interface BudgetPeriodsTableProps {
@@ -57,8 +57,8 @@ export function BudgetPeriodsTable({ budget, periods, range, payments, onEdit, o
   }
   const spent = payments && calculateActualSpendingForPeriods(periods, payments);
   const monthText = (period: BudgetPeriod) => {
-    const month = monthOf(period);
-    return /^(zh|ja)/.test(i18n.language) ? month.replace(/^(\d+)-(\d+)$/, '$1年$2月') : month;
+    const months = monthsText(period);
+    return /^(zh|ja)/.test(i18n.language) ? months.replaceAll(/(\d+)-(\d+)/g, '$1年$2月') : months;
   };
   const heading = 'h-7 px-2 text-[11px] font-medium text-muted-foreground uppercase first:pl-0 last:pr-0';
   return (

@@ -1,8 +1,8 @@
 import type { BudgetPeriod } from '#page/api/BudgetService.ts';
-import { type ActualPayment, monthOf, sumPayments } from '../spending.ts';
+import { type ActualPayment, holds, monthOf, monthsText, sumPayments } from '../spending.ts';
 
 export interface BudgetChartPoint {
-  /** YYYY-MM. */
+  /** Its month or months. */
   label: string;
   /** Undefined while there is no bill. */
   actual: number | undefined;
@@ -12,19 +12,29 @@ export interface BudgetChartPoint {
   cap: number;
 }
 
-/** One bar for each month that has a budget or spending, in the currency of its budget. */
+/** One bar for each period, and for each other month that has spending, in the currency of its budget. */
 export function chartPoints(
   periods: readonly BudgetPeriod[],
   payments: readonly ActualPayment[],
   currency: string,
 ): BudgetChartPoint[] {
-  const months = new Set([...payments.map(({ date }) => date.slice(0, 7)), ...periods.map(monthOf)]);
+  const others = payments.filter(({ date }) => !periods.some(period => holds(period, date)));
+  const months = new Set([...others.map(({ date }) => date.slice(0, 7)), ...periods.map(monthOf)]);
   return [...months].sort().map(month => {
     const period = periods.find(each => monthOf(each) === month);
     const own = period?.currency ?? currency;
     const budget = period?.amount ?? 0;
-    const actual = sumPayments(payments.filter(payment => payment.currency === own && payment.date.startsWith(month)));
-    return { label: month, actual, budget, currency: own, cap: Math.max(actual ?? 0, budget, 1) };
+    const spent = period
+      ? payments.filter(({ date }) => holds(period, date))
+      : others.filter(({ date }) => date.startsWith(month));
+    const actual = sumPayments(spent.filter(payment => payment.currency === own));
+    return {
+      label: period ? monthsText(period) : month,
+      actual,
+      budget,
+      currency: own,
+      cap: Math.max(actual ?? 0, budget, 1),
+    };
   });
 }
 

@@ -2,10 +2,11 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { BillIncludes } from '#common/billRecords.ts';
 import { BillsService } from '#page/api/BillsService.ts';
-import { errorMessage } from '#page/api/errorMessage.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
+import { downloadFeedback } from '#page/components/downloadFeedback.ts';
+import { useDownloadFeedback } from '#page/components/useDownloadFeedback.ts';
 
 interface UntaggedExportProps {
   accountId: string;
@@ -15,27 +16,19 @@ interface UntaggedExportProps {
   includes: BillIncludes;
 }
 
-type Feedback = { kind: 'success' | 'error'; text: string };
-
 /** Saves the list of the resources that lack a tag. */
 export function UntaggedExport({ accountId, tagKey, ...scope }: UntaggedExportProps) {
   const { t } = useTranslation('bills');
   const { rbacAccessId } = useGrant();
   const [exporting, setExporting] = useState(false);
-  const [feedback, setFeedback] = useState<Feedback | null>(null);
+  const [feedback, tell] = useDownloadFeedback();
 
   async function save() {
     setExporting(true);
-    setFeedback(null);
-    try {
-      const result = await BillsService.exportUntaggedResourceCsv(accountId, { ...scope, tagKey }, rbacAccessId);
-      if (result.ok) setFeedback({ kind: 'success', text: t('groupTable.exportSuccess', { path: result.filePath }) });
-      else if (!result.canceled) setFeedback({ kind: 'error', text: result.error || t('groupTable.exportFailed') });
-    } catch (error) {
-      setFeedback({ kind: 'error', text: errorMessage(error) || t('groupTable.exportFailed') });
-    } finally {
-      setExporting(false);
-    }
+    tell(null);
+    const save = () => BillsService.exportUntaggedResourceCsv(accountId, { ...scope, tagKey }, rbacAccessId);
+    tell(await downloadFeedback(save, t('groupTable.exportFailed')));
+    setExporting(false);
   }
 
   return (
@@ -46,7 +39,7 @@ export function UntaggedExport({ accountId, tagKey, ...scope }: UntaggedExportPr
           <output
             className={cn('block wrap-anywhere', feedback.kind === 'error' ? 'text-destructive' : 'text-success')}
           >
-            {feedback.text}
+            {feedback.kind === 'error' ? feedback.text : t('groupTable.exportSuccess', { path: feedback.path })}
           </output>
         )}
       </div>

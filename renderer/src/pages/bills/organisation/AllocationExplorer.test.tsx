@@ -34,7 +34,8 @@ function open(address: string, engine = { rulesets: 'there' }) {
         list: engine.rulesets === 'there' ? [{ id: 'rules', name: 'Rules' }] : [],
       });
     }
-    if (!path.endsWith('/bills')) return success({});
+    if (path.endsWith('/tree')) return success({ tree: { id: 'team', shortName: 'Team', fullName: '/Group/Team' } });
+    if (!path.endsWith('/bills') || path.includes('/unit/gone/')) return success({});
     const { timePeriod, granularity } = body as UBillQuery;
     const shop = { groups, groupBy: 'service' };
     const billByAccount = [uaccount('shop', 6, shop), uaccount('shop', 6, { ...shop, mountPoint })];
@@ -43,9 +44,11 @@ function open(address: string, engine = { rulesets: 'there' }) {
     );
     return success({ dataPlane: { bills } });
   });
-  const router = createMemoryRouter([{ path: '/bills/domain/:domainId', element: <OrganisationBillsPage /> }], {
-    initialEntries: [`/bills/domain/org${address}`],
-  });
+  const paths = ['/bills/domain/:domainId', '/bills/domain/:domainId/unit/:unitId'];
+  const router = createMemoryRouter(
+    paths.map(path => ({ path, element: <OrganisationBillsPage /> })),
+    { initialEntries: [`/bills/domain/org${address}`] },
+  );
   render(
     <QueryClientProvider client={queryClient}>
       <ToastProvider>
@@ -86,6 +89,13 @@ test('an organisation keeps its name when its share is withdrawn', async () => {
   await act(() => queryClient.invalidateQueries());
   await screen.findByText("You don't have access to this content");
   expect(screen.getByText('Larkfield')).toBeTruthy();
+});
+
+test('who is shared one cost centre is led back there from what is gone, not to an organisation that they may not see', async () => {
+  open('/unit/gone?grant=access-1');
+  await screen.findByText('This was changed or deleted in the meantime');
+  const link = screen.getByRole('link', { name: 'Team' });
+  expect(link.getAttribute('href')).toBe('/bills/domain/org/unit/team?grant=access-1');
 });
 
 test('a past month is read once by month and once by day', async () => {

@@ -110,12 +110,17 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
   const isMissing = tree && !findUnit(tree, unitId ?? '') && billedAccounts.length === 0;
   const isUnitGone = unitId !== undefined && (isMissing || errorKind(read.cause) === 'not-found');
   const isDomainGone = errorKind(rulesets.cause) === 'not-found';
+  // Whoever is shared one cost centre may not see the whole organisation.
+  const sharedUnit = tree && tree.fullName !== '/' ? tree : undefined;
 
   function content() {
     if (isDomainGone) return <GoneState to="/bills">{t('nav:bills')}</GoneState>;
     if (rulesets.loading || read.loading) return <AggregateLoading explorer={!briefMode} />;
     if (rulesets.cause && !rulesets.data) return <QueryErrorState error={rulesets.cause} onRetry={rulesets.refresh} />;
-    if (isUnitGone) return <GoneState to={domainPath('/bills', domainId, '', rbacAccessId)}>{domainName}</GoneState>;
+    if (isUnitGone) {
+      const to = domainPath('/bills', domainId, sharedUnit?.id, rbacAccessId);
+      return <GoneState to={to}>{sharedUnit?.shortName || domainName}</GoneState>;
+    }
     if (read.cause && !read.data) return <QueryErrorState error={read.cause} onRetry={read.refresh} />;
     if (!rulesetId) return <StatePanel title={t('allocation.noData')} description={t('allocation.noRuleset')} />;
     if (!bill) {

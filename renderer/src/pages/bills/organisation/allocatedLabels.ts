@@ -1,4 +1,5 @@
 import type { BillGroup, MountPoint, UBill, UBillAccount } from '#common/billRecords.ts';
+import { distinctNames } from '#common/distinctNames.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 import { acctKey, basisOf } from '#common/mergeBills.ts';
 
@@ -42,6 +43,10 @@ export function allocatedAccountLabel({ accountId, accountName, mountPoint }: UB
 
 export const unitLabel = ({ id, shortName, fullName }: Pick<UBill, 'id' | 'shortName' | 'fullName'>): string =>
   shortName || fullName || id;
+
+/** What each of them is called in a list: one may have been deleted and made anew within a range. */
+export const unitNames = (units: readonly UBill[]): Map<string, string> =>
+  distinctNames(units.map(unit => ({ id: unit.id, name: unitLabel(unit) })));
 
 /** Names that tell entries apart: those that share one get their id behind it, and a number if that is the same, too. */
 export function distinctLabels<Entry>(

@@ -1,11 +1,11 @@
 import type { Granularity, Metric, UBill } from '#common/billRecords.ts';
 import { childUnits } from '#common/childUnits.ts';
-import { accountNames, distinctNames } from '#common/distinctNames.ts';
+import { accountNames } from '#common/distinctNames.ts';
 import { EPSILON, partsOfWorth } from '#common/money.ts';
 import type { StackedTrendRow } from '#page/components/charts/StackedTrend.tsx';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 import { periodKeyOf } from '#common/periodKeyOf.ts';
-import { unitLabel } from '../allocatedLabels.ts';
+import { unitNames } from '../allocatedLabels.ts';
 
 /** By what the parts of a trend are told apart. */
 export type TrendDimension = 'unit' | 'account' | 'group';
@@ -19,7 +19,7 @@ type Names = ReadonlyMap<string, string>;
 
 const namesIn = (bills: readonly UBill[], dimension: TrendDimension): Names =>
   dimension === 'unit'
-    ? distinctNames(bills.flatMap(childUnits).map(unit => ({ id: unit.id, name: unitLabel(unit) })))
+    ? unitNames(bills.flatMap(childUnits))
     : accountNames(bills.flatMap(({ billByAccount }) => billByAccount ?? []));
 
 /** What a bill is made of, in its order. */

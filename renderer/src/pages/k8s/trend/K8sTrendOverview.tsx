@@ -64,7 +64,8 @@ export function K8sTrendOverview(props: K8sTrendProps) {
           <div
             className={cn(
               amountFontSizeClass(money(figures.idle)),
-              'tnum leading-tight font-semibold tracking-[-0.02em] text-warning',
+              'tnum leading-tight font-semibold tracking-[-0.02em]',
+              figures.periods ? 'text-warning' : 'text-muted-foreground',
             )}
           >
             {money(figures.idle)}
@@ -73,7 +74,7 @@ export function K8sTrendOverview(props: K8sTrendProps) {
             <div className="h-full rounded-full bg-warning" style={{ width: `${Math.min(idleRate, 100)}%` }} />
           </div>
           <p className="tnum mt-1 text-caption text-muted-foreground">
-            {`${t('cards.idleOfTotal')} ${percentText(idleRate)}`}
+            {`${t('cards.idleOfTotal')} ${figures.periods ? percentText(idleRate) : NO_VALUE}`}
           </p>
           <dl className={ROWS}>
             {idlest && (

@@ -23,14 +23,14 @@ test('a part of a month counts, but is neither averaged nor ranked', () => {
   expect(rangeFigures(points, () => false)).toMatchObject({ total: 106, average: null, peak: null });
 });
 
-test('an empty range has no average price and no records', () => {
+test('what a range without bills costs is unknown', () => {
   expect(rangeFigures([])).toEqual({
     periods: 0,
-    total: 0,
-    idle: 0,
-    invoice: 0,
-    gross: 0,
-    coupon: 0,
+    total: NaN,
+    idle: NaN,
+    invoice: NaN,
+    gross: NaN,
+    coupon: NaN,
     average: null,
     peak: null,
     lowest: null,

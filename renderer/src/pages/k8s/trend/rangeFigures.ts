@@ -15,7 +15,9 @@ export const idleShare = ({ idle, total }: Pick<K8sTrendPoint, 'idle' | 'total'>
  * in the sums alone.
  */
 export function rangeFigures(points: readonly K8sTrendPoint[], isWhole: (timestamp: string) => boolean = () => true) {
-  const sums = { total: 0, idle: 0, invoice: 0, gross: 0, coupon: 0 };
+  // Without any nobody knows yet what it costs: the amounts read "—".
+  const none = points.length ? 0 : Number.NaN;
+  const sums = { total: none, idle: none, invoice: none, gross: none, coupon: none };
   for (const point of points) for (const part of PARTS) sums[part] += point[part] ?? 0;
   // A period without cost is no record, though it lowers the average.
   const whole = points.filter(({ timestamp }) => isWhole(timestamp));

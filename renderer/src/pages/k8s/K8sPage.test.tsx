@@ -114,6 +114,16 @@ test('all clusters stand side by side; a search and the deleted ones narrow or w
   expect(await screen.findByRole('region', { name: 'Payable for the month' })).toBeTruthy();
 });
 
+test('a cluster that two accounts lead to has the bill of the one whose card is pressed', async () => {
+  const twins = [cluster('c-1', 100, 10), cluster('c-1', 60, 5, { accountId: 'a2', accountName: 'Shop, new key' })];
+  const { requests, search } = open('?currency=USD', { clusters: () => ({ clusters: twins }) });
+  fireEvent.click(await screen.findByText('Shop, new key'));
+  expect(search()).toBe('?currency=USD&cluster=c-1&account=a2');
+  await screen.findByRole('region', { name: 'Payable for the month' });
+  const billed = requests.filter(({ path }) => path.endsWith('/bills')).map(({ path }) => path);
+  expect(new Set(billed)).toEqual(new Set(['/v1/qan/prov/account/a2/k8s/bills']));
+});
+
 test('a cluster’s bill tells what is due and how it came about', async () => {
   const day = (timestamp: string, total: number) => ({ timestamp, total, idle: 0, invoice: 0, gross: 0, coupon: 0 });
   const trend = [day('2026-10-08', 30), day('2026-10-09', 20), day('2026-11-08', 100), day('2026-11-09', 0)];

@@ -47,7 +47,9 @@ export function K8sPage() {
   );
   // Until another month's list has come, the last one says what a cluster is called and whose it is.
   const clusters = useLast(list.data, NO_CLUSTERS);
-  const cluster = clusters.find(each => clusterId && each.clusterId === clusterId);
+  // Two accounts that lead to the same cloud both list its clusters.
+  const alike = clusters.filter(each => clusterId && each.clusterId === clusterId);
+  const cluster = alike.find(each => each.accountId === address.accountId) ?? alike[0];
   const accountId = cluster?.accountId || address.accountId;
   const scope = { accountId, clusterId, currency };
   const bill = useClusterBill(scope, cluster, period, groupBy === 'label');
@@ -79,10 +81,8 @@ export function K8sPage() {
   });
 
   // Its account leads to what it cost also in a period whose last month no longer lists it.
-  const chooseCluster = (id: string) => {
-    const chosen = clusters.find(each => each.clusterId === id);
-    patch({ cluster: id || null, account: chosen?.accountId || null });
-  };
+  const chooseCluster = (chosen?: K8sCluster) =>
+    patch({ cluster: chosen?.clusterId || null, account: chosen?.accountId || null });
   const refresh = async () => {
     if (await list.refresh()) toast.success(t('overview.refreshDone'));
     else toast.error(t('overview.refreshFailed'));
@@ -171,6 +171,7 @@ export function K8sPage() {
       <K8sToolbar
         clusters={clusters}
         clusterId={clusterId}
+        cluster={cluster}
         onClusterChange={chooseCluster}
         periodKey={period.key}
         onPeriodChange={key => patch(periodParams(key))}

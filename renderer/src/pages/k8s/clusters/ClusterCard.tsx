@@ -22,7 +22,7 @@ interface ClusterCardProps {
   isBilled: boolean;
   /** The day of the snapshot, where it has to be named. */
   measured?: string | undefined;
-  onSelect: (clusterId: string) => void;
+  onSelect: (cluster: K8sCluster) => void;
 }
 
 /** One cluster's month; the whole card leads to its bill. */
@@ -45,7 +45,7 @@ export function ClusterCard({
   return (
     <button
       type="button"
-      onClick={() => onSelect(clusterId)}
+      onClick={() => onSelect(cluster)}
       className={cn(
         'group flex min-w-0 flex-col rounded-card border border-border bg-card p-4 text-left',
         'transition-colors duration-150 hover:bg-accent/50',

@@ -8,6 +8,7 @@ import { cn } from '#page/components/classNames.ts';
 import { normalizeSearchQuery } from '#page/components/normalizeSearchQuery.ts';
 import { SearchField } from '#page/components/pickerParts.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
+import { clusterKey } from '../clusterKey.ts';
 import { measuredDay } from '../measuredDay.ts';
 import { ClusterCard } from './ClusterCard.tsx';
 
@@ -18,7 +19,7 @@ interface K8sClusterOverviewProps {
   costMonth?: string | undefined;
   /** The month has passed. */
   isOver: boolean;
-  onSelect: (clusterId: string) => void;
+  onSelect: (cluster: K8sCluster) => void;
   onRefresh: () => void;
   refreshing: boolean;
 }
@@ -89,7 +90,7 @@ export function K8sClusterOverview({
         <div className="grid gap-3 @min-[560px]:grid-cols-2 @min-[1100px]:grid-cols-3">
           {shown.map(cluster => (
             <ClusterCard
-              key={cluster.clusterId}
+              key={clusterKey(cluster)}
               cluster={cluster}
               currency={currency}
               costMonth={costMonth}

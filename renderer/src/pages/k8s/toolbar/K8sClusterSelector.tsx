@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { formatCurrency } from '#common/money.ts';
 import type { K8sCluster } from '#page/api/K8sService.ts';
 import { SelectContent, SelectItem, SelectRoot, SelectTrigger, SelectValue } from '#page/components/Select.tsx';
+import { clusterKey } from '../clusterKey.ts';
 import { ClusterMark } from './ClusterMark.tsx';
 
 /** Stands for no cluster, which the select can't carry as an empty text. */
@@ -12,15 +13,20 @@ interface K8sClusterSelectorProps {
   clusters: readonly K8sCluster[];
   /** Empty for the overview of all. */
   clusterId: string;
-  onChange: (clusterId: string) => void;
+  /** Absent where the month doesn't list it. */
+  chosen: K8sCluster | undefined;
+  /** Without a cluster: the overview. */
+  onChange: (cluster?: K8sCluster) => void;
   currency: string;
 }
 
-export function K8sClusterSelector({ clusters, clusterId, onChange, currency }: K8sClusterSelectorProps) {
+export function K8sClusterSelector({ clusters, clusterId, chosen, onChange, currency }: K8sClusterSelectorProps) {
   const { t } = useTranslation('k8s');
-  const chosen = clusters.find(cluster => cluster.clusterId === clusterId);
   return (
-    <SelectRoot value={clusterId || OVERVIEW} onValueChange={id => onChange(id === OVERVIEW ? '' : id)}>
+    <SelectRoot
+      value={chosen ? clusterKey(chosen) : clusterId || OVERVIEW}
+      onValueChange={key => onChange(clusters.find(cluster => clusterKey(cluster) === key))}
+    >
       <SelectTrigger aria-label={t('toolbar.cluster')}>
         <SelectValue>
           <span className="flex min-w-0 items-center gap-2 font-medium">
@@ -38,8 +44,8 @@ export function K8sClusterSelector({ clusters, clusterId, onChange, currency }: 
         </SelectItem>
         {clusters.map(cluster => (
           <SelectItem
-            key={cluster.clusterId}
-            value={cluster.clusterId}
+            key={clusterKey(cluster)}
+            value={clusterKey(cluster)}
             textValue={cluster.clusterName || cluster.clusterId}
           >
             <span className="flex items-center gap-2">

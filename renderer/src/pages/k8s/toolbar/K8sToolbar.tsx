@@ -9,7 +9,8 @@ import { K8sClusterSelector } from './K8sClusterSelector.tsx';
 interface K8sToolbarProps {
   clusters: readonly K8sCluster[];
   clusterId: string;
-  onClusterChange: (clusterId: string) => void;
+  cluster: K8sCluster | undefined;
+  onClusterChange: (cluster?: K8sCluster) => void;
   periodKey: PeriodKey;
   onPeriodChange: (key: PeriodKey) => void;
   /** How the view groups. */
@@ -24,6 +25,7 @@ interface K8sToolbarProps {
 export function K8sToolbar({
   clusters,
   clusterId,
+  cluster,
   onClusterChange,
   periodKey,
   onPeriodChange,
@@ -36,7 +38,13 @@ export function K8sToolbar({
   return (
     <BillToolbar
       scope={() => (
-        <K8sClusterSelector clusters={clusters} clusterId={clusterId} onChange={onClusterChange} currency={currency} />
+        <K8sClusterSelector
+          clusters={clusters}
+          clusterId={clusterId}
+          chosen={cluster}
+          onChange={onClusterChange}
+          currency={currency}
+        />
       )}
       period={compact => <PeriodPicker value={periodKey} compact={compact} onChange={onPeriodChange} />}
       controls={controls}

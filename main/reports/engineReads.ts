@@ -10,6 +10,7 @@ import type {
 import { pathTo } from '#common/pathTo.ts';
 import type { OverviewAnomaly, OverviewResourceRow } from '#common/overview/overviewRecords.ts';
 import { readAmounts } from '#common/readAmounts.ts';
+import { withVtagActivation } from '#common/virtualTags.ts';
 import type { ApiRequest, ApiResponse } from '#bridge/api.ts';
 
 const RES_PAGE = 500;
@@ -47,6 +48,7 @@ export async function readBills(
   groupBy = 'service',
 ): Promise<ABill[]> {
   const { start, end, granularity } = span;
+  const { includes } = withVtagActivation({ groupBy, includes: { dimensions: [] } });
   const answer = await request<{ dataPlane?: { bills?: List<ABill> } } | null>(
     'POST',
     `${accountPath(accountId)}/bills`,
@@ -54,7 +56,7 @@ export async function readBills(
       granularity,
       groupBy,
       timePeriod: { start, end },
-      includes: { dimensions: [], tag: null },
+      includes: { ...includes, tag: null },
       toCurrency,
       skipRows: true,
     },

@@ -4,6 +4,8 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { ReportParams } from '#bridge/reports.ts';
 import { abill } from '#common/billFixtures.ts';
+import type { BillIncludes } from '#common/billRecords.ts';
+import { isVtagGroupBy } from '#common/virtualTags.ts';
 import type { QanRequest } from './engineReads.ts';
 import { generatePBillAi, generateUBillAi, parse } from './billAiNotes.ts';
 import { inBackground } from './inBackground.ts';
@@ -17,7 +19,13 @@ afterEach(() => void vi.useRealTimers());
 
 interface Asked {
   path: string;
-  body: { timePeriod?: { start: string }; timestamp?: string; scope?: { paginator: { page: number } } };
+  body: {
+    groupBy?: string;
+    includes?: BillIncludes;
+    timePeriod?: { start: string };
+    timestamp?: string;
+    scope?: { paginator: { page: number } };
+  };
 }
 
 /** An engine with one bill a day, and 1,200 resources in each. */
@@ -37,8 +45,10 @@ function engine() {
     if (path.startsWith('/v1/qan/job/')) return { latestBillsJob: { state: state.job, updatedAt: state.syncAt } };
     if (path.endsWith('/bills')) {
       const days = ['2026-05-01', '2026-06-01', '2026-06-02'].filter(day => day >= body!.timePeriod!.start);
-      // Not every cost has a key.
-      const groups = [group(5), amounts(0)];
+      // Not every cost has a key; by a virtual tag there are groups only where the filters name it.
+      const { groupBy, includes } = body!;
+      const isNamed = !isVtagGroupBy(groupBy) || includes!.dimensions.some(({ key }) => key === groupBy);
+      const groups = isNamed ? [group(5), amounts(0)] : [];
       return { dataPlane: { bills: days.map(day => ({ ...abill(day, []), groups })) } };
     }
     if (path.endsWith('/list-resource-bill-summary')) {
@@ -128,7 +138,9 @@ test('two tags whose names make the same folder never answer for each other; a r
   const [team, project] = [params({ groupBy: `vtag::部门${long}` }), params({ groupBy: `vtag::项目${long}` })];
   expect(keyOf(team)).toBe(keyOf(project));
   await reports.open(team);
-  expect((await reports.open(project)).meta.groupBy).toBe(project.groupBy);
+  const { meta, overview } = await reports.open(project);
+  expect(meta.groupBy).toBe(project.groupBy);
+  expect(overview.vtagAssignedTotal).toBe(10);
 
   const rolling = params({ period: 'last-7d' });
   expect((await reports.open(rolling)).meta.end).toBe('2026-06-10');

@@ -15,14 +15,20 @@ export interface BillLists<Of extends Bill> {
   list: (bill: Of, count: number, amounts: typeof sumsOf) => object;
 }
 
+type Period = Pick<Bill, 'timestamp'> & Partial<Bill>;
+
 /**
  * A period that will get more bills is marked: half a month is no fall in costs. Of a month that is over the engine still
- * expects more then.
+ * expects more then, and of a day that of an account which has none yet.
  */
-export const partialMark = (...periods: readonly (Pick<Bill, 'timestamp'> & Partial<Bill>)[]): { partial?: true } =>
-  periods.some(bill => today().startsWith(bill.timestamp) || (bill.timestamp.length === 7 && expectsMore(bill)))
-    ? { partial: true }
-    : {};
+export const partialMark = (...periods: readonly Period[]): { partial?: true } =>
+  periods.some(bill => today().startsWith(bill.timestamp) || isAwaited(bill)) ? { partial: true } : {};
+
+function isAwaited(bill: Period): boolean {
+  if (bill.timestamp.length === 7) return expectsMore(bill);
+  const accounts = ('vIzoze' in bill && bill.vIzoze) || ('billByAccount' in bill && bill.billByAccount) || [];
+  return [bill, ...accounts].some(part => part.noData && expectsMore(part));
+}
 
 const expectsMore = ({ payment }: Partial<Bill>) =>
   payment !== undefined && (readNumber(payment.est?.total) ?? 0) - (readNumber(payment.curr?.total) ?? 0) >= EPSILON;

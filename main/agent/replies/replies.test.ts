@@ -69,6 +69,7 @@ test('a failure is described once, with its status, address and at most three ca
 
 test.each([
   ['HTTP 403 · Your plan does not include this model', "Your plan doesn't include this model"],
+  ['Response stream ended without a finish reason.', 'ended the answer early or refused it'],
   ['HTTP 400 · Could not process image', "can't read an attached file"],
   ['HTTP 400 · unsupported image format: image/svg+xml', "can't read an attached file"],
   ['HTTP 400 · messages.0.content.1.image.source.media_type: must be one of jpeg, png', "can't read an attached file"],

@@ -50,6 +50,11 @@ const HINTS: [RegExp, string][] = [
     'The connection was lost in the middle of the answer — regenerate it',
   ],
   [
+    // Some vendors refuse a question with a plain answer, in which no stream is found.
+    /without a finish reason/i,
+    'The vendor ended the answer early or refused it — regenerate it, or click "Test" in Agent settings to see the real error',
+  ],
+  [
     /timeout|timed out|abort|ETIMEDOUT|ECONNRESET|ENOTFOUND|EAI_AGAIN|ECONNREFUSED|E(?:HOST|NET)UNREACH|fetch failed|network/i,
     'Cannot reach the endpoint — check the Base URL, network or proxy',
   ],

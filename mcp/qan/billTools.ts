@@ -60,13 +60,21 @@ const ACCOUNTS_NAMED = 5;
 /** With more of them the answer would be too long for that. */
 const MOST_PERIODS_NAMED = 2;
 
+/** Several may have one name. */
+type Account = { id: string; name: string };
+
 /** The groups of each account. The values of a virtual tag stand in a list of their own. */
-const groupsOf = ({ vIzoze, byVTag }: PBill): (VTagMoney & { groupKey: GroupKey; account: string })[] =>
+const groupsOf = ({ vIzoze, byVTag }: PBill): (VTagMoney & { groupKey: GroupKey; account: Account })[] =>
   byVTag?.length
     ? byVTag.flatMap(({ value: key, byAccount }) =>
-        (byAccount ?? []).map(part => ({ ...part, groupKey: { key, desc: key }, account: part.accountName })),
+        (byAccount ?? []).map(part => {
+          const account = { id: part.accountId, name: part.accountName };
+          return { ...part, groupKey: { key, desc: key }, account };
+        }),
       )
-    : (vIzoze ?? []).flatMap(({ name, groups }) => (groups ?? []).map(group => ({ ...group, account: name })));
+    : (vIzoze ?? []).flatMap(({ id, name, groups }) =>
+        (groups ?? []).map(group => ({ ...group, account: { id, name } })),
+      );
 
 /** The groups of several accounts under their common names, and whose they are. */
 function together(groups: ReturnType<typeof groupsOf>, count: number, amounts: typeof sumsOf, isNamed: boolean) {
@@ -75,7 +83,7 @@ function together(groups: ReturnType<typeof groupsOf>, count: number, amounts: t
     ([key, same]) => ({ ...sumMoney(same), key, same }),
   );
   const paid = (bill: VTagMoney) => ({ payment: sumsOf(bill).payment });
-  const whose = (same: typeof groups) => largest(same, ACCOUNTS_NAMED, ({ account }) => ({ name: account }), paid);
+  const whose = (same: typeof groups) => largest(same, ACCOUNTS_NAMED, ({ account }) => account, paid);
   return largest(common, count, ({ key, same }) => ({ key, ...(isNamed && { accounts: whose(same) }) }), amounts);
 }
 

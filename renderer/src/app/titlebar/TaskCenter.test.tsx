@@ -111,6 +111,15 @@ test('jobs that end at the same time with the same result are told together', as
   expect(toasts()).toEqual(['Sync bills · j1, j2, j3 +1 done', 'Sync bills · j5 failed: Refused']);
 });
 
+test('accounts of one name are told apart', async () => {
+  const ended = (state: string, id: string) => ({ ...job(`j${id}`, state), accountList: [{ id, name: 'Prod' }] });
+  answer = { active: [ended('running', 'aws-1'), ended('running', 'gcp-1')] };
+  await open();
+  answer = { recent: [ended('success', 'aws-1'), ended('failed', 'gcp-1')] };
+  await pass(2000);
+  expect(toasts()).toEqual(['Sync bills · Prod (aws-1) done', 'Sync bills · Prod (gcp-1) failed: Refused']);
+});
+
 test('while more jobs run, the views are not read again after each, but after the last', async () => {
   const jobs = ['j1', 'j2', 'j3'];
   answer = { active: jobs.map(id => job(id, 'running')) };

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
+import { distinctNames } from '#common/distinctNames.ts';
 import type { AsyncJob } from '#page/api/JobService.ts';
 import { readAnew } from '#page/api/queryClient.ts';
 import { recentJobsQuery } from '#page/api/recentJobsQuery.ts';
@@ -72,5 +73,12 @@ export function useTasks(): Tasks {
 }
 
 function toTasks({ data }: Awaited<ReturnType<typeof recentJobsQuery.queryFn>>): Tasks {
-  return { active: data?.active ?? [], recent: data?.recent ?? [] };
+  const { active, recent } = { active: data?.active ?? [], recent: data?.recent ?? [] };
+  // An account may be called the same at two providers.
+  const names = distinctNames([...active, ...recent].flatMap(({ accountList }) => accountList ?? []));
+  const named = (job: AsyncJob): AsyncJob => ({
+    ...job,
+    accountList: (job.accountList ?? []).map(account => ({ ...account, name: names.get(account.id)! })),
+  });
+  return { active: active.map(named), recent: recent.map(named) };
 }

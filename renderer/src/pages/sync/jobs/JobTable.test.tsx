@@ -56,6 +56,20 @@ test('a task is found by its id on whichever page it is', async () => {
   expect(engine.requests.filter(({ path }) => path.includes('job-0'))).toHaveLength(1);
 });
 
+test('the tasks of a type are found on all pages by its name', async () => {
+  show(<JobTable accounts={[account]} compact={false} />);
+  await screen.findByText('job-2');
+  press('Next page');
+  for (const [value, filters] of [
+    ['sync', {}],
+    ['export b', { jobType: 'ExportBills' }],
+  ] as const) {
+    fireEvent.change(screen.getByRole('textbox'), { target: { value } });
+    await wait(400);
+    expect(bodies('/v1/qan/job').at(-1)).toMatchObject({ paginator: { page: 'jobType' in filters ? 1 : 2 }, filters });
+  }
+});
+
 test('a filter goes back to the first page and asks for nothing else', async () => {
   show(<JobTable accounts={[account]} compact={false} />);
   await screen.findByText('job-2');

@@ -1,9 +1,9 @@
 import { keepPreviousData } from '@tanstack/react-query';
-import { type ColumnFiltersState, functionalUpdate, type PaginationState } from '@tanstack/react-table';
+import { type ColumnFiltersState, functionalUpdate } from '@tanstack/react-table';
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { jobListQuery } from '#page/api/jobListQuery.ts';
-import { type AsyncJob, type JobAccount, type JobListAnswer, JobService } from '#page/api/JobService.ts';
+import { type AsyncJob, JOB_TYPES, type JobAccount, type JobListAnswer, JobService } from '#page/api/JobService.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { useRead } from '#page/api/useRead.ts';
@@ -16,6 +16,7 @@ import { DataTableToolbar } from '#page/components/table/DataTableToolbar.tsx';
 import { isNarrowed } from '#page/components/table/isNarrowed.ts';
 import { useLast } from '#page/components/table/useLast.ts';
 import { useTableModel } from '#page/components/table/useTableModel.ts';
+import { useKeyedState } from '#page/components/useKeyedState.ts';
 import { useTyped } from '#page/components/useTyped.ts';
 import { JobConfirmation } from '../dialogs/JobConfirmation.tsx';
 import { CompactJobList } from './CompactJobList.tsx';
@@ -32,15 +33,17 @@ const NO_ANSWER: JobListAnswer = {};
 export function JobTable({ accounts, compact }: { accounts: readonly JobAccount[]; compact: boolean }) {
   const { t } = useTranslation('sync');
   const [columnFilters, setColumnFilters] = useState<ColumnFiltersState>([]);
-  const [pagination, setPagination] = useState<PaginationState>({ pageIndex: 0, pageSize: 20 });
   const [search, setSearch] = useState('');
+  const searchedType = onlyTypeLike(useTyped(search));
+  const [pageSize, setPageSize] = useState(20);
+  const [pageIndex, setPageIndex] = useKeyedState(JSON.stringify([columnFilters, searchedType]), 0);
+  const pagination = { pageIndex, pageSize };
   const [question, setQuestion] = useState<JobQuestion | null>(null);
 
   const filterOf = (id: string) => (columnFilters.find(filter => filter.id === id)?.value ?? '') as string;
   const [accountId, jobState, jobType] = [filterOf('account'), filterOf('state'), filterOf('type')];
-  const { pageIndex, pageSize } = pagination;
   const read = useRead({
-    ...jobListQuery(accountId, jobState, jobType, pageIndex, pageSize),
+    ...jobListQuery(accountId, jobState, jobType || searchedType, pageIndex, pageSize),
     refetchInterval: POLL_MS,
     placeholderData: keepPreviousData,
   });
@@ -62,7 +65,7 @@ export function JobTable({ accounts, compact }: { accounts: readonly JobAccount[
     const known = accountList ?? [];
     const others = accounts.filter(({ id }) => !known.some(account => account.id === id));
     return jobColumns(t, { jobTypeList, jobStateList }, [...known, ...others], setQuestion);
-  }, [t, accountList, jobTypeList, jobStateList, accounts]);
+  }, [t, accountList, jobTypeList, jobStateList, accounts, setQuestion]);
 
   const table = useTableModel<AsyncJob>({
     data: jobs,
@@ -75,11 +78,12 @@ export function JobTable({ accounts, compact }: { accounts: readonly JobAccount[
     rowCount: answer.total ?? 0,
     autoResetPageIndex: false,
     state: { pagination, columnFilters },
-    onPaginationChange: change => setPagination(last => functionalUpdate(change, last)),
-    onColumnFiltersChange: change => {
-      setColumnFilters(last => functionalUpdate(change, last));
-      setPagination(last => ({ ...last, pageIndex: 0 }));
+    onPaginationChange: change => {
+      const next = functionalUpdate(change, pagination);
+      setPageIndex(next.pageIndex);
+      setPageSize(next.pageSize);
     },
+    onColumnFiltersChange: change => setColumnFilters(last => functionalUpdate(change, last)),
   });
 
   const toolbar = {
@@ -131,6 +135,13 @@ export function JobTable({ accounts, compact }: { accounts: readonly JobAccount[
       {question && <JobConfirmation key={question.jobId} {...question} onClose={() => setQuestion(null)} />}
     </section>
   );
+}
+
+/** The one type that a search can only mean. The engine finds its jobs on all pages; other texts narrow the page on show. */
+function onlyTypeLike(search: string): string {
+  const query = normalizeSearchQuery(search);
+  const found = JOB_TYPES.filter(type => [type, jobTypeLabel(type)].some(text => text.toLowerCase().includes(query)));
+  return found.length === 1 ? found[0]! : '';
 }
 
 /** What a whole id looks like. */

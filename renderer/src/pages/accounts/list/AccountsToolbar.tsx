@@ -1,4 +1,5 @@
 import { Download, RefreshCw } from 'lucide-react';
+import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import { AccountService } from '#page/api/AccountService.ts';
@@ -40,11 +41,14 @@ export function AccountsToolbar({
     if (error) toast.error(error.message || t('page.refreshFailed'));
     else toast.success(t('page.refreshSuccess'));
   };
+  const [exporting, setExporting] = useState(false);
   const exportList = async () => {
+    setExporting(true);
     const result = await AccountService.downloadAccountsAsYaml().catch((error: unknown) => ({
       ok: false as const,
       error: errorMessage(error),
     }));
+    setExporting(false);
     if (result.ok) {
       const name = result.filePath.split(/[/\\]/).at(-1) || t('page.defaultFileName');
       toast.success(t('page.exportSuccess', { name }));
@@ -94,7 +98,7 @@ export function AccountsToolbar({
         <ToolbarButton
           icon={<Download aria-hidden />}
           label={t('common:action.export')}
-          disabled={!exportable}
+          disabled={!exportable || exporting}
           className="max-sm:hidden"
           onClick={() => void exportList()}
         />

@@ -245,6 +245,11 @@ test('an amount that is entered for a group stays in the list when the charges o
   const { override } = await ask('POST', `${account}/bill/override/list`, { month: '2026-02', groupBy: 'service' });
   const stored = override.groups.filter((row: { paymentOverride: { exist: boolean } }) => row.paymentOverride.exist);
   expect(stored).toMatchObject([{ origin: { groupKey: { key: 'Amazon RDS' } }, paymentOverride: { value: 7 } }]);
+
+  // Who looks at the same costs in another way is told where they find it.
+  const total = { groupKey: 'total', payment: 1, includes: { dimensions }, disabled: false };
+  const again = ask('POST', `${account}/bill/override`, { timestamp: '2026-02', groupBy: 'total', overrides: [total] });
+  await expect(again).rejects.toThrow('"total" has costs in common with "Amazon RDS" (by service)');
 });
 
 test('days that come later leave a locked month alone, and what is to be skipped; a sync after that brings them', async () => {

@@ -5,7 +5,7 @@ import { chosenItems } from '../bills/breakdown.ts';
 import { correctCharges, overriddenItems, sameFilters } from '../bills/corrections.ts';
 import { dimensionOf } from '../bills/items.ts';
 import { moneyOf } from '../bills/money.ts';
-import { addRecord, listRecords, removeRecords } from '../records.ts';
+import { addRecord, listRecords, type OverrideRecord, removeRecords } from '../records.ts';
 import { conflict, route, type Route } from '../router.ts';
 import { groupBy, includes, maxAmount, month } from './inputs.ts';
 
@@ -23,6 +23,15 @@ const overrideSet = z.object({
 });
 
 const path = '/v1/qan/prov/account/:accountId/bill/override';
+
+/** Where an entered amount is found again. */
+function placeOf({ groupKey, groupBy: by, includes: { dimensions, tag } }: OverrideRecord): string {
+  const nameOf = (key: string) => key.replace(/^v?tag::/, '');
+  const filters = [...(dimensions ?? []), ...(tag ? [tag] : [])]
+    .filter(({ values }) => values?.length)
+    .map(({ key, values }) => `${nameOf(key)} ${values.join(', ')}`);
+  return `"${groupKey}" (${[`by ${nameOf(by)}`, ...filters].join('; ')})`;
+}
 
 /** Payable amounts that somebody has put in place of what groups of a month's bill come to. */
 export const billOverrides: Route[] = [
@@ -90,7 +99,7 @@ export const billOverrides: Route[] = [
         );
         if (both) {
           throw conflict(
-            `"${groupOf(both).key}" has costs in common with "${other.data.groupKey}", for which an amount is entered already`,
+            `"${groupOf(both).key}" has costs in common with ${placeOf(other.data)}, for which an amount is entered already`,
           );
         }
       }

@@ -1,5 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
+import { writtenNumber } from '#common/typedNumber.ts';
 import { changeStored } from '#page/api/changeStored.ts';
 import { type Discount, DiscountService } from '#page/api/DiscountService.ts';
 import { isSame } from '#page/api/isSame.ts';
@@ -42,6 +43,7 @@ export function DiscountFormModal({ account, discount: edited, onClose }: Discou
     ...(edited ? discountForm(edited) : { factor: '1', start: day, end: day }),
   });
   const { factor, start, end } = draft;
+  const isFactor = Number(factor) > 0 && Number(factor) <= 1;
 
   const types = useAsyncData(() => DiscountService.listDiscountTypes(account.type), [account.type], {
     name: qk.discount.types(),
@@ -76,8 +78,7 @@ export function DiscountFormModal({ account, discount: edited, onClose }: Discou
   });
   const check = () => {
     if (!edited && !type) return setError(t('management.discountTypeRequired'));
-    const value = Number(factor);
-    if (!(value > 0 && value <= 1)) return setError(t('management.discountValueInvalid'));
+    if (!isFactor) return setError(t('management.discountValueInvalid'));
     if (!start || !end) return setError(t('management.discountRangeRequired'));
     void submit();
   };
@@ -108,7 +109,11 @@ export function DiscountFormModal({ account, discount: edited, onClose }: Discou
           )
         }
       </PickerField>
-      <Field label={`${t('management.discountValue')} (0~1)`}>
+      {/* Many take a discount for what is taken off. */}
+      <Field
+        label={`${t('management.discountValue')} (0~1)`}
+        aside={isFactor && `${t('groupTable.payment')} × ${writtenNumber(Number(factor), i18n.language)}`}
+      >
         {id => <NumberInput id={id} value={factor} onChange={text => change({ factor: text })} />}
       </Field>
       <div className="grid grid-cols-2 gap-3">

@@ -41,7 +41,23 @@ const workbook = () => {
   return new File([write(book, { type: 'array', bookType: 'xlsx' }) as ArrayBuffer], 'costs.xlsx');
 };
 
+/** With amounts that are shown without cents, in thousands, whole, as a share and as a day. */
+const budget = () => {
+  const formats: [number, string][] = [
+    [1234.56, '#,##0'],
+    [-1234567.89, '$#,##0,"K"'],
+    [1234.5, '$#,##0.00'],
+    [0.25, '0%'],
+    [46357, 'yyyy-mm-dd'],
+  ];
+  const sheet = utils.aoa_to_sheet([formats.map(([v, z]) => ({ t: 'n', v, z }))]);
+  const content = write({ SheetNames: ['May'], Sheets: { May: sheet } }, { type: 'array', bookType: 'xlsx' });
+  return new File([content as ArrayBuffer], 'budget.xlsx');
+};
+const BUDGET = '"1,235 (1234.56)","-$1,235K (-1234567.89)","$1,234.50",25%,2026-12-01';
+
 test.each([
+  ['a budget to the cent', budget, BUDGET],
   ['a presentation', deck, 'Slide 1: Costs & savings!\nSlide 3: Last'],
   ['a document', document, 'Budget 2027'],
   ['a workbook', workbook, '[Sheet: May]\nname,cost\n"a,b",5\n\n[Sheet: June]\nname,cost\n210123456789,5'],

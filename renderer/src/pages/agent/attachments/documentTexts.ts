@@ -59,8 +59,13 @@ async function pptxToText(content: ArrayBuffer): Promise<string> {
 
 /** All sheets as comma-separated values. Rows and columns without any are left out: a sheet may span billions of cells. */
 async function sheetToText(content: ArrayBuffer): Promise<string> {
-  const { read, utils } = await import('@e965/xlsx');
-  const { SheetNames, Sheets } = read(await plainArchive(content), { dense: false });
+  const { read, SSF, utils } = await import('@e965/xlsx');
+  const { SheetNames, Sheets } = read(await plainArchive(content), { dense: false, cellNF: true });
+  const textOf = (cell: CellObject) => {
+    const shown = utils.format_cell(cell);
+    const { t, v, z = '' } = cell;
+    return t === 'n' && typeof v === 'number' && !SSF.is_date(String(z)) ? numberText(v, shown) : shown;
+  };
   let room = MAX_TEXT_CHARS;
   const texts: string[] = [];
   for (const name of SheetNames) {
@@ -71,7 +76,7 @@ async function sheetToText(content: ArrayBuffer): Promise<string> {
       if (address.startsWith('!') || cell.t === 'z') continue;
       const { r, c } = utils.decode_cell(address);
       columns.add(c);
-      rows.set(r, (rows.get(r) ?? new Map<number, string>()).set(c, cellText(cell, utils.format_cell(cell))));
+      rows.set(r, (rows.get(r) ?? new Map<number, string>()).set(c, textOf(cell)));
     }
     const order = [...columns].toSorted((one, other) => one - other);
     const lines = [`[Sheet: ${name}]`];
@@ -86,8 +91,14 @@ async function sheetToText(content: ArrayBuffer): Promise<string> {
   return texts.join('\n\n');
 }
 
-/** A long number, such as an account's, is shown in a narrow form that loses most of its digits. */
-const cellText = ({ t, v }: CellObject, shown: string) => (t === 'n' && /\dE[+-]\d+$/.test(shown) ? String(v) : shown);
+/** A cell may show less than it holds: thousands, whole amounts, or most digits of an account's number not at all. */
+function numberText(value: number, shown: string): string {
+  const exact = String(Number(value.toPrecision(15)));
+  if (/\dE[+-]\d+$/.test(shown)) return exact;
+  const read = Number(shown.replace(/[^\d.]/g, '')) / (shown.includes('%') ? 100 : 1);
+  const size = Math.abs(value);
+  return Math.abs(read - size) <= 0.005 * Math.min(1, size) ? shown : `${shown} (${exact})`;
+}
 
 const csvField = (text: string) => (/[",\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text);
 

@@ -36,3 +36,17 @@ test.each([
   const { bills } = (await billTools[0]!.read(ofAll, asked)) as { bills: object[] };
   expect('partial' in bills[0]!).toBe(!isWhole);
 });
+
+test('what an engine leaves out of its answer because it is 0 is told as 0', async () => {
+  const range = { isAnomaly: true, expected: 90, lower: 80, upper: 100 };
+  const day = { timestamp: '2026-11-03', currency: 'EUR', anomaly: { payment: { onDemand: { range } } } };
+  const engine = {
+    read: async () => ({ balance: { currency: 'EUR' } }),
+    query: async () => ({ dataPlane: { anomalies: [day] } }),
+  } as unknown as EngineClient;
+  const read = (name: string, input: object) =>
+    detailTools.find(tool => tool.name === name)!.read(engine, { ...input });
+  expect(await read('qan_balance', { accountId: 'a1' })).toEqual({ balance: { amount: 0, currency: 'EUR' } });
+  const { days } = (await read('qan_anomalies', { accountId: 'a1', month: '2026-11' })) as { days: object[] };
+  expect(days).toMatchObject([{ payment: 0, expected: 90 }]);
+});

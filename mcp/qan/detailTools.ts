@@ -2,6 +2,7 @@ import { z } from 'zod';
 import type { AnomalyAnswer, List, ResourceBillSummary, UsageBucket, UsageGroup } from '#common/billRecords.ts';
 import { aggregateUsageGroups } from '#common/aggregateUsage.ts';
 import { parsePeriod, previousOf, today } from '#common/period.ts';
+import { readNumber } from '#common/readNumber.ts';
 import { amountsOf, entriesEach, largest, sumsOf } from './amounts.ts';
 import { partialMark } from './billAnswer.ts';
 import { billedUpTo, endsAfter } from './billedUpTo.ts';
@@ -23,7 +24,8 @@ import {
 
 const detailInput = z.object({ accountId, ...period, filters, tag: tagFilter, currency, top, accessId });
 
-const round = (value: number) => Math.round(value * 100) / 100;
+/** An engine may leave out a 0. */
+const round = (value: number | undefined) => Math.round((readNumber(value) ?? 0) * 100) / 100;
 
 const itemsOf = (usage: readonly UsageGroup[], count: number, amounts: typeof sumsOf) =>
   largest(
@@ -126,7 +128,7 @@ export const detailTools = [
         type Summary = { accountId: string; count?: number };
         const path = `anomaly/summary?month=${month}&readOnly=true`;
         const { list } = await engine.read<{ list?: List<Summary> }>(path);
-        return { accounts: (list ?? []).map(({ accountId: of, count }) => ({ accountId: of, count })) };
+        return { accounts: (list ?? []).map(({ accountId: of, count = 0 }) => ({ accountId: of, count })) };
       }
       const { dataPlane } = await engine.query<{ dataPlane?: AnomalyAnswer | null }>(
         `prov/account/${id}/bills/anomaly`,
@@ -168,8 +170,8 @@ export const detailTools = [
     z.object({ accountId, currency, accessId }),
     async (engine, { accountId: id, currency: toCurrency, accessId: grant }) => {
       const path = `prov/account/${id}/balance?${new URLSearchParams({ toCurrency }).toString()}`;
-      const { balance } = await engine.read<{ balance?: { amount: number; currency: string } | null }>(path, grant);
-      return { balance: balance ?? 'This provider does not tell it' };
+      const { balance } = await engine.read<{ balance?: { amount?: number; currency: string } | null }>(path, grant);
+      return { balance: balance ? { amount: 0, ...balance } : 'This provider does not tell it' };
     },
   ),
 ];

@@ -120,7 +120,7 @@ async function allocationOf(engine: EngineClient, domainId: string, month: strin
     engine.read<{
       month: string;
       currency: string;
-      list?: List<{ accountId: string; total: number; assigned: number }>;
+      list?: List<{ accountId: string; total?: number; assigned?: number }>;
     }>(`${ruleset}/accounts/progress?month=${month}`),
     engine.read<{ list?: List<{ accountId: string; mode?: string; key?: string }> }>(
       `${ruleset}/accounts?month=${month}`,
@@ -133,7 +133,12 @@ async function allocationOf(engine: EngineClient, domainId: string, month: strin
     currency: progress.currency,
     boundAccounts: (bound.list ?? []).map(({ accountId, mode, key }) => {
       const bill = billed.get(accountId);
-      return { accountId, mode, key, ...(bill ? { total: bill.total, assigned: bill.assigned } : { noBill: true }) };
+      return {
+        accountId,
+        mode,
+        key,
+        ...(bill ? { total: bill.total ?? 0, assigned: bill.assigned ?? 0 } : { noBill: true }),
+      };
     }),
     specialMonths: (months.list ?? []).filter(({ custom, locked }) => custom || locked),
   };

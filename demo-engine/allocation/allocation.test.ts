@@ -190,7 +190,8 @@ test('a locked month keeps its numbers and refuses edits, whatever happens after
       ),
     );
     const units = children!.map(child => [child.fullName, child.payment.curr]);
-    return { total: payment.curr.total, groups, units, accounts, rateList };
+    const rows = (await rowsOf({ month: '2025-12' })).list.map(({ unitMappingList }) => unitMappingList);
+    return { total: payment.curr.total, groups, units, accounts, rows, rateList };
   };
   const [locked, openBefore] = [await read(), await bills(org, { start: '2026-02' })];
   const ofMobile = () => bills(`${org}/unit/unit-mobile`, { start: '2025-12' });

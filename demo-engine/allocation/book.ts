@@ -132,6 +132,16 @@ export async function bindingsIn(queries: Queries, rulesetId: string, month: str
   return bindings.map(({ accountId, rbacAccessId, mode, key }) => ({ accountId, rbacAccessId, mode, key }));
 }
 
+/** The cost centres of a month; a locked one keeps those that it had. */
+export async function treeIn(
+  queries: Queries,
+  domain: Stored<'domain'>,
+  { rulesetId, month }: { rulesetId: string; month: string },
+): Promise<UnitNode> {
+  const locked = month === general ? undefined : await lockedBook(queries, rulesetId, month);
+  return locked?.tree ?? treeOf(queries, domain);
+}
+
 async function lockedBook(queries: Queries, rulesetId: string, month: string): Promise<Book | undefined> {
   const row = await queries.row<{ book: Book | null }>(sql`
     select book from ruleset_months where ruleset_id = ${rulesetId} and month = ${month} and locked`);

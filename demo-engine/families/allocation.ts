@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { readableAccount, type Caller } from '../access.ts';
-import { bindingsIn, Books, readEntry, type Entry } from '../allocation/book.ts';
+import { bindingsIn, Books, readEntry, treeIn, type Entry } from '../allocation/book.ts';
 import { grantedUnits, ownDomain, readableDomain, rulesetOf } from '../allocation/domains.ts';
 import {
   costOfRows,
@@ -134,7 +134,7 @@ export const allocation: Route[] = [
     const { groupBy, dims } = layoutOf(entry.account, entry);
     const [found, tree, costs] = await Promise.all([
       matchingRows(source, entry, rows, wanted),
-      treeOf(source.database, domain),
+      treeIn(source.database, domain, { rulesetId: ruleset.id, month: of }),
       // Whoever only counts has no use for an order.
       sortBy ? costOfRows(source, entry, of || addMonths(source.today.slice(0, 7), -1)) : new Map<string, number>(),
     ]);

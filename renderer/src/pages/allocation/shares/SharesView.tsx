@@ -17,7 +17,7 @@ interface SharesProps {
 export function SharesView({ units, shares }: SharesProps) {
   const { t } = useTranslation('bills');
   const nameOf = ({ unitId, unitName }: UnitShare) =>
-    units.find(({ id }) => id === unitId)?.name ?? unitName?.replace(/^\/+/, '') ?? unitId;
+    units.find(({ id }) => id === unitId)?.name ?? (unitName?.replace(/^\/+/, '') || unitId);
   const [first] = shares;
   if (!first) {
     return (

@@ -39,7 +39,6 @@ export function BudgetEditPage() {
     queryKey: budgetKey(budgetId),
     queryFn: async () => requireQuerySuccess(await BudgetService.getBudget(budgetId)).data?.budget ?? null,
     retry: (count, error) => count < 2 && errorKind(error) !== 'not-found',
-    staleTime: 5 * 60_000,
   });
   const isMissing = errorKind(read.cause) === 'not-found';
   // One that was deleted while it is open isn't shown as it was.

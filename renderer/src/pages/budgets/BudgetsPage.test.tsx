@@ -39,7 +39,7 @@ function open(path: string) {
   return router;
 }
 
-test('a budget that a colleague has changed opens as the list shows it', async () => {
+test('a budget that a colleague has changed opens as it is now', async () => {
   let name = 'Shop';
   fakeEngine(({ path }) => {
     const stored = { ...budget, name };

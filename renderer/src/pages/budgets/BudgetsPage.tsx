@@ -2,8 +2,6 @@ import { Plus } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { type Budget, BudgetService } from '#page/api/BudgetService.ts';
-import { isSame } from '#page/api/isSame.ts';
-import { queryClient } from '#page/api/queryClient.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { useShellBreadcrumb } from '#page/app/context/Breadcrumbs.tsx';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
@@ -11,7 +9,6 @@ import { Button } from '#page/components/Button.tsx';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
-import { budgetKey } from './changeBudget.ts';
 import { useBudgetForm } from './form/BudgetForm.tsx';
 import { BudgetListTable } from './list/BudgetListTable.tsx';
 import { CreateBudgetModal } from './list/CreateBudgetModal.tsx';
@@ -27,16 +24,7 @@ export function BudgetsPage() {
   useShellBreadcrumb([t('nav:sectionCost'), title]);
   const { dispatch } = useBudgetForm();
   const [creating, setCreating] = useState(false);
-  const listBudgets = async () => {
-    const answer = await BudgetService.listBudgets();
-    // A budget's page counts as fresh for minutes, but not when a colleague has changed it since.
-    for (const budget of answer.data?.budgets ?? []) {
-      const queryKey = budgetKey(budget.id);
-      if (!isSame(queryClient.getQueryData(queryKey), budget)) void queryClient.invalidateQueries({ queryKey });
-    }
-    return answer;
-  };
-  const list = useAsyncData(listBudgets, [], { name: ['listBudgets'] });
+  const list = useAsyncData(() => BudgetService.listBudgets(), [], { name: ['listBudgets'] });
   const budgets = useCurrentSpending(list.data?.data?.budgets ?? NONE);
 
   const create = (variant: 'default' | 'outline') => (

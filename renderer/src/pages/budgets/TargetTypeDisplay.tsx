@@ -2,6 +2,7 @@ import type { Budget } from '#page/api/BudgetService.ts';
 import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
 import { useOwnDomains } from '#page/api/useOwnDomains.ts';
 import { useUnitList } from '#page/api/useUnitList.ts';
+import { filterTexts } from '#page/app/context/agent/filterTexts.ts';
 import { Badge } from '#page/components/Badge.tsx';
 import { Identity } from '#page/components/Identity.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
@@ -19,12 +20,14 @@ export function TargetTypeDisplay({ budget }: { budget: Budget }) {
   // The budget keeps the name that its target had when it was chosen.
   const known = isAccount ? accounts?.find(({ id }) => id === targetId)?.name : unitName;
   const given = known || attributes.displayName || targetId;
+  // What counts a part of a bill isn't taken for the whole of it.
+  const part = filterTexts({ filterDimensions: attributes.dimensions ?? [], filterTags: attributes.tags });
   const name = isAccount ? given : given.replace(/\/+$/, '') || attributes.domainName || targetId;
   return (
     <Identity
       mark={isAccount ? <ProviderLogo type={attributes.accountType ?? 'Custom'} /> : <ScopeAvatar name={name} />}
       name={name}
-      id={targetId}
+      id={[targetId, ...part].join(' · ')}
       className="font-normal"
     />
   );

@@ -78,9 +78,9 @@ test('the evidence for an analysis keeps accounts of one name apart and compares
   expect(evidence(true)).toMatchObject({
     totals: { current: 49, previous: 1, onDemand: 49, subscription: 0 },
     topAccounts: [
-      { name: 'prod', amount: 30 },
-      { name: 'prod', amount: 15 },
-      { name: 'prod', amount: 4 },
+      { name: 'prod (b)', amount: 30 },
+      { name: 'prod (a)', amount: 15 },
+      { name: 'prod (c)', amount: 4 },
     ],
     topServices: [
       { name: 'Compute', amount: 47 },

@@ -31,7 +31,7 @@ test('an account that comes on two ways is one, and the root is no cost centre',
   expect(evidence).toMatchObject({
     topCostCenters: [{ name: 'Team', amount: 4 }],
     topAccounts: [
-      { name: 'Shop', amount: 7 },
+      { name: 'Shop (mounted)', amount: 7 },
       { name: 'b', amount: 5 },
     ],
     topServices: [{ name: '—', amount: 4 }],

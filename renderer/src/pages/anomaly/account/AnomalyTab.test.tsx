@@ -142,14 +142,23 @@ test('a day is sent under the name of the whole scope, and explained without one
   expect(bodyOf('/cause')).toMatchObject({ groupKey: '', timePeriod: { start: '2026-03-05', end: '2026-03-05' } });
 });
 
-test('a day of the group without a name is explained by what that group cost, not by the whole', async () => {
+test('a day of the group without a name is sent and explained by what that group cost, not by the whole', async () => {
   const { user, requests } = open();
   await choose(user, '↳ —');
-  await user.click(await screen.findByText('2026-03-05'));
+  const includes = { dimensions: [{ key: 'service', values: [''] }] };
+  const bodyOf = (end: string) => requests.find(({ path }) => path.endsWith(end))?.body;
+  const row = (await screen.findByText('2026-03-05')).closest('tr')!;
+  await user.click(within(row).getByLabelText('Tools'));
+  await user.click(await screen.findByText('Notify'));
+  fireEvent.click(await screen.findByText('Costs'));
+  await screen.findByText('Sent to Costs');
+  expect(bodyOf('/notify')).toMatchObject({ includes });
+
+  await user.keyboard('{Escape}{Escape}');
+  act(() => row.focus());
+  await user.keyboard('{Enter}');
   await screen.findByText('Anomaly analysis');
-  expect(requests.find(({ path }) => path.endsWith('/cause'))?.body).toMatchObject({
-    includes: { dimensions: [{ key: 'service', values: [''] }] },
-  });
+  expect(bodyOf('/cause')).toMatchObject({ includes });
 });
 
 test('an account without daily costs is told so, and nothing is asked of the engine', async () => {

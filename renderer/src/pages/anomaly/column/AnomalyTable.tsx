@@ -154,7 +154,6 @@ function useDayActions({ account, scope, data, chargeType, billType, currency, .
   const [detail, setDetail] = useKeyedState<AnomalyEntry | null>(bucket, null);
   const closeDetail = () => setDetail(null);
 
-  const includes = buildBillIncludes(filterDimensions, filterTags);
   const groupKey = filterKeyOf(data.groupKey);
   const ctx: AnomalyCauseContext = scope?.causeCtx(data, billType) ?? {
     accountId: account?.id ?? '',
@@ -163,9 +162,11 @@ function useDayActions({ account, scope, data, chargeType, billType, currency, .
     groupKey: groupKey ?? '',
     billType,
     currency,
-    // An analysis without a key is of the whole: only a filter makes it that of the group that has no name.
+    // What is asked or sent without a key is of the whole: only a filter makes it that of the group that has no name.
     billIncludes:
-      groupKey === '' ? mergeIncludesWithGroup(filterDimensions, filterTags, data.groupBy, groupKey) : includes,
+      groupKey === ''
+        ? mergeIncludesWithGroup(filterDimensions, filterTags, data.groupBy, groupKey)
+        : buildBillIncludes(filterDimensions, filterTags),
   };
 
   const onSend = async (entry: AnomalyEntry, channelId: string) => {
@@ -179,7 +180,7 @@ function useDayActions({ account, scope, data, chargeType, billType, currency, .
       billType,
       timePeriod: { start: day, end: day },
       toCurrency: currency,
-      includes,
+      includes: ctx.billIncludes,
     } as const;
     const answer = await BillsService.notifyABillAnomaly(account?.id ?? '', request, rbacAccessId);
     if (answer.code !== 0) throw new Error(answer.error?.message || t('anomaly.sendFailed'));

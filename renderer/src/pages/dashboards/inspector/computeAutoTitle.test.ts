@@ -29,6 +29,8 @@ test('a panel goes by the new name of its account, unless somebody has named it'
   const panel = { ...createNewPanel(1, []), title, dataSource: source({ accountId: 'a1' }) };
   expect(shownTitle(t, panel, 'Alt')).toBe(title);
   expect(shownTitle(t, panel, 'New')).toBe('New · Account total cost · Payment (cash)');
+  const longer = { ...panel, title: 'New (test) · Gesamtkosten · Zahlung' };
+  expect(shownTitle(t, longer, 'New')).toBe('New · Account total cost · Payment (cash)');
   expect(shownTitle(t, { ...panel, titleAuto: false }, 'New')).toBe(title);
   expect(shownTitle(t, { ...panel, dataSource: source({ accountId: 'a1', type: 'pBills' }) }, 'New')).toBe(title);
 });

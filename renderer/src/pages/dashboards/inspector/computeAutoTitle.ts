@@ -25,7 +25,7 @@ export function computeAutoTitle(t: TFunction<'bills'>, accountName: string, sou
  */
 export function shownTitle(t: TFunction<'bills'>, panel: DashboardPanel, accountName: string | undefined): string {
   const { title, titleAuto, dataSource } = panel;
-  if (!titleAuto || !accountName || title === UNNAMED_PANEL || title.includes(accountName)) return title;
+  if (!titleAuto || !accountName || title === UNNAMED_PANEL || title.startsWith(`${accountName} · `)) return title;
   const renamed = computeAutoTitle(t, accountName, dataSource);
   // Other kinds of data keep an account that they don't show.
   return renamed.includes(accountName) ? renamed : title;

@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { useId, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { TimePeriod } from '#common/billRecords.ts';
+import { distinctNames } from '#common/distinctNames.ts';
 import { lockedBills } from '#common/lockedBillMonths.ts';
 import { formatDateTime, formatRelativeTime } from '#common/time.ts';
 import { JobService } from '#page/api/JobService.ts';
@@ -68,10 +69,9 @@ export function PBillSyncButton({ months, accountIds }: PBillSyncButtonProps) {
     return fleetRows(accounts.data?.data?.accountList ?? [], jobs ?? [], accountIds === null ? [] : accountIds);
   }
   const rows = rowsOf(latest.data);
-  const locked = lockedBills(
-    rows.map(({ account }) => account),
-    months,
-  );
+  const shown = rows.map(({ account }) => account);
+  const locked = lockedBills(shown, months);
+  const names = distinctNames(shown);
 
   const texts = { saved: t('overview.syncRunning'), failed: t('overview.syncFailed') };
   const { save: syncAll, saving: allSyncing } = useSave(
@@ -136,6 +136,7 @@ export function PBillSyncButton({ months, accountIds }: PBillSyncButtonProps) {
           <AccountRow
             key={row.account.id}
             row={row}
+            name={names.get(row.account.id)!}
             running={isRunning(row)}
             onSync={() => void syncAccount(row.account.id)}
           />
@@ -145,10 +146,16 @@ export function PBillSyncButton({ months, accountIds }: PBillSyncButtonProps) {
   );
 }
 
-function AccountRow({ row, running, onSync }: { row: FleetRow; running: boolean; onSync: () => void }) {
+interface AccountRowProps {
+  row: FleetRow;
+  name: string;
+  running: boolean;
+  onSync: () => void;
+}
+
+function AccountRow({ row, name, running, onSync }: AccountRowProps) {
   const { t, i18n } = useTranslation('bills');
   const { account, job } = row;
-  const name = account.name || account.id;
   return (
     <div className="flex items-center gap-2.5 py-1 pl-1">
       <ProviderLogo type={account.type} />

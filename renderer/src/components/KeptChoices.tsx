@@ -2,9 +2,12 @@ import { createContext, type ReactNode, useContext, useEffect, useState } from '
 
 const Kept = createContext<Map<string, unknown> | null>(null);
 
-/** Keeps what is chosen in the views within, which make room for a placeholder while another period loads. */
-export function KeptChoices({ children }: { children: ReactNode }) {
-  const [kept] = useState(() => new Map<string, unknown>());
+/**
+ * Keeps what is chosen in the views within, which make room for a placeholder while another period loads. It ends with
+ * this, unless it is `given` a place.
+ */
+export function KeptChoices({ given, children }: { given?: Map<string, unknown>; children: ReactNode }) {
+  const [kept] = useState(() => given ?? new Map<string, unknown>());
   return <Kept value={kept}>{children}</Kept>;
 }
 

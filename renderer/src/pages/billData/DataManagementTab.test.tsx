@@ -31,8 +31,12 @@ test.each([
 });
 
 function open(path: string, account: object = { id: 'a1', name: 'Shop', type: 'GCP', currency: 'USD' }) {
-  const engine = fakeEngine(({ path: asked }) => success(asked.endsWith('/a1') ? { account } : {}));
-  render(
+  const groups = [{ origin: { groupKey: { key: 'EC2' }, currency: 'USD' } }];
+  const engine = fakeEngine(({ path: asked }) => {
+    if (asked.endsWith('/override/list')) return success({ override: { groups } });
+    return success(asked.endsWith('/a1') ? { account } : {});
+  });
+  const { unmount } = render(
     <QueryClientProvider client={queryClient}>
       <ToastProvider>
         <MemoryRouter initialEntries={[path]}>
@@ -43,7 +47,7 @@ function open(path: string, account: object = { id: 'a1', name: 'Shop', type: 'G
       </ToastProvider>
     </QueryClientProvider>,
   );
-  return engine;
+  return { ...engine, unmount };
 }
 
 const shown = async () => {
@@ -88,6 +92,15 @@ test('what was typed in one section outlives a look at another', async () => {
   fireEvent.click(screen.getByRole('radio', { name: 'Discount rules' }));
   fireEvent.click(screen.getByRole('radio', { name: 'Amount override' }));
   expect(screen.getByPlaceholderText<HTMLInputElement>('Search groups…').value).toBe('storage');
+});
+
+test('amounts that were typed are there again after another page', async () => {
+  const field = () => screen.findByRole<HTMLInputElement>('textbox', { name: 'Override · EC2' });
+  const { unmount } = open('/bills/account/a1');
+  fireEvent.input(await field(), { target: { value: '12' } });
+  unmount();
+  open('/bills/account/a1');
+  expect((await field()).value).toBe('12');
 });
 
 test('without an account there is nothing to ask for', () => {

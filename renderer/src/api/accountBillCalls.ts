@@ -228,13 +228,18 @@ export const accountBillCalls = {
     localize(req.groupBy, answer.data?.detailPage?.rows);
     return answer;
   },
-  getABillsSankey: (accountId: string, req: SankeyQuery, rbacAccessId?: string, signal?: AbortSignal) =>
-    query<{ dataPlane?: { sankey?: SankeyGraph | null } }>(
+  async getABillsSankey(accountId: string, req: SankeyQuery, rbacAccessId?: string, signal?: AbortSignal) {
+    const answer = await query<{ dataPlane?: { sankey?: SankeyGraph | null } }>(
       `${account(accountId)}/bills/sankey`,
-      req,
+      withVtagActivation(req),
       rbacAccessId,
       signal,
-    ),
+    );
+    if (isVtagGroupBy(req.groupBy)) {
+      for (const node of answer.data?.dataPlane?.sankey?.data ?? []) node.label = vtagValueLabel(node.label);
+    }
+    return answer;
+  },
   listSubscriptionCalendar: (
     accountId: string,
     req: SubscriptionCalendarRequest,

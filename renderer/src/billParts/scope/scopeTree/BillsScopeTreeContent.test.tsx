@@ -54,6 +54,29 @@ test('an account that is owned and shared is two scopes, and scopes that cannot 
   expect(await screen.findByRole('link', { name: /Fernhill/ })).toBeDefined();
 });
 
+test('two organisations that share a cost centre of one name are told apart', async () => {
+  const unit = (id: string, name: string, domainName: string) => {
+    return { rbacAccessId: `of ${id}`, id, name, domainId: domainName, domainName };
+  };
+  const sharedUnits = [
+    unit('1', 'Finance', 'Fernhill'),
+    unit('2', 'Finance', 'Larkfield'),
+    unit('3', 'Lab', 'Fernhill'),
+  ];
+  vi.spyOn(AccountService, 'listProvAccounts').mockResolvedValue(answer({ accountList: [] }));
+  vi.spyOn(BillsService, 'listDomains').mockResolvedValue([]);
+  vi.spyOn(SharingService, 'listSharedTargets').mockResolvedValue(answer({ userTargets: { sharedUnits } }));
+  render(
+    <QueryClientProvider client={queryClient}>
+      <MemoryRouter>
+        <BillsScopeTreeContent />
+      </MemoryRouter>
+    </QueryClientProvider>,
+  );
+  const names = ['Finance · Fernhill', 'Finance · Larkfield', 'Lab'];
+  for (const name of names) expect(await screen.findByText(name)).toBeDefined();
+});
+
 test('accounts come with the cost centres above them, not before', async () => {
   vi.spyOn(AccountService, 'listProvAccounts').mockResolvedValue(
     answer({ accountList: [{ id: '1', name: 'Shop', type: 'AWS' }] }),

@@ -29,21 +29,27 @@ export function SharedTargets({ accounts, units, search }: SharedTargetsProps) {
   return (
     <>
       {shownUnits.map(unit => (
-        <SharedUnit key={unit.rbacAccessId} unit={unit} search={search} />
+        <SharedUnit key={unit.rbacAccessId} unit={unit} name={nameAmong(units ?? [], unit)} search={search} />
       ))}
       {shownAccounts.length > 0 && <SharedAccountsGroup accounts={shownAccounts} />}
     </>
   );
 }
 
-function SharedUnit({ unit, search }: { unit: SharedUnitTarget; search: string }) {
+/** Two organisations may each have a cost centre of one name. */
+function nameAmong(units: readonly SharedUnitTarget[], { id, name, domainId, domainName }: SharedUnitTarget): string {
+  const hasTwin = units.some(other => other.name === name && other.domainId !== domainId);
+  return hasTwin ? `${name || id} · ${domainName}` : name || id;
+}
+
+function SharedUnit({ unit, name, search }: { unit: SharedUnitTarget; name: string; search: string }) {
   const { basePath } = useBillsScopeDrawer();
-  const { id, name, domainId, domainName, rbacAccessId } = unit;
+  const { id, domainId, domainName, rbacAccessId } = unit;
   if (!id) return <BillsDomainTree domain={{ id: domainId, name: domainName }} search={search} grant={rbacAccessId} />;
   return (
     <ScopeTreeItem to={domainPath(basePath, domainId, id, rbacAccessId)} title={id}>
-      <ScopeAvatar name={name || 'U'} size="xs" />
-      <span className="truncate">{name || id}</span>
+      <ScopeAvatar name={name} size="xs" />
+      <span className="truncate">{name}</span>
     </ScopeTreeItem>
   );
 }

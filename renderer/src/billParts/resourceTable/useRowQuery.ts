@@ -17,25 +17,28 @@ export interface RowQuery {
   tag: DimensionFilter | undefined;
 }
 
-type Choices = Omit<RowQuery, 'search'>;
+type Choices = Omit<RowQuery, 'search' | 'sort'>;
 
 const FIRST: Choices = {
   onlyFree: false,
-  sort: { by: 'lastMonth', desc: true },
   dimensions: [],
   tag: undefined,
 };
+const FIRST_SORT: TableSort = { by: 'lastMonth', desc: true };
 const NOTHING: ReadonlySet<string> = new Set();
 
 /**
  * What an editor of rows keeps itself. `scope` is what the address adds: another month or cost centre. Whatever changes
- * the rows leads back to the first page; whatever changes the page drops the selection.
+ * the rows leads back to the first page; whatever changes the page drops the selection. `columnsOf` is what the columns
+ * follow: nobody can ask for an order by one that has gone.
  */
-export function useRowQuery(scope: string, onlyFree = false) {
+export function useRowQuery(scope: string, { onlyFree = false, columnsOf = '' } = {}) {
   const [choices, setChoices] = useState<Choices>(() => ({ ...FIRST, onlyFree }));
+  const [sorted, setSorted] = useState({ sort: FIRST_SORT, of: columnsOf });
+  const sort = sorted.of === columnsOf ? sorted.sort : FIRST_SORT;
   const [searchInput, setSearchInput] = useState('');
   const search = useTyped(searchInput.trim());
-  const query = useMemo((): RowQuery => ({ ...choices, search }), [choices, search]);
+  const query = useMemo((): RowQuery => ({ ...choices, sort, search }), [choices, sort, search]);
   const [paged, setPaged] = useState<Page & { of: string }>({ pageIndex: 0, pageSize: 20, of: '' });
   const [picked, setPicked] = useState({ of: '', ids: NOTHING, all: false });
 
@@ -51,7 +54,7 @@ export function useRowQuery(scope: string, onlyFree = false) {
     change,
     /** Once more by the same turns the order round. */
     sortBy: (by: string) =>
-      change({ sort: { by, desc: query.sort.by === by ? !query.sort.desc : by === FIRST.sort.by } }),
+      setSorted({ sort: { by, desc: sort.by === by ? !sort.desc : by === FIRST_SORT.by }, of: columnsOf }),
     searchInput,
     setSearchInput,
     page,

@@ -20,6 +20,10 @@ export const BASES: Record<AllocationBasis, Basis> = {
 export const basisOf = ({ mode }: Pick<BoundAccount, 'mode'>): AllocationBasis =>
   mode && Object.hasOwn(BASES, mode) ? mode : 'dim';
 
+/** One text for all that an account is divided by. */
+export const basisKey = (account: Pick<BoundAccount, 'mode' | 'key'>): string =>
+  `${basisOf(account)}::${account.key ?? ''}`;
+
 export function basisLabel(t: TFunction<'bills'>, account: Pick<BoundAccount, 'mode' | 'key'>): string {
   const { title, titleOf } = BASES[basisOf(account)];
   return titleOf ? t(titleOf, { key: account.key ?? '' }) : t(title);

@@ -3,6 +3,7 @@ import { AllocationService, type Combo, type CombosRequest } from '#page/api/All
 import { qk } from '#page/api/queryKeys.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { useRead } from '#page/api/useRead.ts';
+import { basisKey } from '../basis/basisLabel.ts';
 import { isException, isLocked } from '../months/monthRules.ts';
 import type { EditedRow, EditedRows, EditedRowsInput } from './useEditedRows.ts';
 
@@ -28,9 +29,11 @@ export function useComboRows(
   const ask = async () => requireQuerySuccess(await AllocationService.listCombos(domainId, rulesetId, request));
   const combos = useRead(
     {
-      // The same request has other rows once the month gets a split of its own, or loses it.
+      // The same request has other rows once the account is divided by something else, or the month gets a split of its
+      // own or loses it.
       queryKey: [
         ...qk.allocation.combos(domainId, rulesetId, request),
+        basisKey(account),
         isException(monthsState, month),
         isLocked(monthsState, month),
       ] as const,

@@ -38,8 +38,8 @@ export function CompactCell({ row }: { row: OverviewRow }) {
   const { t } = useTranslation('notification');
   const { name, spec } = row.nf;
   const schedule = useScheduleWords(spec);
-  const off = !row.channel.enabled && labelled(row.channel.name, t('off'));
-  return <ScopeCell row={row} note={[name, off, schedule].filter(Boolean).join(' · ')} />;
+  const { enabled, name: channel } = row.channel;
+  return <ScopeCell row={row} note={[name, enabled ? channel : labelled(channel, t('off')), schedule].join(' · ')} />;
 }
 
 export function NameCell({ row }: { row: OverviewRow }) {
@@ -53,7 +53,11 @@ export function NameCell({ row }: { row: OverviewRow }) {
           <KindTag type={channel.type} />
           <OffMark channel={channel} />
         </div>
-        <div className="truncate font-mono text-[11px] leading-4 text-muted-on-shell">{nf.id}</div>
+        {/* Several channels may get reports of one name. */}
+        <div title={channel.name} className="truncate text-[11px] leading-4 text-muted-on-shell">
+          {channel.name}
+          <span className="font-mono">{` · ${nf.id}`}</span>
+        </div>
       </div>
     </div>
   );

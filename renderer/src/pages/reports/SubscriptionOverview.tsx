@@ -89,7 +89,7 @@ export function SubscriptionOverview({ channels }: { channels: readonly Notifica
       />
       {doomed && (
         <NotificationDeletion
-          description={t('deleteConfirm', { name: doomed.nf.name })}
+          description={t('deleteConfirm', { name: `${doomed.nf.name} · ${doomed.channel.name}` })}
           onDelete={() => NotificationService.deleteNotification(doomed.channel.id, doomed.nf.id)}
           list={qk.notifications.list()}
           onClose={() => setDoomed(null)}

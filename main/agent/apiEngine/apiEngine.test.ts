@@ -216,11 +216,20 @@ test.each([
   expect(existsSync(exportFolder)).toBe(false);
 });
 
-test('what a model thinks is neither shown, however it comes, nor taken for silence', async () => {
+test('what a model thinks before it speaks is for itself alone, and not taken for silence', async () => {
+  const thought = '<think>Is it <$7? No.</think>';
+  answer = ({ tools, turns }) =>
+    (async function* () {
+      for (const piece of thought) yield { text: piece };
+      const isRead = turns.at(-1)?.role === 'tool';
+      yield tools.length && !isRead ? { tool: 'qan_accounts', input: {} } : { text: '\n\n<$8' };
+    })();
   let heard = 0;
-  const { text } = await run('answer <think>Is it $7? No.</think>It is $8', { onHiddenWork: () => void (heard += 1) });
-  expect(text).toBe('It is $8');
-  expect(heard).toBeGreaterThan(4);
+  const { text, events } = await run('How much?', { onHiddenWork: () => void (heard += 1) });
+  expect(text.trim()).toBe('<$8');
+  expect(events.at(-1)).toEqual({ type: 'done', isError: false });
+  expect(heard).toBeGreaterThan(2 * thought.length);
+  expect(vendor.questions()[1]!.turns.map(({ text: said }) => said)).toContain(thought);
 });
 
 test('cancelling ends a turn at once, even while its tool server hangs', async () => {

@@ -4,13 +4,10 @@ import { createAzure } from '@ai-sdk/azure';
 import { createGoogle } from '@ai-sdk/google';
 import { createOpenAI } from '@ai-sdk/openai';
 import { createOpenAICompatible } from '@ai-sdk/openai-compatible';
-import { extractReasoningMiddleware, type LanguageModel, wrapLanguageModel } from 'ai';
+import type { LanguageModel } from 'ai';
 import type { ApiConfig } from '../engineRun.ts';
 import { vendorFetch as fetch } from '../providers/vendorFetch.ts';
 import { reachedAt, vendorHosts } from '../providers/vendorHosts.ts';
-
-/** Some servers hand out what a model thinks as the beginning of its answer. */
-const withoutThoughts = extractReasoningMiddleware({ tagName: 'think' });
 
 /** The client for a provider's model. */
 export function buildModel({ transport, apiKey, baseUrl, extra, model }: ApiConfig): LanguageModel {
@@ -28,10 +25,7 @@ export function buildModel({ transport, apiKey, baseUrl, extra, model }: ApiConf
       return createAzure({ apiKey, fetch, baseURL: vendorHosts.azure(extra['resourceName'] ?? '') }).chat(model);
     case 'openai':
       return base
-        ? wrapLanguageModel({
-            model: createOpenAICompatible({ name: 'api', apiKey, fetch, baseURL: base, includeUsage: true })(model),
-            middleware: withoutThoughts,
-          })
+        ? createOpenAICompatible({ name: 'api', apiKey, fetch, baseURL: base, includeUsage: true })(model)
         : createOpenAI({ apiKey, fetch, baseURL: vendorHosts.openai() })(model);
   }
 }

@@ -15,6 +15,7 @@ import { withoutBills } from '../replies/withoutBills.ts';
 import type { ToolServers } from '../toolServers/toolServers.ts';
 import { buildModel } from './buildModel.ts';
 import { startDataTools, type DataTools } from './dataTools.ts';
+import { hideThoughts } from './hideThoughts.ts';
 import { turnMessages } from './turnMessages.ts';
 
 /** A step is one call of the model. */
@@ -81,10 +82,13 @@ export async function runApiAgent(
       // They arrive in the stream.
       onError: () => {},
     });
+    let shown = hideThoughts();
     for await (const part of stream) {
       options.onHiddenWork?.();
+      if (part.type === 'text-start') shown = hideThoughts();
       if (part.type === 'error') fail(messageOf(part.error));
-      else for (const event of eventsOf(part)) emit(event);
+      const told = part.type === 'text-delta' ? { ...part, text: shown(part.text) } : part;
+      for (const event of eventsOf(told)) emit(event);
       if (part.type === 'finish') {
         const { finishReason, rawFinishReason = '' } = part;
         const reason = CUT_OFF[finishReason] ?? CUT_OFF[rawFinishReason];
@@ -112,7 +116,7 @@ export async function completeOnceApi(
   abortSignal: AbortSignal,
 ): Promise<string> {
   const { text } = await generateText({ model: buildModel(config), instructions: system, prompt, abortSignal });
-  return text;
+  return hideThoughts()(text);
 }
 
 function systemPrompt(guide: string, { language, currency }: AgentRunOptions): string {

@@ -40,7 +40,7 @@ export interface AgentChatProps {
   surface?: AgentSendParams['surface'];
   /** The organisation that is open in cost allocation. */
   domainId?: string | undefined;
-  /** In which the page beside the chat shows its amounts. */
+  /** In which the pages beside the chat show several accounts together. */
   currency?: string | undefined;
   /** Turns a question into the prompt that is sent: adds what it is about. */
   preparePrompt?: (question: string) => string;

@@ -18,7 +18,7 @@ import { ProposalActions } from '../message/proposals/ProposalActions.tsx';
 import { saveScope } from '../scope/homeScope.ts';
 import { useLeaveDeleted } from '../sessions/useLeaveDeleted.ts';
 import { useSessions } from '../sessions/useSessions.ts';
-import { contextFor, type ContextMode, handoffOf } from './contextFor.ts';
+import { commonCurrency, contextFor, type ContextMode, handoffOf } from './contextFor.ts';
 import { PanelStart } from './PanelStart.tsx';
 import { ScopeBox } from './ScopeBox.tsx';
 
@@ -114,7 +114,7 @@ export function BillsAgentPanel({ onClose }: { onClose: () => void }) {
         {...(logo && { engineLogo: logo })}
         noEngine={engines.noEngine}
         domainId={openDomain(focusedActivePath)}
-        currency={context?.currency}
+        currency={context && commonCurrency(context)}
         onOpenSettings={() => openAtEnd('/agent-settings')}
         onSessionCreated={created => {
           saveScope(created.id, handoffOf(context));

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { ViewContext } from '#page/app/context/agent/ViewContext.ts';
 import { getDefaultCurrency } from '#page/config/currency.ts';
-import { contextFor, handoffOf } from './contextFor.ts';
+import { commonCurrency, contextFor, handoffOf } from './contextFor.ts';
 
 const organisation: ViewContext = {
   browser: 'DBILL',
@@ -38,6 +38,7 @@ test('each mode sends what it says, and nothing of what it leaves out', () => {
   // All accounts aren't shown in the currency of one of them.
   const account: ViewContext = { browser: 'ABILL', scope: 'Shop', currency: 'JPY' };
   expect(contextFor('all', account, 'All')?.currency).toBe(getDefaultCurrency());
+  expect([account, organisation].map(commonCurrency)).toEqual([getDefaultCurrency(), 'EUR']);
   expect(contextFor('none', organisation, 'All')).toBeUndefined();
   expect(contextFor('all', undefined, 'All')).toBeUndefined();
 });

@@ -25,6 +25,10 @@ function without<Key extends keyof ViewContext>(view: ViewContext, left: readonl
   return kept;
 }
 
+/** In which the pages show several accounts together: that of a single one is in its own currency. */
+export const commonCurrency = ({ browser, currency }: ViewContext): string =>
+  browser === 'ABILL' ? getDefaultCurrency() : currency;
+
 /** What the mode leaves of the view; `allLabel` names all accounts. */
 export function contextFor(
   mode: ContextMode,
@@ -34,9 +38,7 @@ export function contextFor(
   if (!view || mode === 'none') return undefined;
   if (mode === 'view') return view;
   if (mode === 'scope') return without(view, ['view', 'groupBy', 'filters']);
-  // An account's page is in its own currency, that of all accounts in the user's.
-  const currency = view.browser === 'ABILL' ? getDefaultCurrency() : view.currency;
-  return { ...without(view, OF_ONE_SCOPE), browser: 'PBILL', scope: allLabel, currency };
+  return { ...without(view, OF_ONE_SCOPE), browser: 'PBILL', scope: allLabel, currency: commonCurrency(view) };
 }
 
 /** The same for the agent's own page, which knows one account, one organisation or all, and months. */

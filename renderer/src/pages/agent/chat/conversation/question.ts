@@ -21,7 +21,7 @@ export interface Question {
   surface?: AgentSendParams['surface'];
   /** The organisation that was open in cost allocation. */
   domainId?: string | undefined;
-  /** In which the page that it is about shows its amounts; else that of the whole program. */
+  /** In which the page that it is about shows several accounts; else that of the whole program. */
   currency?: string | undefined;
   /** Keeps a conversation that it begins out of the list. */
   ephemeral?: boolean;

@@ -13,7 +13,11 @@ const hi = [{ role: 'user', content: 'hi' }];
 /** A limit that is reached says that key and model were accepted; a web page says nothing of either. */
 async function verdict(response: Response, model: string, key: string): Promise<ProviderTestResult> {
   if (response.status === 429) return connected(model);
-  if (!response.ok) return failed(await refusalMessage(response, key));
+  if (!response.ok) {
+    const refusal = await refusalMessage(response, key);
+    // A model that thinks before it speaks can't be held to a single word.
+    return /max_(?:completion_)?tokens/.test(`${refusal.params?.['detail']}`) ? connected(model) : failed(refusal);
+  }
   const answer = (await response.json().catch(() => null)) as { error?: unknown } | null;
   return typeof answer === 'object' && answer && !answer.error ? connected(model) : failed({ code: 'noModelApi' });
 }

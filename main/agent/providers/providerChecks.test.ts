@@ -89,6 +89,15 @@ test.each<{ input: Partial<ProviderConfigInput>; code: string; asked: string[] }
   expect(paths()).toEqual(asked);
 });
 
+test('a model that can’t be held to one word works, though its vendor refuses the test for that', async () => {
+  await vendor.stop();
+  const message = "Unsupported parameter: 'max_tokens' is not supported with this model.";
+  vendor = await startFakeVendor({ answer: () => ({ status: 400, message }) });
+  vi.stubEnv('TESVO_VENDOR_BASE', vendor.url);
+  const { msg } = await checks.testProvider(config({ presetId: 'azure', channel: 'azure', extra }));
+  expect(msg.code).toBe('allOk');
+});
+
 test('with AI switched off nothing is tested, but models are still listed', async () => {
   isAiOn = false;
   expect((await checks.testProvider(config())).msg.code).toBe('aiOff');

@@ -73,6 +73,8 @@ test.each([
   ['HTTP 400 · Could not process image', "can't read an attached file"],
   ['HTTP 400 · unsupported image format: image/svg+xml', "can't read an attached file"],
   ['HTTP 400 · messages.0.content.1.image.source.media_type: must be one of jpeg, png', "can't read an attached file"],
+  ['HTTP 400 · messages[1]: unknown variant `image_url`, expected `text`', "can't read an attached file"],
+  ["HTTP 400 · Invalid 'content': its 'type' is either 'text' or 'image_url'", "can't read an attached file"],
   ['HTTP 404 · No endpoints found that support image input', "can't read an attached file"],
   ['HTTP 401 unauthorized', 'API key is invalid'],
   ["HTTP 400 · This model's maximum context length is 128000 tokens", 'This chat has become too long'],

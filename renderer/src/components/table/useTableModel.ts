@@ -80,6 +80,8 @@ export type TableColumnDef<Data extends RowData> = ColumnDef<Features, Data, any
 export type TableModelOptions<Data extends RowData> = Omit<TableOptions<Features, Data>, 'features'> & {
   /** The name under which search, filters, sorting and columns are kept while the same bill is on show. */
   keptAs?: string | undefined;
+  /** What the amounts are in that `keptAs` may have kept a filter by. */
+  currency?: string;
 };
 
 /** Without a size of its own a column takes what its content needs; the engine would declare 150 px for it. */
@@ -89,8 +91,12 @@ const defaultColumn = { size: undefined };
  * The model of a table: sorting, filters, search, pages, hidden columns and open rows.
  * `columns` and `data` must keep their identity between renders, or every render sorts and filters anew.
  */
-export function useTableModel<Data extends RowData>({ keptAs, ...options }: TableModelOptions<Data>): TableModel<Data> {
-  const [settings, keep] = useKeptSettings(keptAs);
+export function useTableModel<Data extends RowData>({
+  keptAs,
+  currency,
+  ...options
+}: TableModelOptions<Data>): TableModel<Data> {
+  const [settings, keep] = useKeptSettings(keptAs, currency);
   const table = useTable<Features, Data>({
     // New figures for the same rows must not fold what the user has opened.
     autoResetExpanded: false,

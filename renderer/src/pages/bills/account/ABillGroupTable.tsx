@@ -128,6 +128,7 @@ export function ABillGroupTable({
   );
   const table = useTableModel({
     keptAs: `by ${groupBy}`,
+    currency: billCurrency,
     data,
     columns,
     initialState: { pagination: { pageIndex: 0, pageSize: 20 }, sorting: [{ id: 'payment', desc: true }] },

@@ -74,7 +74,7 @@ export function ExplorerBill({ account, bill, address, data }: ExplorerBillProps
       {/* All of what a filter by the tag leaves carries it. */}
       {isTagDim(groupBy) && !filters.filterTags && <TagCoverageCards abill={bill} />}
       <ABillGroupTable
-        key={groupBy}
+        key={`${groupBy} ${bill.currency}`}
         account={account}
         abill={bill}
         groupBy={groupBy}

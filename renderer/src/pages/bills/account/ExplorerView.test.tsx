@@ -40,9 +40,9 @@ function open(address: string, workspace?: 'local' | 'remote') {
       return success({ webhookList: [{ id: 'w1', name: 'Finance', type: 'slack', enabled: true }] });
     if (path.endsWith('/vt')) return success({ list: [{ keyId: 'vt', key: 'team' }] });
     if (!path.endsWith('/bills')) return success({});
-    const { timePeriod, groupBy } = body as BillQuery;
+    const { timePeriod, groupBy, toCurrency: currency } = body as BillQuery;
     const key = groupBy.startsWith('vtag::') ? 'N/A' : `any ${groupBy}`;
-    return success({ dataPlane: { bills: [abill(timePeriod.start, [group(key, 5)], { type })] } });
+    return success({ dataPlane: { bills: [abill(timePeriod.start, [group(key, 5)], { type, currency })] } });
   }, workspace);
   const router = createMemoryRouter([{ path: '/bills/account/:accountId', element: <AccountBillsPage /> }], {
     initialEntries: [address],
@@ -97,6 +97,22 @@ test('the search in the table stays for other months, and ranges of them, but no
   ]) {
     await act(() => router.navigate(`/bills/account/AWS?tab=explorer&${period}`));
     await waitFor(async () => expect((await field()).value).toBe(value));
+  }
+});
+
+test('a range of amounts stays for other months, but not in another currency', async () => {
+  const { router } = open('/bills/account/AWS?tab=explorer&month=2024-05');
+  await screen.findByText('any service');
+  fireEvent.click(screen.getAllByRole('button', { name: 'Filter' }).at(-1)!);
+  fireEvent.click(await screen.findByRole('button', { name: 'Payment' }));
+  fireEvent.change(await screen.findByRole('textbox', { name: 'Min' }), { target: { value: '1000' } });
+  for (const [shown, text] of [
+    ['month=2024-04', 'No matching results'],
+    ['month=2024-04&currency=EUR', 'any service'],
+  ] as const) {
+    await act(() => router.navigate(`/bills/account/AWS?tab=explorer&${shown}`));
+    await waitFor(() => expect(queryClient.isFetching()).toBe(0));
+    expect(await screen.findByText(text)).toBeTruthy();
   }
 });
 

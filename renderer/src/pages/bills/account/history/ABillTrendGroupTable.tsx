@@ -61,6 +61,7 @@ export function ABillTrendGroupTable({
   );
   const table = useTableModel({
     keptAs: `by ${groupBy}`,
+    currency,
     data,
     columns,
     initialState: { pagination: { pageIndex: 0, pageSize: 20 }, sorting: [{ id: 'payment', desc: true }] },

@@ -28,7 +28,7 @@ export function ABillTrendTable({ start, end, ...props }: HistoryTableProps & { 
         />
       </div>
       {view === 'period' && <ABillTrendPeriodTable {...props} />}
-      {view === 'group' && <ABillTrendGroupTable key={groupBy} {...props} start={start} end={end} />}
+      {view === 'group' && <ABillTrendGroupTable key={`${groupBy} ${currency}`} {...props} start={start} end={end} />}
       {view === 'details' && (
         <div className="*:border-0">
           <RemoteGroupRowsTable

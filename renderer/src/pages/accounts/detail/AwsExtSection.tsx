@@ -42,13 +42,15 @@ function storedS3Source(ext: ProvAccount['ext']): S3Source {
 export function AwsExtSection({ account }: { account: ProvAccount }) {
   const { t } = useTranslation('account');
   const [mode, setMode] = useState<SourceMode>(account.ext?.['sourceMode'] === 's3' ? 's3' : 'list');
-  const [arn, setArn] = useState(textOf(account.ext?.['exportArn']));
+  const arn = useDraft(account.id, { exportArn: textOf(account.ext?.['exportArn']) });
   const s3 = useDraft(account.id, storedS3Source(account.ext));
   return (
     <Section title={t('extSection.title')} icon={Database}>
       <SourceModes value={mode} onChange={setMode} />
       {mode === 'list' && <ExportList account={account} />}
-      {mode === 'arn' && <ArnSource account={account} value={arn} onChange={setArn} />}
+      {mode === 'arn' && (
+        <ArnSource account={account} value={arn.draft.exportArn} onChange={exportArn => arn.change({ exportArn })} />
+      )}
       {mode === 's3' && <S3SourceForm account={account} {...s3} />}
     </Section>
   );

@@ -65,7 +65,10 @@ export function ClearModal({ account, month, filterDims, skipped, onClose, onDon
   const { save, saving } = useSave(
     async () => {
       // The dialog has told what this replaces.
-      if (skipOnSync && !isSame(await readSkipped(account.id), skipped)) throw new Error(t('common:state.gone'));
+      if (skipOnSync && !isSame(await readSkipped(account.id), skipped)) {
+        void reread(['skipBillDims', account.id]);
+        throw new Error(t('common:state.gone'));
+      }
       if (isPurge) {
         const { data } = await BillsService.purgeABill(account.id, { timePeriod });
         void reread(qk.jobs.recent());

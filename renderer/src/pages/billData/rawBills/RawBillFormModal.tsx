@@ -89,7 +89,11 @@ export function RawBillFormModal(props: RawBillFormModalProps) {
         <MonthPicker
           ariaLabel={t('management.rawBill.month')}
           value={month}
-          onChange={setMonth}
+          onChange={next => {
+            setMonth(next);
+            // What was wrong was that of the other month.
+            setError('');
+          }}
           disabled={edited !== null}
         />
       </PickerField>

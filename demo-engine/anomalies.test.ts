@@ -94,6 +94,9 @@ describe('a month that holds everything that can be said of a day', () => {
     expect(await saved()).toBe(savedBefore);
     const save = (body: object) =>
       post(`${staging}/bill/anomaly/params/ondemand`, { groupBy: 'service', params, ...body });
+    // What belongs to no service is a group like the others.
+    await save({ groupKey: '' });
+    expect(await count()).toEqual([summary!.onDemand!.anomalyCountPayment, before]);
     await save({ groupKey: 'All Groups(service)' });
     expect(await count()).toEqual([0, before]);
     expect(await saved()).toBeLessThan(savedBefore);

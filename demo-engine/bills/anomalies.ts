@@ -11,7 +11,7 @@ import type { Queries } from '../database.ts';
 import { lastDayOf } from '../days.ts';
 import type { Stored } from '../records.ts';
 import { getOrAdd, type AccountBillQuery } from './accountBills.ts';
-import { accountScope, readParams } from './anomalyParams.ts';
+import { accountScope, paramsGroup, readParams } from './anomalyParams.ts';
 import { readBreakdown, type Breakdown, type Slices } from './breakdown.ts';
 import { dimensionOf } from './items.ts';
 import { calendarOf, historyStart, judge, type AlgoParams, type Calendar, type ChargeType } from './judge.ts';
@@ -77,7 +77,7 @@ export async function anomaliesOf(
 
   const list = [...groups.values()].flatMap(({ index, key }) => {
     if (!days.some(({ slices }) => slices.curr.has(index))) return [];
-    const { anomalies, summary } = judged(slots => slots.get(index), key.key);
+    const { anomalies, summary } = judged(slots => slots.get(index), paramsGroup(key.key));
     // A group that only the days before know has none of its own.
     const charged = days.slice(first).some(({ slices }) => slices.curr.has(index));
     return [

@@ -19,6 +19,9 @@ export const accountScope = (
 /** The whole scope goes by "" and by a name of its own. */
 export const groupOf = (groupKey: string) => (groupKey.startsWith('All Groups(') ? '' : groupKey);
 
+/** Costs without a region, say: they are a group of their own, not the whole. */
+export const paramsGroup = (groupKey: string) => groupOf(groupKey || ' ');
+
 const everyGroup = '*';
 
 /** How each group of a scope is judged; "" is the whole of it, which doesn't hang on what its costs are grouped by. */

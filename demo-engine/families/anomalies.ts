@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { ownAccount, ownAccounts, ownChannel, readableAccount, type ReadableAccount } from '../access.ts';
 import { anomaliesOf, dailyCounts } from '../bills/anomalies.ts';
 import { getOrAdd } from '../bills/accountBills.ts';
-import { accountScope, groupOf, saveParams } from '../bills/anomalyParams.ts';
+import { accountScope, groupOf, paramsGroup, saveParams } from '../bills/anomalyParams.ts';
 import { Cause, htmlReport } from '../bills/causes.ts';
 import type { ChargeType } from '../bills/judge.ts';
 import { readUsage } from '../bills/usage.ts';
@@ -41,7 +41,7 @@ const saveRoute = (path: string, chargeType: ChargeType): Route =>
   route('POST', `/v1/qan/prov/account/:accountId/bill/anomaly/params/${path}`, { body: algoParams }, async call => {
     const account = await ownAccount(call, call.params['accountId']);
     const { groupBy: by, groupKey, includes: filters, params, applyToAll } = call.body;
-    const change = { group: groupOf(groupKey), chargeType, params, applyToAll };
+    const change = { group: paramsGroup(groupKey), chargeType, params, applyToAll };
     await saveParams(call.engine.database, accountScope(account.id, by, filters), change);
   });
 

@@ -51,6 +51,30 @@ test('the days of a month go before its own figure, which stands in where there 
   expect(data?.trend).toEqual([point('2024-02', 'ecs', 7), point('2024-03', 'ecs', 3), point('2024-03', 'slb', 5)]);
 });
 
+test('a month whose first days are no longer kept has its own figure, and zeros that are left out count as such', async () => {
+  fakeEngine(({ body }) =>
+    success({
+      trend:
+        (body as Asked).granularity === 'daily'
+          ? [
+              { timestamp: '2024-02-20', total: 4 },
+              { timestamp: '2024-03-01', total: 1, idle: 1 },
+              { timestamp: '2024-03-02', invoice: 3 },
+            ]
+          : [
+              { timestamp: '2024-02', total: 70 },
+              { timestamp: '2024-03', total: 99 },
+            ],
+    }),
+  );
+  const { data } = await K8sService.listTrend('a', monthly('2024-02-01', '2024-03-31'));
+  const none = { total: 0, idle: 0, invoice: 0, gross: 0, coupon: 0 };
+  expect(data?.trend).toEqual([
+    { ...none, timestamp: '2024-02', total: 70 },
+    { ...none, timestamp: '2024-03', total: 1, idle: 1, invoice: 3 },
+  ]);
+});
+
 test('a part that fails fails the whole', async () => {
   fakeEngine(({ body }) => ((body as Asked).month ? { status: 500, data: {} } : success({ bills: [] })));
   await expect(K8sService.listBills('a', monthly('2024-01-15', '2024-02-29'))).rejects.toThrow('HTTP 500');

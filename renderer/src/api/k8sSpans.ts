@@ -45,8 +45,8 @@ export async function k8sBillsOfSpan<Bill extends Dated & { granularity: Granula
 }
 
 /**
- * A trend by months. A month is the sum of its days; the engine's own figure of the month is only used when its days
- * are no longer kept. Points of the same key become one, with the sums of `fields`.
+ * A trend by months. A month is the sum of its days; the engine's own figure of the month is only used when its first days
+ * are no longer kept. Points of the same key become one, with the sums of `fields`, whose zeros an engine may leave out.
  */
 export async function monthlyTrend<Field extends string, Point extends Dated & Record<Field, number>>(
   req: SpanRequest,
@@ -54,19 +54,32 @@ export async function monthlyTrend<Field extends string, Point extends Dated & R
   keyOf: (point: Point) => string,
   fields: readonly Field[],
 ): Promise<ApiEnvelope<{ trend?: List<Point> }>> {
+  const zeros = Object.fromEntries(fields.map(field => [field, 0]));
+  const pointsOf = ({ data }: Awaited<ReturnType<typeof send>>) =>
+    (data?.trend ?? []).map((point): Point => ({ ...zeros, ...point }));
   const span = spanOf(req);
-  if (!span) return send(req);
+  if (!span) {
+    const answer = await send(req);
+    return { ...answer, data: { ...answer.data, trend: pointsOf(answer) } };
+  }
   const wholeMonths = span.filter(({ granularity }) => granularity === 'monthly');
   const [daily, ...monthly] = await Promise.all([
     send({ ...req, granularity: 'daily' }),
     ...wholeMonths.map(({ start, end }) => send({ ...req, from: start, to: end })),
   ]);
-  const days = (daily.data?.trend ?? []).map((point): Point => ({ ...point, timestamp: monthOf(point) }));
-  const covered = new Set(days.map(monthOf));
-  const months = monthly.flatMap(answer => answer.data?.trend ?? []).filter(point => !covered.has(point.timestamp));
+  const days = pointsOf(daily);
+  const ownFigures = monthly.flatMap(pointsOf);
+  const begun = new Set(days.filter(({ timestamp }) => timestamp.slice(8, 10) === '01').map(monthOf));
+  const replaced = new Set(ownFigures.map(monthOf)).difference(begun);
+  const points = [
+    ...days
+      .map((point): Point => ({ ...point, timestamp: monthOf(point) }))
+      .filter(day => !replaced.has(day.timestamp)),
+    ...ownFigures.filter(month => replaced.has(month.timestamp)),
+  ];
 
   const sums = new Map<string, Point>();
-  for (const point of [...days, ...months]) {
+  for (const point of points) {
     const key = keyOf(point);
     const sum: Record<Field, number> | undefined = sums.get(key);
     if (sum) for (const field of fields) sum[field] += point[field];

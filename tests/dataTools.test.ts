@@ -122,6 +122,12 @@ test.each([
   );
 });
 
+test('an argument that a model leaves empty counts as left out', async () => {
+  const account = { type: 'account', id: 'acc-aws-shop', ...month };
+  const blank = { ...account, domainId: null, groupBy: '', granularity: '', filters: null, accessId: null };
+  expect(await read('qan_bills', blank)).toEqual(await read('qan_bills', account));
+});
+
 test('a period of days is answered by days, and all accounts in the currency of the user’s pages', async () => {
   const { bills } = await read<{ bills: (Bill & { currency: string })[] }>('qan_bills', { type: 'all', ...days });
   expect(bills.map(({ period }) => period)).toEqual(['2026-11-10', '2026-11-11', '2026-11-12']);

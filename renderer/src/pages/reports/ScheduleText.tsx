@@ -1,11 +1,13 @@
 import { CalendarClock } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import { parseCron } from '#common/cron.ts';
+import { scheduleForm } from './editor/scheduleForm.ts';
 
-/** A cron text in words. */
+/** A cron text in words: "Custom" where it says more than they can, such as every weekday, which isn't weekly. */
 export function useScheduleWords(spec: string): string {
   const { t } = useTranslation('notification');
-  const { frequency, time, weekday, monthday } = parseCron(spec);
+  const { time, weekday, monthday } = parseCron(spec);
+  const { frequency } = scheduleForm(spec);
   const weekdays = t('weekday', { returnObjects: true, defaultValue: [] }) as string[];
   const parts = [
     t(`freq.${frequency}`),

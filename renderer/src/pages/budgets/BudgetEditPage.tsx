@@ -24,6 +24,7 @@ import { BudgetStatusBadge } from './BudgetStatusBadge.tsx';
 import { budgetKey } from './changeBudget.ts';
 import { BudgetSettings } from './edit/BudgetSettings.tsx';
 import { useBudgetForm } from './form/BudgetForm.tsx';
+import { OtherCurrency } from './OtherCurrency.tsx';
 import { BudgetPeriods } from './periods/BudgetPeriods.tsx';
 import { findCurrentBudgetPeriod, usageOf } from './spending.ts';
 import { TargetTypeDisplay } from './TargetTypeDisplay.tsx';
@@ -154,6 +155,7 @@ function Summary({ budget: stored, onEdit }: { budget: Budget; onEdit: () => voi
                 {spent === null ? <NoValue /> : <MoneyFigures text={formatCurrency(spent, current.currency)} />}
               </span>
               <span className="text-muted-foreground">{` / ${formatCurrency(current.amount, current.currency)}`}</span>
+              <OtherCurrency currency={current.currency} />
             </span>
           </div>
           <UsageBar usage={usage ?? 0} className="mt-2 h-1.5" />

@@ -252,5 +252,5 @@ test('a download that fails after its view was left, or beside one that is saved
   fireEvent.keyDown(screen.getByRole('button', { name: /Archive/ }), { key: 'Enter' });
   fireEvent.click(await screen.findByRole('menuitem', { name: /Spare/ }));
   late!({ ok: false, error: 'The connection was cut off' });
-  expect(await screen.findByText('The connection was cut off')).toBeTruthy();
+  expect(await screen.findByText(/^Download failed\s+The connection was cut off$/)).toBeTruthy();
 });

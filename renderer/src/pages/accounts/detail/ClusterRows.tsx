@@ -9,6 +9,7 @@ import { Badge } from '#page/components/Badge.tsx';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { KeptSecret } from '#page/components/KeptSecret.tsx';
+import { useKeyedState } from '#page/components/useKeyedState.ts';
 import { KeyField } from '../credentials/KeyField.tsx';
 import { promSources, type TypedSource } from './promSources.ts';
 
@@ -80,7 +81,11 @@ function SourceEditor({ cluster: { clusterId, prom }, ext, accountId, busy, onSa
   const isSameServer = addressOwner(endpoint) === addressOwner(stored?.endpoint || prom?.endpoint);
   // The engine would show another server the token that it has.
   const lacksToken = hasToken && !isSameServer && !token;
-  const { result, testing, test } = usePromTest(accountId);
+  const { result, testing, test } = usePromTest(accountId, {
+    clusterId,
+    endpoint: endpoint.trim(),
+    token: token?.trim() ?? '',
+  });
   return (
     <form
       noValidate
@@ -115,7 +120,7 @@ function SourceEditor({ cluster: { clusterId, prom }, ext, accountId, busy, onSa
           size="sm"
           disabled={testing || lacksToken}
           title={lacksToken ? t('common:secret.anew') : undefined}
-          onClick={() => void test({ clusterId, endpoint: endpoint.trim(), token: token?.trim() ?? '' })}
+          onClick={() => void test()}
         >
           {t(testing ? 'k8s.testing' : 'k8s.test')}
         </Button>
@@ -139,15 +144,15 @@ function SourceEditor({ cluster: { clusterId, prom }, ext, accountId, busy, onSa
   );
 }
 
-/** A test saves nothing, and waits for no save. */
-function usePromTest(accountId: string) {
-  const [result, setResult] = useState<PromTest | null>(null);
+/** A test saves nothing, and waits for no save. Its result holds for what was tested alone. */
+function usePromTest(accountId: string, source: Parameters<typeof K8sService.testProm>[1]) {
+  const [result, setResult] = useKeyedState<PromTest | null>(JSON.stringify(source), null);
   const [testing, setTesting] = useState(false);
-  const test = async (request: Parameters<typeof K8sService.testProm>[1]) => {
+  const test = async () => {
     setTesting(true);
     setResult(null);
     try {
-      setResult((await K8sService.testProm(accountId, request)).data ?? { ok: false });
+      setResult((await K8sService.testProm(accountId, source)).data ?? { ok: false });
     } catch (error) {
       setResult({ ok: false, error: errorMessage(error) ?? '' });
     }

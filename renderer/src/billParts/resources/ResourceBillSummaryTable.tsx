@@ -74,7 +74,7 @@ export function ResourceBillSummaryTable({
     toCurrency: currency,
   };
   const compared = hasPrevious({ timestamp: slice.timestamp });
-  const asked = useEngineTable([accountId, slice], 'payment');
+  const asked = useEngineTable(accountId, [accountId, slice], 'payment');
   const { data, loading, refreshing, error, refresh } = useResourceSummary(
     accountId,
     { ...slice, scope: tableQueryScope(asked, 'payment') },

@@ -59,7 +59,7 @@ export function AnomalyUsageSubRBillTable({
     filterDimensions,
     filterTags,
   );
-  const asked = useEngineTable([accountId, timestamp, includes], billType);
+  const asked = useEngineTable(accountId, [accountId, timestamp, includes], billType);
   const request = {
     timestamp,
     granularity: granularity === 'daily' ? ('daily' as const) : ('monthly' as const),

@@ -75,7 +75,7 @@ export function GroupUsageTable({
 
   const includes = mergeIncludesWithGroup(filterDimensions, filterTags, groupBy, groupKey);
   const request = { groupBy, chargeType, includes, toCurrency: currency };
-  const asked = useEngineTable([accountId, request, start, end, chargeItemKey], 'payment');
+  const asked = useEngineTable(accountId, [accountId, request, start, end, chargeItemKey], 'payment');
   const { page, sorting, columnFilters, search, setSearch } = asked;
   const { data, loading, error, refresh } = useUsageDetail(
     accountId,

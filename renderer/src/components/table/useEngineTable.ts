@@ -7,6 +7,7 @@ import {
 } from '@tanstack/react-table';
 import { useState } from 'react';
 import type { TableQueryScope } from '#common/billRequests.ts';
+import { useKeyedState } from '../useKeyedState.ts';
 import type { TableModelOptions } from './useTableModel.ts';
 
 export interface EngineTable {
@@ -23,14 +24,21 @@ export interface EngineTable {
 }
 
 const PAGE_SIZE = 10;
+const NO_FILTERS: ColumnFiltersState = [];
 
 /**
  * What the user has asked of a table whose rows the engine pages, sorts, searches and filters. `list` is all else that
- * the request holds. The first sort is descending.
+ * the request holds. The first sort is descending. Filters are the account's: another one may lack their columns, so that
+ * nobody would see what keeps its rows away.
  */
-export function useEngineTable(list: unknown, firstSort: string, pageSize = PAGE_SIZE): EngineTable {
+export function useEngineTable(
+  accountKey: string,
+  list: unknown,
+  firstSort: string,
+  pageSize = PAGE_SIZE,
+): EngineTable {
   const [sorting, setSorting] = useState<SortingState>([{ id: firstSort, desc: true }]);
-  const [columnFilters, setColumnFilters] = useState<ColumnFiltersState>([]);
+  const [columnFilters, setColumnFilters] = useKeyedState(accountKey, NO_FILTERS);
   const [search, setSearch] = useState('');
   const [turned, setTurned] = useState({ of: '', pageIndex: 0, pageSize });
 

@@ -375,6 +375,22 @@ test('an amount entered for a service that cost nothing this month is part of th
   expect(await month()).toEqual(before);
 });
 
+test('an amount entered for a service leaves its refunds alone', async () => {
+  const refunds = async () => {
+    const [bill] = await bills('acc-aws-staging', { start: '2026-03', groupBy: 'chargeType' });
+    return paid(bill!.groups!.filter(({ groupKey }) => groupKey.key === 'Refund'));
+  };
+  const enter = (disabled: boolean) =>
+    engine.call('POST', '/v1/qan/prov/account/acc-aws-staging/bill/override', {
+      timestamp: '2026-03',
+      groupBy: 'service',
+      overrides: [{ groupKey: 'Amazon EC2', payment: 10_000, includes: { dimensions: [] }, disabled }],
+    });
+  await enter(false);
+  expect(await refunds()).toBe(-95);
+  await enter(true);
+});
+
 test('months that are locked one right after the other are all locked', async () => {
   const account = '/v1/qan/prov/account/acc-aws-shop';
   const locked = async () => (await engine.call('GET', account)).data.account.billLockMonthly;

@@ -88,8 +88,11 @@ async function override(queries: Queries, account: number, entered: OverrideReco
       union all
       select min(day), ${group[0]}::int, 0 from charges where ${inMonth} and not exists (select from charged)
       having min(day) is not null
+    ), sided as (
+      -- A refund among the costs stays what it is.
+      select *, greatest(amount * case when sum(amount) over () < 0 then -1 else 1 end, 0) as part from paid
     ), weighed as (
-      select *, case when sum(abs(amount)) over () = 0 then 1 else abs(amount) end as weight from paid
+      select *, case when sum(part) over () = 0 then 1 else part end as weight from sided
     ), shares as (
       select *, sum(amount) over () - ${Math.round(payment * 100)}::int as difference, sum(weight) over () as whole,
         sum(weight) over (order by day, item) as upto

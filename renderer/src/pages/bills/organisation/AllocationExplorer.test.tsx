@@ -23,7 +23,7 @@ beforeEach(async () => {
 const mountPoint = { id: 'mount-1', nameOverride: 'Shared', domainIdRemote: 'far', unitIdRemote: 'unit-far' };
 const groups = [group('Compute', 6)];
 
-/** An organisation whose one account reaches it twice, once of its own and once through a mount. */
+/** An organisation whose one account reaches it twice: of its own, and through a mount with refunds. */
 function open(address: string, engine = { rulesets: 'there' }) {
   const fake = fakeEngine(({ path, body }) => {
     if (path.endsWith('/ruleset')) {
@@ -38,7 +38,7 @@ function open(address: string, engine = { rulesets: 'there' }) {
     if (!path.endsWith('/bills') || path.includes('/unit/gone/')) return success({});
     const { timePeriod, granularity } = body as UBillQuery;
     const shop = { groups, groupBy: 'service' };
-    const billByAccount = [uaccount('shop', 6, shop), uaccount('shop', 6, { ...shop, mountPoint })];
+    const billByAccount = [uaccount('shop', 6, shop), uaccount('shop', -1, { ...shop, mountPoint })];
     const bills = bucketsOf(timePeriod, granularity).map(stamp =>
       ubill(stamp, 'org', granularity === 'daily' ? 12 : 400, { billByAccount }),
     );
@@ -91,7 +91,7 @@ test('an organisation keeps its name when its share is withdrawn', async () => {
   expect(screen.getByText('Larkfield')).toBeTruthy();
 });
 
-test('who is shared one cost centre is led back there from what is gone, not to an organisation that they may not see', async () => {
+test('who is shared one cost centre is led back there from what is gone, not to its organisation', async () => {
   open('/unit/gone?grant=access-1');
   await screen.findByText('This was changed or deleted in the meantime');
   const link = screen.getByRole('link', { name: 'Team' });

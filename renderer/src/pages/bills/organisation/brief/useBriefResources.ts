@@ -32,7 +32,8 @@ export function useBriefResources(
   range: TimePeriod | undefined,
 ) {
   const { rbacAccessId } = useGrant();
-  const accounts = (bill.billByAccount ?? []).filter(account => account[metric].curr.total > 0);
+  // Where more was refunded than charged, a single resource may still be among the dearest.
+  const accounts = (bill.billByAccount ?? []).filter(account => account[metric].curr.total !== 0);
   const distinct = [...new Map(accounts.map(account => [acctKey(account), account])).values()];
   const accountKeys = distinct.map(acctKey).join();
   const { timestamp } = bill;

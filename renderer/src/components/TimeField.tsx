@@ -8,10 +8,14 @@ interface TimeFieldProps {
   ariaLabel: string;
 }
 
-/** "9:30", "930", "09.30" and "9h30" all mean half past nine, "18" and "6 pm" six o'clock; none while it is no time of day. */
+/** "9:30", "930", "9,30" and "9h30" all mean half past nine, "18" and "6 pm" six; none while it is no time of day. */
 function readTime(text: string): string | undefined {
-  const typed = text.normalize('NFKC').trim();
-  const [, digits, minute = '00', half] = /^(\d{1,2})(?:[:.h]?([0-5]\d))?\s*h?(?:([ap])\.?m\.?)?$/i.exec(typed) ?? [];
+  const typed = text
+    .normalize('NFKC')
+    .trim()
+    .replaceAll(/[\s.,h-]+(?=\d)/gi, ':');
+  const [, digits, minute = '00', half] =
+    /^(\d{1,2})(?::?([0-5]\d))?\s*(?:h|uhr)?(?:([ap])\.?m\.?)?$/i.exec(typed) ?? [];
   const hour = half && Number(digits) <= 12 ? (Number(digits) % 12) + (/p/i.test(half) ? 12 : 0) : Number(digits);
   return hour < 24 ? `${String(hour).padStart(2, '0')}:${minute}` : undefined;
 }

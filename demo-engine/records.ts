@@ -195,7 +195,7 @@ export type OverrideRecord = {
   groupKey: string;
   includes: BillIncludes;
   payment: number;
-  /** What it stays with in a locked month, after the virtual tag that named the group was deleted. */
+  /** What it stays with since its month was locked, if a virtual tag names the group. */
   items?: number[];
 };
 /** The days for which a reseller sells an account at a factor of the list price. */

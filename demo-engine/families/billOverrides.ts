@@ -7,6 +7,7 @@ import { dimensionOf } from '../bills/items.ts';
 import { moneyOf } from '../bills/money.ts';
 import { addRecord, listRecords, type OverrideRecord, removeRecords } from '../records.ts';
 import { conflict, route, type Route } from '../router.ts';
+import { holdOverrides } from '../virtualTags/mentions.ts';
 import { groupBy, includes, maxAmount, month } from './inputs.ts';
 
 const overrideSet = z.object({
@@ -52,9 +53,7 @@ export const billOverrides: Route[] = [
       listRecords(database, 'override', { having: { accountId: account.id, month: timestamp, groupBy: by } }),
     ]);
     const entered = new Map(
-      stored
-        .filter(({ data }) => !data.items && sameFilters(data.includes, filters))
-        .map(({ data }) => [data.groupKey, data.payment]),
+      stored.filter(({ data }) => sameFilters(data.includes, filters)).map(({ data }) => [data.groupKey, data.payment]),
     );
     const charged = (bill?.groups ?? []).map(group => ({ ...group, currency: bill!.currency }));
     // What somebody has entered also holds when the charges are cleared; it must be seen to be kept or taken back.
@@ -75,19 +74,23 @@ export const billOverrides: Route[] = [
     await database.transaction(async queries => {
       const having = { accountId: account.id, month: timestamp, groupBy: by };
       const inMonth = await listRecords(queries, 'override', { having: { accountId: account.id, month: timestamp } });
+      const isSame = (entered: OverrideRecord, { disabled, ...entry }: (typeof overrides)[number]) =>
+        !disabled &&
+        entered.groupBy === by &&
+        entered.groupKey === entry.groupKey &&
+        entered.payment === entry.payment &&
+        sameFilters(entered.includes, entry.includes);
       // The list is all that holds in the month for its filters: what isn't in it is taken back.
       const replaced = inMonth.filter(
         ({ data }) =>
           data.groupBy === by &&
-          !data.items &&
+          !overrides.some(entry => isSame(data, entry)) &&
           overrides.some(({ includes: filters }) => sameFilters(filters, data.includes)),
       );
+      const kept = inMonth.filter(each => !replaced.includes(each));
+      const changed = overrides.filter(entry => !entry.disabled && !kept.some(({ data }) => isSame(data, entry)));
       // Of two amounts for the same costs only one could hold.
-      const changed = overrides.filter(
-        ({ disabled, groupKey, payment }) =>
-          !disabled && !replaced.some(({ data }) => data.groupKey === groupKey && data.payment === payment),
-      );
-      const others = changed.length > 0 ? inMonth.filter(each => !replaced.includes(each)) : [];
+      const others = changed.length > 0 ? kept : [];
       const items =
         others.length > 0
           ? await chosenItems(queries, account.number, { groupBy: by, includes: changed[0]!.includes })
@@ -108,9 +111,8 @@ export const billOverrides: Route[] = [
         'override',
         replaced.map(({ id }) => id),
       );
-      for (const { disabled, ...entry } of overrides) {
-        if (!disabled) await addRecord(queries, 'override', { ...having, ...entry });
-      }
+      for (const { disabled: _, ...entry } of changed) await addRecord(queries, 'override', { ...having, ...entry });
+      await holdOverrides(queries, account);
       await correctCharges(queries, account.number);
     });
   }),

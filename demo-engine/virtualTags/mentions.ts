@@ -6,7 +6,7 @@ import { overriddenItems } from '../bills/corrections.ts';
 import { itemsOf, unassigned } from '../bills/items.ts';
 import type { Queries } from '../database.ts';
 import { type PanelSource, panelsIn } from '../panels.ts';
-import { changeRecord, findRecord, listRecords, removeMatching, removeRecords } from '../records.ts';
+import { changeRecord, findRecord, listRecords, removeMatching, removeRecords, type Stored } from '../records.ts';
 import { sql } from '../sql.ts';
 
 export async function renameMentionedKey(queries: Queries, from: string, to: string): Promise<void> {
@@ -48,6 +48,21 @@ export async function renameMentionedValue(queries: Queries, key: string, from: 
   }
 }
 
+const isLocked = ({ data }: Pick<Stored<'account'>, 'data'>, month: string) =>
+  data.locked || data.billLockMonthly?.includes(month);
+
+/** In locked months amounts stay with what they were entered for, whatever gets the value of their virtual tag later. */
+export async function holdOverrides(
+  queries: Queries,
+  account: Pick<Stored<'account'>, 'id' | 'number' | 'data'>,
+): Promise<void> {
+  for (const { id, data } of await listRecords(queries, 'override', { having: { accountId: account.id } })) {
+    const names = [data.groupBy, ...(data.includes.dimensions ?? []).map(({ key }) => key)];
+    if (data.items || !isLocked(account, data.month) || !names.some(name => name.startsWith('vtag::'))) continue;
+    await changeRecord(queries, 'override', id, { items: await overriddenItems(queries, account.number, data) });
+  }
+}
+
 /**
  * Amounts entered for groups of a virtual tag go with it, or with the value that is deleted: what has no value would else
  * grow by it. In a locked month they stay with what they were entered for. Returns the accounts whose bills change.
@@ -60,10 +75,9 @@ export async function dropOverrides(queries: Queries, key: string, value?: strin
     const isGroup = data.groupBy === groupBy && goes(data.groupKey);
     const isFiltered = data.includes.dimensions?.some(filter => filter.key === groupBy && filter.values?.some(goes));
     const account = isGroup || isFiltered ? await findRecord(queries, 'account', data.accountId) : undefined;
-    if (!account || data.items) continue;
-    if (account.data.locked || account.data.billLockMonthly?.includes(data.month)) {
-      await changeRecord(queries, 'override', id, { items: await overriddenItems(queries, account.number, data) });
-    } else await removeRecords(queries, 'override', [id]);
+    if (!account) continue;
+    if (isLocked(account, data.month)) await holdOverrides(queries, account);
+    else await removeRecords(queries, 'override', [id]);
     accounts.add(account.number);
   }
   return [...accounts];

@@ -154,6 +154,16 @@ test('an amount entered for what has no value never grows by what a deletion lea
   expect(entered).not.toEqual(before);
 
   await call(`${account}/bill/lock?month=2026-01`, {});
+  // Nor does it follow what has a value later, when anything has the bills made anew.
+  const [{ mrn }] = (await units({ excludeTaggedKeyId: keyId })).list as [Unit];
+  const given = { id: '', name: 'Later', keyId, valId: 'vt-product-6', accountId, mrns: [mrn], byDimList: true };
+  const { groupId } = await call('vt/mapping/groups/update', given);
+  await expect
+    .poll(async () => (await groups()).find(group => group.groupId === groupId)?.status, { timeout: 15_000 })
+    .toBe('Applied');
+  await enter('2026-03', 'total', 'total');
+  expect((await paid())[0]).toBe(entered[0]);
+
   await engine.call('DELETE', `/v1/qan/vt/key/${keyId}`);
   expect(await paid()).toEqual([entered[0], before[1]]);
-});
+}, 30_000);

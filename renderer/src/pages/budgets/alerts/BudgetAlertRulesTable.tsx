@@ -105,7 +105,13 @@ export function BudgetAlertRulesTable({ budgetId }: { budgetId: string }) {
           onClose={() => setEdited(null)}
         />
       )}
-      {deleted && <DeleteAlertRuleModal rule={deleted} onClose={() => setDeleted(null)} />}
+      {deleted && (
+        <DeleteAlertRuleModal
+          rule={deleted}
+          channel={<RuleChannel rule={deleted} channels={channels} />}
+          onClose={() => setDeleted(null)}
+        />
+      )}
     </>
   );
 }

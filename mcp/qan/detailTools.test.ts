@@ -37,6 +37,14 @@ test.each([
   expect('partial' in bills[0]!).toBe(!isWhole);
 });
 
+test('the smallest quantity is told with its cost', async () => {
+  const used = { ...usage('S3', 5), usageByUnit: [{ unit: 'TB', curr: 0.00123456789, prev: 0 }] };
+  const engine = { query: async () => ({ usageList: [{ timestamp: '2026-10', byGroup: [used] }] }) };
+  const asked = { accountId: 'a1', start: '2026-10', end: '2026-10', filters: [], top: 5 };
+  const answer = await detailTools[0]!.read(engine as unknown as EngineClient, asked);
+  expect(answer).toMatchObject({ periods: [{ items: [{ usage: '0.00123 TB', payment: 5 }] }] });
+});
+
 test('what an engine leaves out of its answer because it is 0 is told as 0', async () => {
   const range = { isAnomaly: true, expected: 90, lower: 80, upper: 100 };
   const day = { timestamp: '2026-11-03', currency: 'EUR', anomaly: { payment: { onDemand: { range } } } };

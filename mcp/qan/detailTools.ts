@@ -27,6 +27,9 @@ const detailInput = z.object({ accountId, ...period, filters, tag: tagFilter, cu
 /** An engine may leave out a 0. */
 const round = (value: number | undefined) => Math.round((readNumber(value) ?? 0) * 100) / 100;
 
+/** A thousandth of a terabyte has its price, too. */
+const quantity = (value = 0) => (Math.abs(value) < 1 ? Number(Number(value).toPrecision(3)) : round(value));
+
 const itemsOf = (usage: readonly UsageGroup[], count: number, amounts: typeof sumsOf) =>
   largest(
     usage.map(item => ({ ...item.bill, item })),
@@ -34,7 +37,7 @@ const itemsOf = (usage: readonly UsageGroup[], count: number, amounts: typeof su
     ({ item }) => ({
       service: item.serviceName,
       item: item.chargeItemName,
-      usage: (item.usageByUnit ?? []).map(({ unit, curr }) => `${round(curr)} ${unit}`).join(', ') || undefined,
+      usage: (item.usageByUnit ?? []).map(({ unit, curr }) => `${quantity(curr)} ${unit}`).join(', ') || undefined,
     }),
     amounts,
   );

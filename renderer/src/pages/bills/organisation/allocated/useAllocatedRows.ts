@@ -67,4 +67,5 @@ export function chooseRows(
   );
 }
 
-export const isMapped = (coverage = 0): boolean => coverage > 0.005;
+/** Hundreds of cost centres may share a cost, each with less than a percent: their parts count, too. */
+export const isMapped = (coverage = 0): boolean => coverage > 0.0001;

@@ -27,6 +27,12 @@ test('amounts that come as texts are numbers, and posted ones that are left out 
   });
 });
 
+test('a group whose key is left out has an empty one', () => {
+  const bill = { groups: [{ groupKey: {} }, { groupKey: { key: 'eu' } }, { groupKey: null }] };
+  readAmounts(bill);
+  expect(bill.groups.map(({ groupKey }) => groupKey)).toEqual([{ key: '', desc: '' }, { key: 'eu', desc: '' }, null]);
+});
+
 test('of what is expected the part that is left out beside the other is 0', () => {
   const bill = { payment: { est: { total: 5, onDemand: 5 } }, invoice: { est: { total: 5 } } };
   readAmounts(bill);

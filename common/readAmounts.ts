@@ -10,6 +10,8 @@ const POSTED = new Set(['curr', 'prev', 'price', 'coupon', 'arrears']);
 const QUANTITIES = new Set(['usageByUnit', 'priceByUnit', 'runningPeriodByUnit', 'usageSum']);
 /** The verdict on one day. */
 const RANGE = { isAnomaly: false, skipped: false, curr: 0, prev: 0, expected: 0, upper: 0, lower: 0 };
+/** Costs without a region, say, are a group whose key is empty. */
+const GROUP_KEY = { key: '', desc: '' };
 const NUMBERS = new Set([...AMOUNTS, ...TAG_COVERAGE]);
 
 /** Spelled out, since a large answer has millions. */
@@ -37,7 +39,7 @@ function fillQuantities(units: unknown): void {
 
 /**
  * Some engines write amounts as texts, which would join instead of adding up: they become numbers here, once, in place.
- * Those that are left out are 0.
+ * Those that are left out are 0, and the group of what has none goes by an empty key.
  */
 export function readAmounts(value: unknown): void {
   if (typeof value !== 'object' || value === null) return;
@@ -54,6 +56,7 @@ export function readAmounts(value: unknown): void {
     const field = record[key];
     if (typeof field === 'object') {
       if (key === 'range') fillEmpty(field, RANGE);
+      else if (key === 'groupKey') fillEmpty(field, GROUP_KEY);
       else if (POSTED.has(key)) fillAmount(field as Partial<Amount> | null);
       else if (key === 'est' && field !== null) fillExpected(field as Partial<Amount>);
       else if (QUANTITIES.has(key)) fillQuantities(field);

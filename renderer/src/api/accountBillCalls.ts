@@ -345,11 +345,14 @@ export const accountBillCalls = {
   listAccountBillStatus: (month: string) =>
     read<{ statusList?: List<AccountBillStatus> }>(withQuery('/v1/qan/prov/bill/status', { month })),
   listAnomalySummaries: (month?: string, options?: { readOnly?: boolean }) =>
-    read<{ list?: List<AnomalyMonthSummary> }>(
-      withQuery('/v1/qan/anomaly/summary', {
-        month: month || undefined,
-        readOnly: options?.readOnly ? 'true' : undefined,
-      }),
+    filled(
+      read<{ list?: List<AnomalyMonthSummary> }>(
+        withQuery('/v1/qan/anomaly/summary', {
+          month: month || undefined,
+          readOnly: options?.readOnly ? 'true' : undefined,
+        }),
+      ),
+      { list: [{ count: 0 }] },
     ),
 
   updateRawBill: (

@@ -130,6 +130,12 @@ test('amounts that arrive as texts are numbers, and texts stay what they are', a
   });
 });
 
+test('a month whose number of anomalies is left out had none', async () => {
+  fakeEngine(() => success({ list: [{ accountId: 'a', month: '2024-01' }] }));
+  const { data } = await BillsService.listAnomalySummaries('2024-01');
+  expect(data?.list).toEqual([{ accountId: 'a', month: '2024-01', count: 0 }]);
+});
+
 test('a new account must be named by the engine', async () => {
   const request = { name: 'Shop', type: 'AWS', desc: '', location: '', defaultGroupBy: '', credential: {}, ext: {} };
   fakeEngine(() => success({ account: { id: 'a1' } }));

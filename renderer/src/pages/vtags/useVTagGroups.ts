@@ -15,16 +15,14 @@ export async function readAccountGroups(keyId: string, accountId: string, valId 
 export const valuesIn = (groups: readonly VTagMappingGroup[]) =>
   new Map(groups.flatMap(({ mrns, valId }) => (mrns ?? []).map(mrn => [mrn, valId] as const)));
 
-/** Which accounts have which values of a key. */
-export const groupsQuery = (keyId: string) => ({
-  queryKey: qk.vt.groups(keyId),
-  queryFn: async () => ({ groups: await readAccountGroups(keyId, ''), readAt: Date.now() }),
-});
-
-/** With an account they are read again and again while its bills are being rewritten. */
+/**
+ * Which accounts have which values of a key. With an account they are read again and again while its bills are being
+ * rewritten.
+ */
 export function useVTagGroups(keyId: string, watchedAccount = '') {
   const read = useRead({
-    ...groupsQuery(keyId),
+    queryKey: qk.vt.groups(keyId),
+    queryFn: async () => ({ groups: await readAccountGroups(keyId, ''), readAt: Date.now() }),
     refetchInterval: ({ state }) =>
       state.data?.groups.some(({ accountId, status }) => accountId === watchedAccount && status === 'Updating')
         ? POLL_MS

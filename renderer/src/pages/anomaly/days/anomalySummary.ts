@@ -33,6 +33,10 @@ export const DEFAULT_ALGO_SUBSCRIPTION: SubscriptionAlgoParams = {
   max: 0,
 };
 
+/** Of parameters that somebody has set, an engine may leave out those that are 0: these are no defaults. */
+const thresholdsOf = (params: Partial<OnDemandAlgoParams> | null | undefined) =>
+  params?.sensitivity ? { minThreshold: 0, minIncreaseThreshold: 0 } : {};
+
 /** Fills in what the engine left out. */
 export function normalizeAnomalySummary(raw?: RawAnomalySummary | null): AnomalySummary {
   const counts = (part: RawAnomalySummary[ChargeType]) => ({
@@ -43,7 +47,11 @@ export function normalizeAnomalySummary(raw?: RawAnomalySummary | null): Anomaly
     currency: currencyOf(raw),
     onDemand: {
       ...counts(raw?.onDemand),
-      algoParams: { ...DEFAULT_ALGO_ON_DEMAND, ...raw?.onDemand?.algoParams },
+      algoParams: {
+        ...DEFAULT_ALGO_ON_DEMAND,
+        ...thresholdsOf(raw?.onDemand?.algoParams),
+        ...raw?.onDemand?.algoParams,
+      },
     },
     subscription: {
       ...counts(raw?.subscription),

@@ -12,6 +12,9 @@ test('what the engine leaves out of a summary is filled in', () => {
   });
   const { onDemand } = normalizeAnomalySummary({ onDemand: { algoParams: { minThreshold: 50 } } });
   expect(onDemand.algoParams).toEqual({ ...DEFAULT_ALGO_ON_DEMAND, minThreshold: 50 });
+  const { minIncreaseThreshold: _zero, ...stored } = DEFAULT_ALGO_ON_DEMAND;
+  const set = normalizeAnomalySummary({ onDemand: { algoParams: stored } });
+  expect(set.onDemand.algoParams).toEqual({ ...stored, minIncreaseThreshold: 0 });
 });
 
 test('buckets are the whole scope and then every group, as the engine orders them', () => {

@@ -98,9 +98,14 @@ test('an amount entered by hand is all that its month costs', async () => {
 });
 
 const reportHead =
-  'lineItem/UsageAccountId,lineItem/UsageStartDate,lineItem/ProductCode,product/ProductName,lineItem/ResourceId,lineItem/UnblendedCost';
-const reportLine = (cost: string | number, { account = '730144962805', resource = 'web', day = '2026-02-03' } = {}) =>
-  `${account},${day}T00:00:00Z,AmazonEC2,"Compute, ""elastic""",${resource},${cost}`;
+  'lineItem/UsageAccountId,bill/BillingPeriodStartDate,lineItem/UsageStartDate,lineItem/ProductCode,product/ProductName,lineItem/ResourceId,lineItem/CurrencyCode,lineItem/UnblendedCost';
+function reportLine(
+  cost: string | number,
+  { account = '730144962805', resource = 'web', day = '2026-02-03', month = day.slice(0, 7), currency = 'USD' } = {},
+) {
+  const service = 'AmazonEC2,"Compute, ""elastic"""';
+  return `${account},${month}-01T00:00:00Z,${day}T00:00:00Z,${service},${resource},${currency},${cost}`;
+}
 const report = (...lines: string[]) => [reportHead, ...lines].join('\r\n');
 const archive = (files: Record<string, string>) =>
   zipSync(Object.fromEntries(Object.entries(files).map(([name, text]) => [name, Buffer.from(text)])));
@@ -124,6 +129,16 @@ test.each([
     costs: 112.35,
   },
   {
+    case: 'it refunds what was used in the month before',
+    file: report(reportLine(12), reportLine(-2, { day: '2026-01-31', month: '2026-02', resource: 'db' })),
+    costs: 10,
+  },
+  {
+    case: 'it was downloaded twice',
+    file: archive({ 'cur.csv': report(reportLine(7)), 'cur (1).csv': report(reportLine(7)) }),
+    costs: 7,
+  },
+  {
     case: 'its resources cost less than a cent each',
     file: report(...Array.from({ length: 1000 }, (_, index) => reportLine(0.004, { resource: `i-${index}` }))),
     costs: 4,
@@ -139,7 +154,8 @@ const half = new Uint8Array(160 * 1024 * 1024);
 
 test.each([
   { case: 'costs written otherwise', file: report(reportLine(5), reportLine('"120,50"')), says: 'Line 3: "120,50" is' },
-  { case: 'a cost that falls into two columns', file: report(reportLine('120,50')), says: 'Line 2: 7 columns' },
+  { case: 'a cost that falls into two columns', file: report(reportLine('120,50')), says: 'Line 2: 9 columns' },
+  { case: 'another currency', file: report(reportLine(5, { currency: 'TWD' })), says: 'Line 2: its cost is in TWD' },
   { case: 'no costs', file: archive({ 'a.csv': report(reportLine('')) }), says: 'Line 2 of "a.csv": "" is no amount' },
   { case: 'a day that is none', file: report(reportLine(5, { day: '2026-02-30' })), says: '"2026-02-30" is no day' },
   { case: 'another account alone', file: report(reportLine(5, { account: '111' })), says: 'no charges of the account' },
@@ -252,11 +268,21 @@ test('an amount that is entered for a group stays in the list when the charges o
   await expect(again).rejects.toThrow('"total" has costs in common with "Amazon RDS" (by service)');
 });
 
-test('days that come later leave a locked month alone, and what is to be skipped; a sync after that brings them', async () => {
+test('an upload leaves out what is to be skipped', async () => {
+  const skip = (dimensions: BillIncludes['dimensions']) =>
+    ask('POST', 'prov/account/acc-ecv-asia/bill/skip', { includes: { dimensions } });
+  await skip([{ key: 'resource', values: ['db'] }]);
+  expect(await upload(report(reportLine(5), reportLine(3, { resource: 'db' })))).toBe('uploaded');
+  expect(sum(await payments('acc-ecv-asia'))).toBe(5);
+  await skip([]);
+});
+
+test('days that come later leave alone locked and uploaded months, and what is to be skipped; a sync after that brings them', async () => {
   const [mini, staging] = ['acc-tencent-mini', 'acc-aws-staging'];
   const includes = { dimensions: [{ key: 'service', values: ['Cloud Servers'] }] };
   await ask('POST', `prov/account/${mini}/bill/skip`, { includes });
   await ask('POST', `prov/account/${staging}/bill/lock?month=2026-03`);
+  expect(await upload(report(reportLine(5, { day: '2026-03-02' })))).toBe('uploaded');
   const [{ 'Cloud Servers': servers, ...others }, locked] = [
     await payments(mini, '2026-03'),
     await payments(staging, '2026-03'),
@@ -268,6 +294,7 @@ test('days that come later leave a locked month alone, and what is to be skipped
   expect(sameServers).toBe(servers);
   expect(sum(moreOthers)).toBeGreaterThan(sum(others));
   expect(await payments(staging, '2026-03')).toEqual(locked);
+  expect(sum(await payments('acc-ecv-asia', '2026-03'))).toBe(5);
 
   await ask('POST', `prov/account/${staging}/bill/unlock?month=2026-03`);
   await ask('POST', 'job/sync-bills', { accountIds: [staging], timePeriod: { start: '2026-03', end: '2026-03' } });

@@ -1,6 +1,8 @@
+import { hash } from 'node:crypto';
 import { setImmediate } from 'node:timers/promises';
 import { unzipSync } from 'fflate';
 import { z } from 'zod';
+import type { AccountRecord } from '../records.ts';
 import { EngineError, invalid } from '../router.ts';
 import type { EnteredCharge } from './enteredCharges.ts';
 
@@ -11,18 +13,28 @@ const unpackedLimit = 300 * 1024 * 1024;
  * Reads a cost and usage report, a CSV file or a ZIP that holds its parts. Lines of other accounts are left out. What can't be
  * read is refused as a whole: a month that lacks some of its lines would look like a cheap one.
  */
-export async function readCostReport(name: string, content: Buffer, awsAccountId: string): Promise<EnteredCharge[]> {
+export async function readCostReport(
+  name: string,
+  content: Buffer,
+  { credentials, currency }: Pick<AccountRecord, 'credentials' | 'currency'>,
+): Promise<EnteredCharge[]> {
+  // AWS shows it as 1234-5678-9012, but leaves out the lines in its reports.
+  const awsAccountId = credentials?.['awsAccountId']?.replace(/\D/g, '') ?? '';
   const charges = new Map<string, EnteredCharge>();
   for (const part of reportParts(name, content)) {
     // One after the other, so that only one is unfolded at a time.
-    await readPart(part, awsAccountId, charges);
+    await readPart(part, { awsAccountId, currency }, charges);
   }
   if (charges.size === 0) throw invalid(`The report holds no charges of the account ${awsAccountId}`);
   return inWholeCents([...charges.values()]);
 }
 
 /** Adds a part's lines to the charges, by what is charged on which day. */
-async function readPart({ name, text }: Part, awsAccountId: string, charges: Map<string, EnteredCharge>) {
+async function readPart(
+  { name, text }: Part,
+  { awsAccountId, currency }: { awsAccountId: string; currency: string },
+  charges: Map<string, EnteredCharge>,
+) {
   const rows = csvRows(text());
   const head = rows.next().value?.cells ?? [];
   // The columns are called lineItem/UsageStartDate or line_item_usage_start_date.
@@ -44,8 +56,13 @@ async function readPart({ name, text }: Part, awsAccountId: string, charges: Map
       return Number(written);
     };
     if (cell('lineitemusageaccountid') !== awsAccountId) continue;
-    const day = cell('lineitemusagestartdate').slice(0, 10);
+    // A month also bills what was used or refunded in another, whose own bill stays as it is.
+    const month = cell('billbillingperiodstartdate').slice(0, 7);
+    const used = cell('lineitemusagestartdate').slice(0, 10);
+    const day = used.startsWith(month) ? used : `${month}-01`;
     if (!z.iso.date().safeParse(day).success) throw refusal(`"${day}" is no day`);
+    const billedIn = cell('lineitemcurrencycode') || currency;
+    if (billedIn !== currency) throw refusal(`its cost is in ${billedIn}, but those of the account are in ${currency}`);
     const item = itemOf(cell, awsAccountId);
     const key = [day, item.service_name, item.region_code, item.resource_id, item.charge_code].join('\n');
     let charge = charges.get(key);
@@ -118,9 +135,10 @@ function reportParts(name: string, content: Buffer): Part[] {
         return true;
       },
     });
-    const parts = Object.entries(files);
-    if (parts.length === 0) throw invalid('The ZIP file holds no CSV file');
-    return parts.map(([path, bytes]) => ({
+    // Who has downloaded a report twice packs both.
+    const parts = new Map(Object.entries(files).map(([path, bytes]) => [hash('sha1', bytes), { path, bytes }]));
+    if (parts.size === 0) throw invalid('The ZIP file holds no CSV file');
+    return Array.from(parts.values(), ({ path, bytes }) => ({
       name: path,
       text: () => Buffer.from(bytes.buffer, bytes.byteOffset, bytes.length).toString('utf8'),
     }));

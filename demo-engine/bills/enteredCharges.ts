@@ -7,6 +7,7 @@ import { addItems } from '../sample/charges.ts';
 import type { BilledItem } from '../sample/items.ts';
 import { sql } from '../sql.ts';
 import { correctCharges } from './corrections.ts';
+import { leftAlone } from './syncCharges.ts';
 
 /** What is told of a charge: the rest says how a provider would go on charging it. */
 type EnteredItem = Pick<
@@ -51,6 +52,10 @@ export async function enterCharges(
       from unnest(${list(({ day }) => day)}::date[], ${list(({ item }) => ids.get(keyOf(item))!)}::int[],
         ${list(({ price }) => price)}::int[], ${list(({ invoice }) => invoice)}::int[],
         ${list(({ quantity }) => quantity)}::float4[]) as entered (day, item, price, invoice, quantity)`);
+    const { skipped } = await leftAlone(queries, { number: account, data });
+    for (const month of months) {
+      await deleteCharges(queries, account, { start: `${month}-01`, end: lastDayOf(month) }, skipped);
+    }
     await correctCharges(queries, account);
   });
 }

@@ -3,13 +3,14 @@ import type { Database, Queries } from '../database.ts';
 import { lastDayOf, listMonths } from '../days.ts';
 import type { Stored } from '../records.ts';
 import { type LeftAlone, restoreCharges } from '../sample/charges.ts';
+import { sql } from '../sql.ts';
 import { chosenItems } from './breakdown.ts';
 import { correctCharges } from './corrections.ts';
 
 /** Their bills are typed in or uploaded: there is nobody to ask for them again. */
 const withoutSource = ['CustomCloud', 'ECloudValley'];
 
-/** What no new charges may change: locked months, and what is to be skipped; all of a locked account. */
+/** What no new charges may change: locked and entered months, and what is to be skipped; all of a locked account. */
 export async function leftAlone(
   queries: Queries,
   { number, data }: Pick<Stored<'account'>, 'number' | 'data'>,
@@ -17,7 +18,16 @@ export async function leftAlone(
   const dimensions = data.locked ? [] : data.skipped;
   const skipped =
     data.locked || dimensions?.length ? await chosenItems(queries, number, { includes: { dimensions } }) : [];
-  return { skipped: skipped.map(({ id }) => id), locked: data.billLockMonthly ?? [] };
+  // Only what was entered has no price of its own.
+  const entered = withoutSource.includes(data.type)
+    ? await queries.rows<{ month: string }>(sql`
+        select distinct to_char(day, 'YYYY-MM') as month from charges join items on id = item
+        where charges.account = ${number} and cents = 0`)
+    : [];
+  return {
+    skipped: skipped.map(({ id }) => id),
+    locked: [...(data.billLockMonthly ?? []), ...entered.map(({ month }) => month)],
+  };
 }
 
 /**

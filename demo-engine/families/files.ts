@@ -205,7 +205,7 @@ export const files: Route[] = [
     const { name, content } = uploadedFile(call.body as Buffer);
     if (!/\.(csv|zip)$/i.test(name) || content.length === 0) throw invalid('Choose a report file, as .csv or .zip');
     const { database } = await call.engine.ready();
-    const charges = await readCostReport(name, content, account.data.credentials?.['awsAccountId'] ?? '');
+    const charges = await readCostReport(name, content, account.data);
     await enterCharges(database, account, charges);
     const job = await startJob(database, 'SyncBills', [account.id]);
     return { jobId: job.id, fileName: name, size: content.length };

@@ -24,10 +24,10 @@ async function ask(method: string, path: string, body?: unknown) {
   return data;
 }
 
-async function billOf(accountId: string, month: string): Promise<ABill | undefined> {
+async function billOf(accountId: string, month: string, groupBy = 'service'): Promise<ABill | undefined> {
   const { dataPlane } = await ask('POST', `prov/account/${accountId}/bills`, {
     granularity: 'monthly',
-    groupBy: 'service',
+    groupBy,
     timePeriod: { start: month, end: month },
     includes: { dimensions: [] },
     toCurrency: '',
@@ -35,9 +35,9 @@ async function billOf(accountId: string, month: string): Promise<ABill | undefin
   return (dataPlane.bills as ABill[])[0];
 }
 
-/** What an account cost in a month, by service. */
-async function payments(accountId: string, month = '2026-02'): Promise<Record<string, number>> {
-  const bill = await billOf(accountId, month);
+/** What an account cost in a month, by service or otherwise. */
+async function payments(accountId: string, month = '2026-02', groupBy?: string): Promise<Record<string, number>> {
+  const bill = await billOf(accountId, month, groupBy);
   const paid = (bill!.groups ?? []).filter(({ payment }) => payment.curr.total !== 0);
   return Object.fromEntries(paid.map(({ groupKey, payment }) => [groupKey.key, payment.curr.total]));
 }
@@ -266,6 +266,19 @@ test('an amount that is entered for a group stays in the list when the charges o
   const total = { groupKey: 'total', payment: 1, includes: { dimensions }, disabled: false };
   const again = ask('POST', `${account}/bill/override`, { timestamp: '2026-02', groupBy: 'total', overrides: [total] });
   await expect(again).rejects.toThrow('"total" has costs in common with "Amazon RDS" (by service)');
+});
+
+test('an amount entered for a service that had more refunded than charged leaves its refunds alone', async () => {
+  expect(await upload(report(reportLine(5), reportLine(-20, { resource: 'db' })))).toBe('uploaded');
+  const enter = (disabled: boolean) =>
+    ask('POST', 'prov/account/acc-ecv-asia/bill/override', {
+      timestamp: '2026-02',
+      groupBy: 'total',
+      overrides: [{ groupKey: 'total', payment: 100, includes: { dimensions: [] }, disabled }],
+    });
+  await enter(false);
+  expect(await payments('acc-ecv-asia', '2026-02', 'resource')).toEqual({ web: 120, db: -20 });
+  await enter(true);
 });
 
 test('an upload leaves out what is to be skipped', async () => {

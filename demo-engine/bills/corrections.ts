@@ -74,7 +74,8 @@ export async function overriddenItems(queries: Queries, account: number, entered
 
 /** Spreads the difference over the days and items of the group, each by what it costs, so that any cut adds up. */
 async function override(queries: Queries, account: number, entered: OverrideRecord): Promise<void> {
-  const { month, payment } = entered;
+  const { month } = entered;
+  const payment = Math.round(entered.payment * 100);
   const group = await overriddenItems(queries, account, entered);
   if (group.length === 0) return;
   const inMonth = sql`account = ${account} and day between ${`${month}-01`} and ${lastDayOf(month)}`;
@@ -89,12 +90,14 @@ async function override(queries: Queries, account: number, entered: OverrideReco
       select min(day), ${group[0]}::int, 0 from charges where ${inMonth} and not exists (select from charged)
       having min(day) is not null
     ), sided as (
-      -- A refund among the costs stays what it is.
-      select *, greatest(amount * case when sum(amount) over () < 0 then -1 else 1 end, 0) as part from paid
+      -- A refund among the costs stays what it is, unless there are only refunds or they alone could come to the amount.
+      select *, greatest(amount * case
+        when max(amount) over () <= 0 or ${payment}::int < sum(least(amount, 0)) over () then -1 else 1 end, 0) as part
+      from paid
     ), weighed as (
       select *, case when sum(part) over () = 0 then 1 else part end as weight from sided
     ), shares as (
-      select *, sum(amount) over () - ${Math.round(payment * 100)}::int as difference, sum(weight) over () as whole,
+      select *, sum(amount) over () - ${payment}::int as difference, sum(weight) over () as whole,
         sum(weight) over (order by day, item) as upto
       from weighed
     )

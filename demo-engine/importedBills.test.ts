@@ -101,10 +101,10 @@ const reportHead =
   'lineItem/UsageAccountId,bill/BillingPeriodStartDate,lineItem/UsageStartDate,lineItem/ProductCode,product/ProductName,lineItem/ResourceId,lineItem/CurrencyCode,lineItem/UnblendedCost';
 function reportLine(
   cost: string | number,
-  { account = '730144962805', resource = 'web', day = '2026-02-03', month = day.slice(0, 7), currency = 'USD' } = {},
+  { account = '730144962805', resource = 'web', day = '2026-02-03', month = '', currency = 'USD' } = {},
 ) {
   const service = 'AmazonEC2,"Compute, ""elastic"""';
-  return `${account},${month}-01T00:00:00Z,${day}T00:00:00Z,${service},${resource},${currency},${cost}`;
+  return `${account},${month || day.slice(0, 7)}-01T00:00:00Z,${day}T00:00:00Z,${service},${resource},${currency},${cost}`;
 }
 const report = (...lines: string[]) => [reportHead, ...lines].join('\r\n');
 const archive = (files: Record<string, string>) =>

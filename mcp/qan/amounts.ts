@@ -19,9 +19,15 @@ export function amountsOf({ payment, invoice, coupon, price }: VTagMoney) {
   };
 }
 
+/** Beside a period that isn't billed to its end, what the one before was so far would pass for all of it. */
+export function amountsAlone(money: VTagMoney) {
+  const { previousPayment: _before, ...amounts } = amountsOf(money);
+  return amounts;
+}
+
 /** The amounts of several periods together. Only a single period has a previous and an expected payment. */
 export function sumsOf(money: VTagMoney) {
-  const { previousPayment: _before, expectedPayment: _expected, ...sums } = amountsOf(money);
+  const { expectedPayment: _expected, ...sums } = amountsAlone(money);
   return sums;
 }
 
@@ -31,18 +37,40 @@ const MAX_ENTRIES = 300;
 export const entriesEach = (wanted: number, periods: number): number =>
   Math.min(wanted, Math.floor(MAX_ENTRIES / Math.max(1, periods)));
 
-/** The largest entries by what was paid, and the others in one. */
-export function largest<Entry extends VTagMoney, Named extends object>(
-  entries: readonly Entry[],
-  count: number,
-  name: (entry: Entry) => Named,
+/** An entry of a list. */
+export interface Listed {
+  /** The same in each period. */
+  key: string;
+  money: VTagMoney;
+  name: () => object;
+}
+
+const paid = ({ money }: Listed) => Math.abs(readNumber(money.payment?.curr?.total) ?? 0);
+
+/**
+ * The keys of the entries that cost most in all lists together. Several periods list the same ones: what only some of them
+ * listed would seem to have cost nothing in the others.
+ */
+export function dearest(lists: readonly (readonly Listed[])[], count: number): ReadonlySet<string> {
+  const costs = new Map<string, number>();
+  for (const entry of lists.flat()) costs.set(entry.key, (costs.get(entry.key) ?? 0) + paid(entry));
+  const sorted = [...costs].sort(([, one], [, other]) => other - one);
+  return new Set(sorted.slice(0, count).map(([key]) => key));
+}
+
+/** The chosen entries, the largest by what was paid first, and the others in one. */
+export function listed(
+  entries: readonly Listed[],
+  chosen: ReadonlySet<string>,
   amounts: (money: VTagMoney) => object = amountsOf,
 ): object[] {
-  const paid = ({ payment }: Entry) => Math.abs(readNumber(payment?.curr?.total) ?? 0);
-  const sorted = entries.toSorted((one, other) => paid(other) - paid(one));
-  const others = sorted.slice(count);
+  const named = entries.filter(({ key }) => chosen.has(key)).toSorted((one, other) => paid(other) - paid(one));
+  const others = entries.filter(({ key }) => !chosen.has(key)).map(({ money }) => money);
   return [
-    ...sorted.slice(0, count).map(entry => ({ ...name(entry), ...amounts(entry) })),
+    ...named.map(({ money, name }) => ({ ...name(), ...amounts(money) })),
     ...(others.length > 0 ? [{ others: others.length, ...amounts(sumMoney(others)) }] : []),
   ];
 }
+
+export const largest = (entries: readonly Listed[], count: number, amounts?: (money: VTagMoney) => object): object[] =>
+  listed(entries, dearest([entries], count), amounts);

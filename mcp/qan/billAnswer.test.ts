@@ -1,6 +1,10 @@
-import { expect, test } from 'vitest';
-import { abill, amount, money, pbill } from '#common/billFixtures.ts';
-import { partialMark } from './billAnswer.ts';
+import { afterEach, expect, test, vi } from 'vitest';
+import { abill, amount, group, money, pbill } from '#common/billFixtures.ts';
+import type { ABill } from '#common/billRecords.ts';
+import { mergeABills } from '#common/mergeBills.ts';
+import { answerOf, type BillLists, partialMark } from './billAnswer.ts';
+
+afterEach(() => vi.useRealTimers());
 
 test('a month that is over is marked as long as the engine expects more bills of it', () => {
   const month = (expected: number) =>
@@ -14,4 +18,41 @@ test('a day is marked while an account has no bill of it but should have one', (
     return pbill('2024-02-03', [abill('2024-02-03', []), abill('2024-02-03', [], { noData: true, payment })]);
   };
   expect([day(7), day(0)].map(bill => partialMark(bill))).toEqual([{ partial: true }, {}]);
+});
+
+const ofAccount: BillLists<ABill> = {
+  merge: mergeABills,
+  isLate: month => month === '2026-11',
+  lists: ({ groups }) => ({
+    groups: (groups ?? []).map(each => ({ key: each.groupKey.key, money: each, name: () => each.groupKey })),
+  }),
+};
+
+test('what a month lists, all list: otherwise it would seem to have cost nothing in the others', () => {
+  const months = [
+    abill('2024-01', [group('a', 10), group('b', 5), group('c', 1)]),
+    abill('2024-02', [group('a', 10), group('b', 1), group('c', 6)]),
+  ];
+  const { bills } = answerOf(months, 2, ofAccount) as { bills: { groups?: { key?: string; payment: number }[] }[] };
+  const listed = bills.map(({ groups }) => groups?.map(({ key, payment }) => [key, payment]));
+  const others = undefined;
+  expect(listed).toEqual([
+    [
+      ['a', 10],
+      ['c', 1],
+      [others, 5],
+    ],
+    [
+      ['a', 10],
+      ['c', 6],
+      [others, 1],
+    ],
+  ]);
+});
+
+test('a month isn’t compared with one before it that still lacks bills', () => {
+  vi.useFakeTimers({ now: new Date(2026, 11, 2, 9) });
+  const isCompared = (month: string) =>
+    'previousPayment' in answerOf([abill(month, [group('a', 5)])], 5, ofAccount).bills[0]!;
+  expect(['2026-11', '2026-12', '2027-01'].map(isCompared)).toEqual([true, false, false]);
 });

@@ -1,8 +1,8 @@
 import type { ABill, PBill, UBill } from '#common/billRecords.ts';
 import { EPSILON } from '#common/money.ts';
-import { today } from '#common/period.ts';
+import { addDays, monthBefore, today } from '#common/period.ts';
 import { readNumber } from '#common/readNumber.ts';
-import { amountsOf, entriesEach, sumsOf } from './amounts.ts';
+import { amountsAlone, amountsOf, dearest, entriesEach, largest, type Listed, listed, sumsOf } from './amounts.ts';
 
 type Bill = ABill | PBill | UBill;
 
@@ -11,8 +11,8 @@ export interface BillLists<Of extends Bill> {
   merge: (bills: readonly Of[], timestamp: string, granularity: Of['granularity']) => Of;
   /** Whether a month that is over lacks bills, also where the engine expects nothing of it. */
   isLate: (month: string) => boolean;
-  /** What a bill is made of: its largest entries, up to `count` of each kind. */
-  list: (bill: Of, count: number, amounts: typeof sumsOf) => object;
+  /** What a bill is made of, in one or more ways. */
+  lists: (bill: Of) => Record<string, readonly Listed[]>;
 }
 
 type Period = Pick<Bill, 'timestamp'> & Partial<Bill>;
@@ -22,7 +22,9 @@ type Period = Pick<Bill, 'timestamp'> & Partial<Bill>;
  * expects more then, and of a day that of an account which has none yet.
  */
 export const partialMark = (...periods: readonly Period[]): { partial?: true } =>
-  periods.some(bill => today().startsWith(bill.timestamp) || isAwaited(bill)) ? { partial: true } : {};
+  periods.some(bill => isOpen(bill.timestamp) || isAwaited(bill)) ? { partial: true } : {};
+
+const isOpen = (timestamp: string) => timestamp >= today().slice(0, timestamp.length);
 
 function isAwaited(bill: Period): boolean {
   if (bill.timestamp.length === 7) return expectsMore(bill);
@@ -37,26 +39,40 @@ const expectsMore = ({ payment }: Partial<Bill>) =>
  * An entry for each period, and their sum, since a model that adds up by itself makes mistakes. `top`: the most entries
  * of a list.
  */
-export function answerOf<Of extends Bill>(bills: readonly Of[], top: number, { merge, isLate, list }: BillLists<Of>) {
-  const mark = (...periods: readonly Of[]) =>
+export function answerOf<Of extends Bill>(bills: readonly Of[], top: number, { merge, isLate, lists }: BillLists<Of>) {
+  const mark = (...periods: readonly Period[]) =>
     periods.some(({ timestamp }) => isLate(timestamp)) ? { partial: true } : partialMark(...periods);
+  const parts = bills.map(lists);
   // Most bills have two lists.
   const count = entriesEach(top, bills.length * 2);
-  const entries = bills.map(bill => ({
-    period: bill.timestamp,
-    currency: bill.currency,
-    ...(bill.noData ? { noData: true } : {}),
-    ...mark(bill),
-    ...amountsOf(bill),
-    ...list(bill, count, amountsOf),
-  }));
+  const chosen = Object.keys(parts[0] ?? {}).map(kind => {
+    const each = parts.map(part => part[kind]!);
+    return { kind, each, keys: dearest(each, count) };
+  });
+  const entries = bills.map((bill, index) => {
+    const before = beforeOf(bill.timestamp);
+    const { partial } = mark(bills.find(({ timestamp }) => timestamp === before) ?? { timestamp: before });
+    const amounts = partial ? amountsAlone : amountsOf;
+    return {
+      period: bill.timestamp,
+      currency: bill.currency,
+      ...(bill.noData ? { noData: true } : {}),
+      ...mark(bill),
+      ...amounts(bill),
+      ...Object.fromEntries(chosen.map(({ kind, each, keys }) => [kind, listed(each[index]!, keys, amounts)])),
+    };
+  });
   if (bills.length < 2) return { bills: entries };
   const whole = merge(bills, '', 'daily');
   const total = {
     currency: whole.currency,
     ...mark(...bills),
     ...sumsOf(whole),
-    ...list(whole, top, sumsOf),
+    ...Object.fromEntries(Object.entries(lists(whole)).map(([kind, list]) => [kind, largest(list, top, sumsOf)])),
   };
   return { total, bills: entries };
 }
+
+/** The month or day before one. */
+export const beforeOf = (timestamp: string): string =>
+  timestamp.length === 7 ? monthBefore(timestamp) : addDays(timestamp, -1);

@@ -3,9 +3,9 @@ import { z } from 'zod';
 import type { ABill, BillGroup, GroupKey, List, PBill, UBill, VTagMoney } from '#common/billRecords.ts';
 import { childUnits } from '#common/childUnits.ts';
 import { supportsDailyCostData } from '#common/estimates.ts';
-import { mergeABills, mergePBills, mergeUBills, nameAsLast, sumMoney } from '#common/mergeBills.ts';
+import { acctKey, mergeABills, mergePBills, mergeUBills, nameAsLast, sumMoney } from '#common/mergeBills.ts';
 import { isVtagGroupBy, VTAG_UNASSIGNED_SENTINEL, withVtagActivation } from '#common/virtualTags.ts';
-import { largest, sumsOf } from './amounts.ts';
+import { largest, type Listed, sumsOf } from './amounts.ts';
 import { answerOf } from './billAnswer.ts';
 import { billedUpTo, endsAfter, lateMonth } from './billedUpTo.ts';
 import {
@@ -52,8 +52,12 @@ const billsInput = z.object({
 type BillsInput = z.infer<typeof billsInput>;
 
 const nameOf = ({ key, desc }: GroupKey) => ({ key, ...(desc && desc !== key ? { name: desc } : {}) });
-const byGroup = (groups: List<BillGroup> | undefined, count: number, amounts: typeof sumsOf) =>
-  largest(groups ?? [], count, ({ groupKey }) => nameOf(groupKey), amounts);
+const byGroup = (groups: List<BillGroup> | undefined): Listed[] =>
+  (groups ?? []).map(group => ({
+    key: group.groupKey.key || group.groupKey.desc,
+    money: group,
+    name: () => nameOf(group.groupKey),
+  }));
 
 /** Accounts that a group names: on the page of one of them the user reads another amount. */
 const ACCOUNTS_NAMED = 5;
@@ -77,15 +81,24 @@ const groupsOf = ({ vIzoze, byVTag }: PBill): (VTagMoney & { groupKey: GroupKey;
       );
 
 /** The groups of several accounts under their common names, and whose they are. */
-function together(groups: ReturnType<typeof groupsOf>, count: number, amounts: typeof sumsOf, isNamed: boolean) {
-  const common = Array.from(
-    Map.groupBy(groups, ({ groupKey }) => groupKey.desc || groupKey.key),
-    ([key, same]) => ({ ...sumMoney(same), key, same }),
-  );
+function together(groups: ReturnType<typeof groupsOf>, isNamed: boolean): Listed[] {
+  const common = Map.groupBy(groups, ({ groupKey }) => groupKey.desc || groupKey.key);
   const paid = (bill: VTagMoney) => ({ payment: sumsOf(bill).payment });
-  const whose = (same: typeof groups) => largest(same, ACCOUNTS_NAMED, ({ account }) => account, paid);
-  return largest(common, count, ({ key, same }) => ({ key, ...(isNamed && { accounts: whose(same) }) }), amounts);
+  const whose = (same: typeof groups) =>
+    largest(
+      same.map(({ account, ...money }) => ({ key: account.id, money, name: () => account })),
+      ACCOUNTS_NAMED,
+      paid,
+    );
+  return Array.from(common, ([key, same]) => ({
+    key,
+    money: sumMoney(same),
+    name: () => ({ key, ...(isNamed && { accounts: whose(same) }) }),
+  }));
 }
+
+/** An account may lack the bills that others have. */
+const unbilled = ({ noData }: { noData?: boolean }) => (noData ? { noData } : {});
 
 /** A tag whose key is written otherwise must not pass for one that nothing carries. */
 async function nothingTagged(engine: EngineClient, groupBy: string, groups: readonly Pick<BillGroup, 'groupKey'>[]) {
@@ -126,9 +139,13 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
     const answer = answerOf(bills, top, {
       merge: mergePBills,
       isLate: month => month === late,
-      list: (bill, count, amounts) => ({
-        accounts: largest(bill.vIzoze ?? [], count, ({ id, name, type }) => ({ id, name, provider: type }), amounts),
-        groups: groupBy === 'total' ? undefined : together(groupsOf(bill), count, amounts, isNamed),
+      lists: bill => ({
+        accounts: (bill.vIzoze ?? []).map(account => ({
+          key: account.id,
+          money: account,
+          name: () => ({ id: account.id, name: account.name, provider: account.type, ...unbilled(account) }),
+        })),
+        ...(groupBy !== 'total' && { groups: together(groupsOf(bill), isNamed) }),
       }),
     });
     const untagged = await nothingTagged(engine, groupBy, bills.flatMap(groupsOf));
@@ -154,9 +171,7 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
     const answer = answerOf(bills, rest.top, {
       merge: mergeABills,
       isLate: month => endsAfter(month, billed),
-      list: ({ groups }, count, amounts) => ({
-        groups: groupBy === 'total' ? undefined : byGroup(groups, count, amounts),
-      }),
+      lists: ({ groups }): Record<string, Listed[]> => (groupBy === 'total' ? {} : { groups: byGroup(groups) }),
     });
     const paid = answer.bills.filter(({ payment, invoice }) => payment || invoice);
     const groups = bills.flatMap(bill => bill.groups ?? []);
@@ -193,19 +208,23 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
     ...answerOf(bills, top, {
       merge: mergeUBills,
       isLate: month => month === late,
-      list: (bill, count, amounts) => ({
-        accounts: largest(
-          bill.billByAccount ?? [],
-          count,
-          ({ accountId, accountName, accountType, mountPoint }) => ({
-            id: accountId,
-            name: accountName,
-            provider: accountType,
-            mountedFrom: mountPoint?.domainNameRemote,
+      lists: bill => ({
+        accounts: (bill.billByAccount ?? []).map(account => ({
+          key: acctKey(account),
+          money: account,
+          name: () => ({
+            id: account.accountId,
+            name: account.accountName,
+            provider: account.accountType,
+            mountedFrom: account.mountPoint?.domainNameRemote,
+            ...unbilled(account),
           }),
-          amounts,
-        ),
-        units: largest(childUnits(bill), count, ({ id, fullName }) => ({ id, path: fullName }), amounts),
+        })),
+        units: childUnits(bill).map(unit => ({
+          key: unit.id,
+          money: unit,
+          name: () => ({ id: unit.id, path: unit.fullName }),
+        })),
       }),
     }),
   };

@@ -1,12 +1,12 @@
 import type { ABill, List, PBill, TimePeriod } from '#common/billRecords.ts';
 import { billedTo, openDays } from '#common/estimates.ts';
-import { monthBefore, monthEnd, monthStart, parsePeriod, today } from '#common/period.ts';
+import { monthBefore, monthEnd, parsePeriod, shiftMonth, today } from '#common/period.ts';
 import { reportingCurrency } from './dataTool.ts';
 import type { EngineClient } from './engineClient.ts';
 
 /**
- * To which day an account is billed, of the months that a period touches: one that is over may still lack its last bills,
- * and without them it mustn't pass for a fall in costs.
+ * To which day an account is billed, of the months that a period touches and the one before: one that is over may still
+ * lack its last bills, and without them it mustn't pass for a fall in costs.
  */
 export async function billedUpTo(
   engine: EngineClient,
@@ -14,7 +14,7 @@ export async function billedUpTo(
   { start, end }: TimePeriod,
   grant?: string,
 ): Promise<string> {
-  const months = { start: monthStart(start), end: monthEnd(end) };
+  const months = { start: shiftMonth(start, -1), end: monthEnd(end) };
   const open = openDays(months, today());
   let days: ABill[] | null = null;
   if (open) {

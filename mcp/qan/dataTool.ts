@@ -62,7 +62,9 @@ export const top = z
   .min(1)
   .max(200)
   .default(20)
-  .describe('How many of the largest entries to list, fewer when there are many periods; the others are added up');
+  .describe(
+    'How many of the largest entries to list, fewer when there are many periods, which all list the same ones; the others are added up',
+  );
 export const currency = z.string().default('').describe('Currency code to convert to; empty: the own currency');
 /** Where several accounts come together: what the user's pages show, unless another is asked for. */
 export const reportingCurrency = (asked: string): string => asked || process.env['QAN_CURRENCY'] || 'USD';

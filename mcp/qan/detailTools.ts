@@ -3,8 +3,8 @@ import type { AnomalyAnswer, List, ResourceBillSummary, UsageBucket, UsageGroup 
 import { aggregateUsageGroups } from '#common/aggregateUsage.ts';
 import { parsePeriod, previousOf, today } from '#common/period.ts';
 import { readNumber } from '#common/readNumber.ts';
-import { amountsOf, entriesEach, largest, sumsOf } from './amounts.ts';
-import { partialMark } from './billAnswer.ts';
+import { amountsAlone, amountsOf, dearest, entriesEach, largest, type Listed, listed, sumsOf } from './amounts.ts';
+import { beforeOf, partialMark } from './billAnswer.ts';
 import { billedUpTo, endsAfter } from './billedUpTo.ts';
 import {
   accessId,
@@ -30,17 +30,16 @@ const round = (value: number | undefined) => Math.round((readNumber(value) ?? 0)
 /** A thousandth of a terabyte has its price, too. */
 const quantity = (value = 0) => (Math.abs(value) < 1 ? Number(Number(value).toPrecision(3)) : round(value));
 
-const itemsOf = (usage: readonly UsageGroup[], count: number, amounts: typeof sumsOf) =>
-  largest(
-    usage.map(item => ({ ...item.bill, item })),
-    count,
-    ({ item }) => ({
+const itemsOf = (usage: List<UsageGroup> | undefined): Listed[] =>
+  (usage ?? []).map(item => ({
+    key: item.uniqKey || item.dimListId || '',
+    money: item.bill,
+    name: () => ({
       service: item.serviceName,
       item: item.chargeItemName,
       usage: (item.usageByUnit ?? []).map(({ unit, curr }) => `${quantity(curr)} ${unit}`).join(', ') || undefined,
     }),
-    amounts,
-  );
+  }));
 
 export const detailTools = [
   dataTool(
@@ -63,18 +62,26 @@ export const detailTools = [
       });
       const [buckets, billed] = await Promise.all([reads, billedUpTo(engine, id, daysOf(start, end), grant)]);
       // Charge items come without what is expected of them.
-      const periods = buckets.map(({ timestamp, byGroup }) => ({
+      const isPartial = (timestamp: string) => endsAfter(timestamp, billed) || !!partialMark({ timestamp }).partial;
+      const items = buckets.map(({ byGroup }) => itemsOf(byGroup));
+      const chosen = dearest(items, entriesEach(rest.top, buckets.length));
+      const currencies = buckets.map(({ byGroup }) => byGroup?.[0]?.bill.currency);
+      const periods = buckets.map(({ timestamp }, index) => ({
         period: timestamp,
-        ...(endsAfter(timestamp, billed) ? { partial: true } : partialMark({ timestamp })),
-        currency: byGroup?.[0]?.bill.currency,
-        items: itemsOf(byGroup ?? [], entriesEach(rest.top, buckets.length), amountsOf),
+        ...(isPartial(timestamp) ? { partial: true } : {}),
+        currency: currencies[index],
+        items: listed(items[index]!, chosen, isPartial(beforeOf(timestamp)) ? amountsAlone : amountsOf),
       }));
-      if (periods.every(({ items }) => items.length === 0)) {
-        const nothingPosted = 'An account that is billed by the month has its costs in whole months only';
-        return { nothingPosted, ...filteredAway([], rest) };
-      }
+      const isEmpty = (of: typeof periods) => of.length > 0 && of.every(period => period.items.length === 0);
+      const days = periods.filter(({ period }) => period.length > 7);
+      const nothingPosted = 'An account that is billed by the month has its costs in whole months only';
+      if (periods.length === 0 || isEmpty(periods)) return { nothingPosted, ...filteredAway([], rest) };
       if (periods.length < 2) return { periods };
-      return { total: { items: itemsOf(aggregateUsageGroups(buckets), rest.top, sumsOf) }, periods };
+      const total = {
+        currency: currencies.find(Boolean),
+        items: largest(itemsOf(aggregateUsageGroups(buckets)), rest.top, sumsOf),
+      };
+      return { ...(isEmpty(days) && { nothingPosted }), total, periods };
     },
   ),
 
@@ -107,15 +114,18 @@ export const detailTools = [
         ...filteredAway(summaries ?? [], rest),
         currency: summaries?.[0]?.currency,
         resources: largest(
-          summaries ?? [],
+          (summaries ?? []).map(resource => ({
+            key: resource.mrn || resource.resourceId,
+            money: resource,
+            name: () => ({
+              id: resource.resourceId,
+              name: resource.alias || undefined,
+              service: resource.serviceName,
+              kind: resource.resourceTypeName || undefined,
+              region: resource.regionName || undefined,
+            }),
+          })),
           rest.top,
-          resource => ({
-            id: resource.resourceId,
-            name: resource.alias || undefined,
-            service: resource.serviceName,
-            kind: resource.resourceTypeName || undefined,
-            region: resource.regionName || undefined,
-          }),
           isOver ? amountsOf : sumsOf,
         ),
       };

@@ -28,7 +28,7 @@ interface Summary {
   whose: string;
   bill: Bill;
   isRunning: boolean;
-  /** The month before has a bill, too. */
+  /** The month before has a whole bill, too. */
   hasBefore: boolean;
   isChinese: boolean;
 }
@@ -99,7 +99,8 @@ export function costs(asked: Asked): Step {
     whose: whose.name,
     bill,
     isRunning: bill.partial === true,
-    hasBefore: month !== undefined && bills.some(one => one.period === monthBefore(month)),
+    hasBefore:
+      month !== undefined && bill.previousPayment !== undefined && bills.some(one => one.period === monthBefore(month)),
     isChinese,
   };
   const service = serviceIn(asked.text, bill.groups ?? []);

@@ -187,6 +187,9 @@ test('a browser profile from before the computer was renamed opens, and so does 
 test('the file dialog proposes, asks before it replaces, and can be dismissed', async () => {
   const { control } = await start();
   writeFileSync(join(downloads, 'accounts.yaml'), 'old');
+  const reports = join(downloads, 'Reports');
+  mkdirSync(reports);
+  for (const name of ['accounts.yaml', 'budgets.yaml']) writeFileSync(join(reports, name), 'old');
   const ask = () =>
     control.evaluate('window.chosen = undefined; void qan.account.exportYaml().then(path => { chosen = path })');
   await ask();
@@ -196,11 +199,18 @@ test('the file dialog proposes, asks before it replaces, and can be dismissed', 
   // The name has the focus; the first Enter only leads to the question.
   await control.press('Enter');
   expect(await control.call('dialogs')).toHaveLength(1);
+  // Another folder's file of the same name is another question.
+  for (const key of ['Shift+Tab', 'Shift+Tab', 'Enter']) await control.press(key);
+  const shown = async () => JSON.stringify(await control.cdp('DOM.getDocument', { depth: -1, pierce: true }));
+  await expect.poll(shown).toContain('budgets.yaml');
+  for (const key of ['Tab', 'Tab', 'Tab', 'Enter']) await control.press(key);
+  await expect.poll(shown).toContain('Replace it?');
+  expect(await control.evaluate('window.chosen')).toBeUndefined();
   const confirm = async () => {
     await control.press('Enter');
     return control.evaluate('window.chosen');
   };
-  await expect.poll(confirm).toBe(join(downloads, 'accounts.yaml'));
+  await expect.poll(confirm).toBe(join(reports, 'accounts.yaml'));
   await ask();
   await expect.poll(() => control.call('dialogs')).toHaveLength(1);
   await control.press('Escape');

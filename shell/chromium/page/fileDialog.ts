@@ -141,6 +141,8 @@ export function showFileDialog(
   return {
     list: received => {
       listing = received;
+      // A file that may be replaced lies in the folder before; another one may have its name here.
+      select(name.value);
       draw();
     },
     exists: file => {

@@ -1,21 +1,27 @@
 import type { SDKMessage } from '@anthropic-ai/claude-agent-sdk';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { AgentEngineEvent } from '#bridge/agent.ts';
 import { Reply } from '../turns/reply.ts';
 import { ClaudeTurn } from './claudeTurn.ts';
 
 function start(isOwnAccount = true) {
+  const onHiddenWork = vi.fn();
   const events: AgentEngineEvent[] = [];
   const marks: string[] = [];
   const turn = new ClaudeTurn({
     emit: event => void events.push(event),
-    options: { onSessionId: () => {}, onUsage: () => {}, onMcpServers: () => {} },
+    options: {
+      onSessionId: () => {},
+      onUsage: () => {},
+      onMcpServers: () => {},
+      onHiddenWork,
+    },
     account: isOwnAccount
       ? { markExpired: () => void marks.push('expired'), clearExpired: () => void marks.push('good') }
       : undefined,
   });
   const read = (...messages: object[]) => messages.forEach(message => turn.read(message as SDKMessage));
-  return { events, marks, turn, read };
+  return { events, marks, onHiddenWork, turn, read };
 }
 const text = {
   type: 'stream_event',
@@ -62,6 +68,14 @@ test('a process that ended by itself is told with its last words', () => {
   turn.complain('The disk is full\n');
   turn.fail(new Error('Exited with code 3'));
   expect(events[0]).toEqual({ type: 'error', message: 'Exited with code 3\nThe disk is full' });
+});
+
+test('a model that writes a long call for minutes is heard, though nothing is shown of it', () => {
+  const { events, onHiddenWork, read } = start();
+  const delta = { type: 'input_json_delta', partial_json: '{"newUnits":[' };
+  read({ type: 'stream_event', event: { type: 'content_block_delta', index: 1, delta } });
+  expect(events).toEqual([]);
+  expect(onHiddenWork).toHaveBeenCalled();
 });
 
 test('a turn ends once, whatever its process does after the result', () => {

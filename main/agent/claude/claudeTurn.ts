@@ -21,7 +21,7 @@ const SHOWN_LINES = 5;
 
 interface TurnParts {
   emit: (event: AgentEngineEvent) => void;
-  options: Pick<AgentRunOptions, 'onSessionId' | 'onUsage' | 'onMcpServers'>;
+  options: Pick<AgentRunOptions, 'onSessionId' | 'onUsage' | 'onMcpServers' | 'onHiddenWork'>;
   /** The run uses the user's own Claude account, whose sign-in may turn out to have expired, or to be good again. */
   account?: { markExpired: () => void; clearExpired: () => void };
   /** Of the provider that is asked in its place. */
@@ -184,6 +184,8 @@ export class ClaudeTurn {
   }
 
   #readStream(event: SDKPartialAssistantMessage['event']): void {
+    // The input of a long call takes minutes, of which nothing is shown.
+    this.#parts.options.onHiddenWork?.();
     const usage = this.#usage;
     if (event.type === 'message_start') this.#beginMessage(event.message.id);
     if (event.type === 'message_start' && event.message.usage) {

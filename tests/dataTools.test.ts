@@ -89,9 +89,15 @@ test('a bill adds up, whoever it belongs to and however few groups are listed', 
     filters: [{ key: 'service', values: [service] }],
   });
   expect(narrowed[0]!.groups.map(({ key }) => key)).toEqual([service]);
-  const misspelt = { ...account, accountId: largest!.id, filters: [{ key: 'service', values: [`${service}s`] }] };
+  const written = (...values: string[]) => ({
+    ...account,
+    accountId: largest!.id,
+    filters: [{ key: 'service', values }],
+  });
   for (const tool of ['qan_bills', 'qan_usage', 'qan_resources']) {
-    expect(await read(tool, misspelt)).toHaveProperty('nothingMatches');
+    expect(await read(tool, written(`${service}s`))).toHaveProperty('nothingMatches');
+    // Without a word the sum would pass for that of both.
+    expect(await read(tool, written(service, `${service}s`))).toHaveProperty('notFound');
   }
 });
 
@@ -103,6 +109,10 @@ test('costs by a virtual tag are those of its values, and a misspelt key leads t
     const answer = await read<{ virtualTags: string[] }>('qan_bills', { ...whose, groupBy: 'vtag::product', ...month });
     expect(answer.virtualTags).toContain('Product');
   }
+  const accountId = 'acc-aws-shop';
+  const { dimensions } = await read<{ dimensions: object[] }>('qan_bill_dims', { accountId, dimension: 'vtag' });
+  expect(dimensions).toMatchObject([{ tags: expect.arrayContaining([expect.objectContaining({ key: 'Product' })]) }]);
+  await expect(read('qan_bill_dims', { accountId, dimension: 'services' })).rejects.toThrow('service, region');
 });
 
 const days = { start: '2026-11-10', end: '2026-11-12' };

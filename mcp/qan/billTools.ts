@@ -24,8 +24,8 @@ import {
   reportingCurrency,
   tagFilter,
   top,
-  filteredAway,
 } from './dataTool.ts';
+import { misspelt, readDimensions, readVirtualTags } from './dimensions.ts';
 import type { EngineClient } from './engineClient.ts';
 import { defaultRuleset } from './scopeTools.ts';
 
@@ -41,7 +41,7 @@ const billsInput = z.object({
     .string()
     .optional()
     .describe(
-      'For "all" and "account": a dimension such as service (the default) or region, "tag::KEY" for a cloud tag, "vtag::KEY" for a virtual tag, or "total". Organisations and cost centres are always shown by account and by cost centre.',
+      'For "all" and "account": a dimension such as service (the default) or region, "tag::KEY" for a cloud tag, "vtag::KEY" for a virtual tag (qan_bill_dims lists the keys), or "total". Organisations and cost centres are always shown by account and by cost centre.',
     ),
   filters,
   tag: tagFilter,
@@ -107,8 +107,8 @@ async function nothingTagged(engine: EngineClient, groupBy: string, groups: read
   if (!isVtagGroupBy(groupBy)) {
     return { nothingTagged: 'Nothing carries this tag. Compare its key with those that qan_bill_tag_keys lists' };
   }
-  const { list } = await engine.read<{ list?: List<{ key: string }> }>('vt');
-  return { nothingTagged: 'Nothing carries this virtual tag', virtualTags: (list ?? []).map(({ key }) => key) };
+  const virtualTags = await readVirtualTags(engine);
+  return { nothingTagged: 'Nothing carries this virtual tag', virtualTags: virtualTags.map(({ key }) => key) };
 }
 
 type Accounts = readonly { name: string; type: string }[];
@@ -152,7 +152,8 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
     return { ...untagged, ...(hasDays(frames) && monthlyOnly(bills.flatMap(({ vIzoze }) => vIzoze ?? []))), ...answer };
   },
 
-  async account(engine, { id, start, end, granularity, groupBy = 'service', accessId: grant, ...rest }) {
+  async account(engine, input) {
+    const { id, start, end, granularity, groupBy = 'service', accessId: grant, ...rest } = input;
     const frames = framesOf(start, end, granularity);
     const reads = readFrames(frames, async frame => {
       const query = withVtagActivation({
@@ -175,7 +176,11 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
     });
     const paid = answer.bills.filter(({ payment, invoice }) => payment || invoice);
     const groups = bills.flatMap(bill => bill.groups ?? []);
-    return { ...filteredAway(paid, rest), ...(await nothingTagged(engine, groupBy, groups)), ...answer };
+    const [values, key] = await Promise.all([
+      misspelt(engine, id!, paid, input),
+      nothingTagged(engine, groupBy, groups),
+    ]);
+    return { ...values, ...key, ...answer };
   },
 
   domain: (engine, input) => allocated(engine, `domain/${input.id}`, input.id!, input),
@@ -268,22 +273,19 @@ export const billTools = [
       accountId,
       start: period.start.optional(),
       end: period.end.optional(),
-      dimension: z.string().optional().describe('Only this dimension, such as service; "tag" for the cloud tags'),
+      dimension: z
+        .string()
+        .optional()
+        .describe('Only this dimension, such as service; "tag" for the cloud tags, "vtag" for the virtual ones'),
       accessId,
     }),
-    async (engine, { accountId: id, start = '', end = '', dimension, accessId: grant }) => {
-      type Dimensions = {
-        groupDimList?: List<{
-          groupBy: string;
-          groups?: List<GroupKey>;
-          tags?: List<{ key: string; values?: List<string> }>;
-        }>;
-      };
-      const body = { timePeriod: { start, end }, includes: { dimensions: [] } };
-      const { groupDimList } = await engine.query<Dimensions>(`prov/account/${id}/bill/dims`, body, grant);
-      const dimensions = (groupDimList ?? []).filter(({ groupBy }) =>
-        dimension ? groupBy === dimension : groupBy !== 'total',
-      );
+    async (engine, { accountId: id, dimension, ...asked }) => {
+      const known = await readDimensions(engine, id, asked);
+      const [wanted] = dimension?.split('::') ?? [];
+      const dimensions = known.filter(({ groupBy }) => !wanted || groupBy === wanted);
+      if (wanted && dimensions.length === 0) {
+        throw new Error(`Nothing under "${wanted}". There are: ${known.map(({ groupBy }) => groupBy).join(', ')}`);
+      }
       const most = dimension ? MOST_VALUES : MOST_VALUES_BESIDE_OTHERS;
       const valuesOf = <Value>(values: readonly Value[]) => ({
         values: values.slice(0, most),

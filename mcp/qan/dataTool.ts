@@ -48,14 +48,6 @@ export const tagFilter = z
   .object({ key: z.string(), values: z.array(z.string()) })
   .optional()
   .describe('Keep only these values of a cloud tag');
-/** A value that the bills write otherwise must not pass for something that cost nothing. */
-export const filteredAway = (
-  found: readonly unknown[],
-  asked: { filters: z.infer<typeof filters>; tag?: z.infer<typeof tagFilter> },
-): { nothingMatches?: string } =>
-  found.length === 0 && (asked.filters.length > 0 || asked.tag)
-    ? { nothingMatches: 'The filters leave nothing. Compare their values with those that qan_bill_dims lists' }
-    : {};
 export const top = z
   .number()
   .int()

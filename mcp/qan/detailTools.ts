@@ -19,8 +19,8 @@ import {
   readFrames,
   tagFilter,
   top,
-  filteredAway,
 } from './dataTool.ts';
+import { misspelt } from './dimensions.ts';
 
 const detailInput = z.object({ accountId, ...period, filters, tag: tagFilter, currency, top, accessId });
 
@@ -46,7 +46,8 @@ export const detailTools = [
     'qan_usage',
     'Lists what an account used and paid for in a period, by charge item: quantities with their units, and costs. With filters for one service it shows what its bill is made of.',
     detailInput.extend({ granularity }),
-    async (engine, { accountId: id, start, end, granularity, accessId: grant, ...rest }) => {
+    async (engine, input) => {
+      const { accountId: id, start, end, granularity, accessId: grant, ...rest } = input;
       const reads = readFrames(framesOf(start, end, granularity), async frame => {
         const query = {
           ...frame,
@@ -75,13 +76,15 @@ export const detailTools = [
       const isEmpty = (of: typeof periods) => of.length > 0 && of.every(period => period.items.length === 0);
       const days = periods.filter(({ period }) => period.length > 7);
       const nothingPosted = 'An account that is billed by the month has its costs in whole months only';
-      if (periods.length === 0 || isEmpty(periods)) return { nothingPosted, ...filteredAway([], rest) };
-      if (periods.length < 2) return { periods };
+      const isNothing = periods.length === 0 || isEmpty(periods);
+      const hint = await misspelt(engine, id, isNothing ? [] : periods, input);
+      if (isNothing) return { nothingPosted, ...hint };
+      if (periods.length < 2) return { ...hint, periods };
       const total = {
         currency: currencies.find(Boolean),
         items: largest(itemsOf(aggregateUsageGroups(buckets)), rest.top, sumsOf),
       };
-      return { ...(isEmpty(days) && { nothingPosted }), total, periods };
+      return { ...hint, ...(isEmpty(days) && { nothingPosted }), total, periods };
     },
   ),
 
@@ -89,7 +92,8 @@ export const detailTools = [
     'qan_resources',
     "Lists an account's most expensive resources in a period.",
     detailInput,
-    async (engine, { accountId: id, start, end, accessId: grant, ...rest }) => {
+    async (engine, input) => {
+      const { accountId: id, start, end, accessId: grant, ...rest } = input;
       const timePeriod = daysOf(start, end);
       // Of a period that isn't billed to its end, the one before would be longer.
       const isOver = timePeriod.end < today() && timePeriod.end <= (await billedUpTo(engine, id, timePeriod, grant));
@@ -111,7 +115,7 @@ export const detailTools = [
       const nothingListed = 'Not every provider bills by resource: qan_usage lists what was paid for';
       return {
         ...(summaries?.length ? {} : { nothingListed }),
-        ...filteredAway(summaries ?? [], rest),
+        ...(await misspelt(engine, id, summaries ?? [], input)),
         currency: summaries?.[0]?.currency,
         resources: largest(
           (summaries ?? []).map(resource => ({

@@ -4,6 +4,7 @@ import { type AsyncJob, JobService, type JobStep } from '#page/api/JobService.ts
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { useRead } from '#page/api/useRead.ts';
 import { cn } from '#page/components/classNames.ts';
+import { FailureText } from '#page/components/FailureText.tsx';
 import { jobStateLook } from './JobState.tsx';
 import { formatElapsed, isStepRunning, stepSec } from './jobTimes.ts';
 
@@ -26,6 +27,7 @@ export function JobStepsPanel({ job }: { job: AsyncJob }) {
     !known,
   );
   const steps = known ?? read.data?.data?.job?.stepList ?? [];
+  const { error } = read.data?.data?.job ?? job;
 
   if (!known && read.loading) return <Notice>{t('loadingSteps')}</Notice>;
   if (!known && !read.data && read.cause) {
@@ -35,8 +37,17 @@ export function JobStepsPanel({ job }: { job: AsyncJob }) {
       </Notice>
     );
   }
-  if (steps.length === 0) return <Notice>{t('noSteps')}</Notice>;
-  return <StepLog steps={steps} />;
+  // A job may fail between its steps, or before the first.
+  const reason = error && !steps.some(({ output }) => output?.some(line => line.includes(error))) && (
+    <FailureText className="py-2">{error}</FailureText>
+  );
+  if (steps.length === 0) return reason || <Notice>{t('noSteps')}</Notice>;
+  return (
+    <>
+      <StepLog steps={steps} />
+      {reason}
+    </>
+  );
 }
 
 function Notice({ className, ...props }: { className?: string; role?: string; children: string }) {

@@ -104,6 +104,16 @@ test('the steps of a running job are read until it ends, also after a first fail
   expect(bodies('/v1/qan/job/job-1')).toHaveLength(reads);
 });
 
+test('why a job failed is told where no step tells it', async () => {
+  const job = { ...jobs[1], error: 'The bucket refused the key' };
+  const told = { ...job, id: 'job-3', stepList: [{ ...step, output: ['Failed: The bucket refused the key'] }] };
+  answers['POST /v1/qan/job'] = () => success({ jobList: [job, told], total: 2 });
+  show(<JobTable accounts={[]} compact={false} />);
+  await screen.findByText('job-2');
+  for (const button of screen.getAllByRole('button', { name: 'Expand' })) fireEvent.click(button);
+  expect((await screen.findByRole('alert')).textContent).toBe('The bucket refused the key');
+});
+
 test('a job that the engine will not delete keeps its dialog open, with the reason', async () => {
   answers['DELETE /v1/qan/job/job-2'] = () => refused;
   show(<JobTable accounts={[]} compact={false} />);

@@ -91,6 +91,7 @@ test('a new configuration whose accounts could not be linked is not created a se
   type(/^Name/, 'Tax');
   type(/^Region/, 'eu-1');
   type(/^Bucket/, ' bills ');
+  type(/^File prefix/, 'raw/');
   type(/^Access Key/, 'k');
   type(/^Secret Key/, '  ');
   expect(save.disabled).toBe(true);
@@ -104,15 +105,16 @@ test('a new configuration whose accounts could not be linked is not created a se
   fireEvent.click(save);
   expect(await dialog().findByText('No such account')).toBeTruthy();
   failing = false;
+  type(/^File prefix/, '');
   fireEvent.click(save);
   await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
   const fields = { name: 'Tax', provider: 'AlibabaCloud', accessKey: 'k', secretKey: 's', region: 'eu-1' };
-  const draft = { ...fields, bucket: 'bills', filePrefix: '', folderName: '' };
+  const draft = { ...fields, bucket: 'bills', filePrefix: 'raw/', folderName: '' };
   const linked = { ...draft, accountIds: ['a1'] };
   expect(writes()).toEqual([
     ['PUT ', draft],
     ['POST /new', linked],
-    ['POST /new', linked],
+    ['POST /new', { ...linked, filePrefix: '' }],
   ]);
   expect(await screen.findByText('Tax')).toBeTruthy();
 });

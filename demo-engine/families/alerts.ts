@@ -12,8 +12,8 @@ import {
   type Stored,
 } from '../records.ts';
 import { forbidden, notFound, route, type Route } from '../router.ts';
-import { anomalyMessage } from '../sendings/anomalyMessage.ts';
-import { type Message, sendAsAsked } from '../sendings/sendToChannel.ts';
+import { anomalyMessage, hasAnomaly, type Judged } from '../sendings/anomalyMessage.ts';
+import { sendAsAsked } from '../sendings/sendToChannel.ts';
 import { flag, groupBy, includes, metric, scope, text, toCurrency } from './inputs.ts';
 import { pageOf } from './tables.ts';
 
@@ -48,20 +48,28 @@ export const alerts: Route[] = [
 
   route('POST', `${path}/:subscriptionId/notify`, {}, async call => {
     const { narrowing, ...account } = await accountOf(call);
-    await sendNow(call, account.id, async ({ groupBy: by, billType, toCurrency: currency, includes: filters }) => {
-      const { database, today } = await call.engine.ready();
-      const month = today.slice(0, 7);
-      const { anomalies } = await anomaliesOf(database, account, today, {
-        granularity: 'daily',
-        groupBy: by,
-        timePeriod: { start: month, end: month },
-        toCurrency: currency,
-        ...(filters && { includes: filters }),
-        narrowing,
-        skipGroups: true,
-      });
-      return anomalyMessage(account.data.name, anomalies ?? [], billType);
-    });
+    await sendNow(
+      call,
+      account.id,
+      async ({ groupBy: by, toCurrency: currency, includes: filters, checkAllGroups }) => {
+        const { database, today } = await call.engine.ready();
+        const month = today.slice(0, 7);
+        const { anomalies, groups } = await anomaliesOf(database, account, today, {
+          granularity: 'daily',
+          groupBy: by,
+          timePeriod: { start: month, end: month },
+          toCurrency: currency,
+          ...(filters && { includes: filters }),
+          narrowing,
+          skipGroups: !checkAllGroups,
+        });
+        return {
+          name: account.data.name,
+          days: anomalies ?? [],
+          groups: (groups ?? []).map(group => ({ key: group.groupKey.key || '—', days: group.anomalies ?? [] })),
+        };
+      },
+    );
   }),
 
   route('POST', `${path}/:subscriptionId/events`, { body: z.object({ scope }) }, async call =>
@@ -119,22 +127,36 @@ export async function removeSubscription(call: OneSubscription, of: string): Pro
   await removeRecords(database, 'alertSubscription', [id]);
 }
 
-/** Every attempt leaves an entry in the history, also one that fails. */
+type Verdicts = { name: string; days: readonly Judged[]; groups: { key: string; days: readonly Judged[] }[] };
+
+/**
+ * One alert for the whole scope and, if the subscription is for all groups, one for each that has anomalies. Every attempt
+ * leaves an entry in the history, also one that fails.
+ */
 export async function sendNow(
   call: OneSubscription,
   of: string,
-  compose: (subscription: AlertSubscriptionRecord) => Promise<Message>,
+  judge: (subscription: AlertSubscriptionRecord) => Promise<Verdicts>,
 ): Promise<void> {
   const { database, today } = await call.engine.ready();
-  const { id, data } = await subscriptionOf(call, of);
-  const event = { subscriptionId: id, month: today.slice(0, 7), groupKey: '' };
+  const { id: subscriptionId, data } = await subscriptionOf(call, of);
+  const { billType, checkAllGroups, webhookId } = data;
+  let groupKey = '';
+  const keep = (success: boolean) =>
+    addRecord(database, 'alertEvent', { subscriptionId, month: today.slice(0, 7), groupKey, success });
   try {
-    await sendAsAsked(call.engine, data.webhookId, await compose(data), { topic: 'anomaly', subject: id });
+    const { name, days, groups } = await judge(data);
+    const unusual = checkAllGroups ? groups.filter(group => hasAnomaly(group.days, billType)) : [];
+    for (const part of [{ key: '', days }, ...unusual]) {
+      groupKey = part.key;
+      const message = anomalyMessage([name, groupKey].filter(Boolean).join(' · '), part.days, billType);
+      await sendAsAsked(call.engine, webhookId, message, { topic: 'anomaly', subject: subscriptionId });
+      await keep(true);
+    }
   } catch (error) {
-    await addRecord(database, 'alertEvent', { ...event, success: false });
+    await keep(false);
     throw error;
   }
-  await addRecord(database, 'alertEvent', { ...event, success: true });
 }
 
 /** The newest first. */

@@ -94,12 +94,19 @@ export const organisationAnomalyRoutes: Route[] = [
 
   route('POST', `${subscriptions}/:subscriptionId/notify`, {}, async call => {
     const scope = await subscribedScope(call);
-    await sendNow(call, keyOf(scope), async ({ billType, toCurrency: currency }) => {
+    await sendNow(call, keyOf(scope), async ({ toCurrency: currency }) => {
       const source = await call.engine.ready();
       const month = source.today.slice(0, 7);
       const query = { timePeriod: { start: month, end: month }, toCurrency: currency };
-      const { anomalies } = await organisationAnomalies(source, scope, query);
-      return anomalyMessage(nameOf(scope, anomalies[0]), anomalies, billType);
+      const { anomalies, children } = await organisationAnomalies(source, scope, query);
+      return {
+        name: nameOf(scope, anomalies[0]),
+        days: anomalies,
+        // The organisation itself is among them.
+        groups: children
+          .filter(({ id }) => id !== scope.unitId)
+          .map(child => ({ key: child.shortName, days: child.anomalies })),
+      };
     });
   }),
 

@@ -3,9 +3,14 @@ import type { ChargeType } from '../bills/judge.ts';
 import { moneyText } from './billMessage.ts';
 import type { Message } from './sendToChannel.ts';
 
-type Judged = { timestamp: string; currency: string; anomaly: AnomalyResult };
+export type Judged = { timestamp: string; currency: string; anomaly: AnomalyResult };
 
 const chargeTypes: Record<ChargeType, string> = { onDemand: 'On-demand', subscription: 'Subscription' };
+
+export const hasAnomaly = (days: readonly Judged[], billType: Metric): boolean =>
+  days.some(({ anomaly: { [billType]: verdict } }) =>
+    [verdict.onDemand, verdict.subscription].some(({ range }) => range.isAnomaly),
+  );
 
 /** The flagged days of something, as a text that a chat and a mailbox can show. */
 export function anomalyMessage(name: string, days: readonly Judged[], billType: Metric): Message {

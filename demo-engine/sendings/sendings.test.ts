@@ -104,6 +104,24 @@ test('a view reaches the chat signed and with its figures; a refusal is told', a
   expect(heard).toHaveLength(2);
 });
 
+test('who subscribes to all groups hears of each that has anomalies, too', async () => {
+  const webhookId = await addChannel({ type: 'DingTalk', url: robotUrl });
+  const path = '/v1/qan/prov/account/acc-aws-shop/bills/anomaly/subscription';
+  const includes = { dimensions: [{ key: 'service', values: ['Amazon CloudWatch', 'Amazon S3'] }] };
+  const titles = async (checkAllGroups: boolean) => {
+    const title = `All groups: ${checkAllGroups}`;
+    const body = { title, groupBy: 'service', billType: 'payment', webhookId, checkAllGroups, includes };
+    await engine.call('POST', path, body);
+    const { list } = (await engine.call('GET', path)).data;
+    const { id } = list.find((each: { title: string }) => each.title === title);
+    const before = heard.length;
+    await engine.call('POST', `${path}/${id}/notify`, {});
+    return heard.slice(before).map(({ body: { markdown } }) => markdown.title);
+  };
+  const [whole] = await titles(false);
+  expect(await titles(true)).toEqual([whole, `${whole} · Amazon CloudWatch`]);
+});
+
 test('a report goes out in its minute, once, in the language of its own', async () => {
   const emailProps = { useSystemSmpt: true, to: 'a@tesvo.example, b@tesvo.example', cc: ['c@tesvo.example'] };
   const id = await addChannel({ type: 'Email', emailProps });

@@ -110,7 +110,7 @@ export async function checkBudget(call: Caller, budgetId: string): Promise<void>
           };
     try {
       const about = { topic: 'Budget', subject: budgetId };
-      const sent = await sendToChannel(call.engine, data.webhookId, message, about);
+      const { sent } = await sendToChannel(call.engine, data.webhookId, message, about);
       await changeRecord(database, 'budgetRule', id, {
         ...(sent && { lastAlertedAt: new Date().toISOString() }),
         alertedPeriod,

@@ -27,7 +27,8 @@ export type EmailProps = z.infer<typeof emailProps>;
 
 export type MailServer = { host: string; port: number; username: string; password: string; from: string };
 
-export async function sendMail(server: MailServer, { to, cc, bcc }: EmailProps, message: Message): Promise<void> {
+/** Tells whom the server has refused: one who gets it is enough for a mail to leave. */
+export async function sendMail(server: MailServer, { to, cc, bcc }: EmailProps, message: Message): Promise<string[]> {
   const { host, port, username, password, from } = server;
   const transport = createTransport({
     host,
@@ -40,5 +41,6 @@ export async function sendMail(server: MailServer, { to, cc, bcc }: EmailProps, 
     greetingTimeout: 10_000,
   });
   const mail = { from: from || username, to, cc, bcc, subject: message.title, text: message.text };
-  await transport.sendMail({ ...mail, disableFileAccess: true, disableUrlAccess: true });
+  const { rejected } = await transport.sendMail({ ...mail, disableFileAccess: true, disableUrlAccess: true });
+  return rejected;
 }

@@ -28,11 +28,17 @@ export async function channelOf(queries: Queries, id: string): Promise<Stored<'c
   return channel;
 }
 
+interface Outcome {
+  sent: boolean;
+  /** Recipients who did not get what left. */
+  refused: string[];
+}
+
 /**
- * Sends a message and keeps what became of it; tells whether it left. Only what listens on this machine is really
- * written to: the sample company's addresses lead nowhere.
+ * Sends a message and keeps what became of it. Only what listens on this machine is really written to: the sample
+ * company's addresses lead nowhere.
  */
-export async function sendToChannel(engine: Engine, id: string, message: Message, about: About): Promise<boolean> {
+export async function sendToChannel(engine: Engine, id: string, message: Message, about: About): Promise<Outcome> {
   const channel = await channelOf(engine.database, id);
   if (!channel.data.enabled) throw conflict('This channel is switched off');
   const keep = (outcome: 'sent' | 'kept' | 'failed', problem = '') =>
@@ -40,9 +46,9 @@ export async function sendToChannel(engine: Engine, id: string, message: Message
       insert into sendings (id, channel_id, topic, subject, title, text, outcome, problem)
       values (${newId('s')}, ${id}, ${about.topic}, ${about.subject ?? ''}, ${message.title}, ${message.text}, ${outcome}, ${problem})`);
   try {
-    const sent = await deliver(engine, channel, message);
-    await keep(sent ? 'sent' : 'kept');
-    return sent;
+    const outcome = await deliver(engine, channel, message);
+    await keep(outcome.sent ? 'sent' : 'kept', refusalOf(outcome));
+    return outcome;
   } catch (cause) {
     const problem = robotFailure(cause);
     await keep('failed', problem);
@@ -50,18 +56,23 @@ export async function sendToChannel(engine: Engine, id: string, message: Message
   }
 }
 
-/** The same for a user who waits for it: what doesn't leave isn't called sent. */
+const refusalOf = ({ refused }: Outcome) => (refused.length > 0 ? `The mail server refused ${refused.join(', ')}` : '');
+
+/** The same for a user who waits for it: what doesn't leave, or misses somebody, isn't called sent. */
 export async function sendAsAsked(engine: Engine, id: string, message: Message, about: About): Promise<void> {
-  if (await sendToChannel(engine, id, message, about)) return;
-  throw conflict('Nothing was sent: sample data only goes to addresses on this machine');
+  const outcome = await sendToChannel(engine, id, message, about);
+  if (!outcome.sent) throw conflict('Nothing was sent: sample data only goes to addresses on this machine');
+  const refusal = refusalOf(outcome);
+  if (refusal) throw new EngineError(`${refusal}. Everybody else has got the message`, { status: 502 });
 }
 
-async function deliver(engine: Engine, { data }: Stored<'channel'>, message: Message): Promise<boolean> {
+async function deliver(engine: Engine, { data }: Stored<'channel'>, message: Message): Promise<Outcome> {
+  const kept = { sent: false, refused: [] };
   const { type, url, secret } = data;
   if (type !== 'Email') {
-    if (!URL.canParse(url) || !isHere(new URL(url).hostname)) return false;
+    if (!URL.canParse(url) || !isHere(new URL(url).hostname)) return kept;
     await postToRobot(type, { url, secret }, message);
-    return true;
+    return { sent: true, refused: [] };
   }
   const mail = emailProps.parse(data.emailProps);
   const server: MailServer = mail.useSystemSmpt
@@ -74,9 +85,8 @@ async function deliver(engine: Engine, { data }: Stored<'channel'>, message: Mes
         from: mail.from,
       };
   if (!server.host) throw new Error('The system has no mail server');
-  if (!isHere(server.host)) return false;
-  await sendMail(server, mail, message);
-  return true;
+  if (!isHere(server.host)) return kept;
+  return { sent: true, refused: await sendMail(server, mail, message) };
 }
 
 const isHere = (host: string) => ['127.0.0.1', 'localhost'].includes(host);

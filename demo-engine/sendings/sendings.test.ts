@@ -31,6 +31,7 @@ beforeAll(async () => {
   mailServer = new SMTPServer({
     authOptional: true,
     disabledCommands: ['STARTTLS'],
+    onRcptTo: ({ address }, _session, done) => done(address.startsWith('gone') ? new Error('Unknown user') : null),
     onData(stream, { envelope }, done) {
       let text = '';
       stream.on('data', chunk => (text += String(chunk)));
@@ -140,6 +141,13 @@ test('a report goes out in its minute, once, in the language of its own', async 
   expect(sendings.filter(({ topic }) => topic === 'report')).toMatchObject([
     { outcome: 'sent', text: expect.stringContaining('US$') },
   ]);
+});
+
+test('a mail that misses one of its recipients is not called sent', async () => {
+  const id = await addChannel({ type: 'Email', emailProps: { to: 'a@tesvo.example, gone@tesvo.example' } });
+  const answer = await engine.call('POST', `${W}/${id}/notify`, { webhookId: id, payload: monthOfShop });
+  expect(mails.at(-1)!.to).toEqual(['a@tesvo.example']);
+  expect(answer.error?.message).toContain('refused gone@tesvo.example');
 });
 
 test('what leads away from this machine is kept, and not called sent', async () => {

@@ -10,7 +10,7 @@ test.each([
   ['9h30', '09:30'],
   ['9:30 Uhr', '09:30'],
   ['6 p.m.', '18:00'],
-  ['25', '08:00'],
+  ['25', ''],
 ])('"%s" is taken for %s', (text, time) => {
   const onChange = vi.fn();
   render(<TimeField value="08:00" ariaLabel="Time" onChange={onChange} />);

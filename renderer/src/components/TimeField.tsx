@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { Input } from './Input.tsx';
 
 interface TimeFieldProps {
-  /** HH:MM. */
+  /** HH:MM, or empty while what is typed is no time of day. */
   value: string;
   onChange: (time: string) => void;
   ariaLabel: string;
@@ -22,21 +22,20 @@ function readTime(text: string): string | undefined {
 
 /** A time of day by the 24-hour clock, whatever the system's own is. */
 export function TimeField({ value, onChange, ariaLabel }: TimeFieldProps) {
-  /** What is being typed, and the time that holds as long as it is none. */
-  const [typed, setTyped] = useState<{ text: string; before: string } | null>(null);
+  const [typed, setTyped] = useState<string>();
   return (
     <Input
-      value={typed?.text ?? value}
+      value={typed ?? value}
       inputMode="numeric"
       aria-label={ariaLabel}
       className="tnum h-8 w-16 px-2.5"
       onChange={event => {
         const { value: text } = event.target;
-        const before = typed?.before ?? value;
-        setTyped({ text, before });
-        onChange(readTime(text) ?? before);
+        setTyped(text);
+        onChange(readTime(text) ?? '');
       }}
-      onBlur={() => setTyped(null)}
+      // What couldn't be read stays to be mended.
+      onBlur={() => value && setTyped(undefined)}
     />
   );
 }

@@ -132,8 +132,14 @@ test("a cost centre's report is made under its organisation's first ruleset", as
   press('Save');
   expect(screen.getByRole('alert').textContent).toBe('Please choose a channel');
   name(' Monthly ');
-  fireEvent.change(screen.getByLabelText('Time'), { target: { value: '18' } });
   await choose(/^Channel/, /Costs/);
+  const time = screen.getByLabelText<HTMLInputElement>('Time');
+  fireEvent.change(time, { target: { value: '24:30' } });
+  fireEvent.blur(time);
+  press('Save');
+  expect(screen.getByRole('alert').textContent).toBe('Please fill in the required fields');
+  expect(time.value).toBe('24:30');
+  fireEvent.change(time, { target: { value: '18' } });
   press('Save');
   await waitFor(() => expect(onClose).toHaveBeenCalled());
   expect(payload()).toMatchObject({

@@ -238,7 +238,7 @@ function ReportEditor({
             />
           )}
         </Field>
-        <Field label={t('report.schedule')}>
+        <Field label={t('report.schedule')} {...mark('time')}>
           {() => (
             <ScheduleFields
               schedule={form.schedule}

@@ -58,7 +58,7 @@ export function ScheduleFields({ schedule, onChange }: ScheduleFieldsProps) {
             />
           )}
           <TimeField value={time} ariaLabel={t('report.time')} onChange={next => onChange({ time: next })} />
-          <span className="ml-1 font-mono text-caption text-muted-on-shell">{scheduleText(schedule)}</span>
+          <span className="ml-1 font-mono text-caption text-muted-on-shell">{time && scheduleText(schedule)}</span>
         </div>
       )}
       {frequency === 'monthly' && <ShortMonths day={monthday} />}

@@ -88,13 +88,14 @@ export interface ReportTargets {
   rulesetId: string;
 }
 
-export type ReportField = 'name' | 'channel' | 'account' | 'domain' | 'unit' | 'ruleset';
+export type ReportField = 'name' | 'time' | 'channel' | 'account' | 'domain' | 'unit' | 'ruleset';
 
 /** What is missing, in no particular order. A ruleset has no field: the engine decides it. */
 export function missingFields(form: ReportForm, targets: ReportTargets): ReadonlySet<ReportField> {
   const { scope } = form;
   const missing: Record<ReportField, boolean> = {
     name: form.name.trim() === '',
+    time: form.schedule.frequency !== 'custom' && form.schedule.time === '',
     channel: form.channelId === '',
     account:
       (scope === 'aBill' && targets.accountId === '') ||
@@ -110,7 +111,7 @@ export function missingFields(form: ReportForm, targets: ReportTargets): Readonl
 /** The message that tells of what is missing, under `notification`. */
 export function missingText(missing: ReadonlySet<ReportField>, scope: string): string {
   if (missing.has('channel')) return 'report.channelRequired';
-  if (missing.has('name')) return 'required';
+  if (missing.has('name') || missing.has('time')) return 'required';
   if (missing.has('domain')) return 'report.domainRequired';
   if (missing.has('unit') || (missing.has('account') && scope === 'aBillRbac')) return 'report.sharedRequired';
   return missing.has('ruleset') ? 'report.rulesetUnavailable' : 'report.accountRequired';

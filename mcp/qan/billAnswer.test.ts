@@ -33,7 +33,9 @@ test('what a month lists, all list: otherwise it would seem to have cost nothing
     abill('2024-01', [group('a', 10), group('b', 5), group('c', 1)]),
     abill('2024-02', [group('a', 10), group('b', 1), group('c', 6)]),
   ];
-  const { bills } = answerOf(months, 2, ofAccount) as { bills: { groups?: { key?: string; payment: number }[] }[] };
+  const { bills } = answerOf(months, { start: '2024-01', top: 2 }, ofAccount) as {
+    bills: { groups?: { key?: string; payment: number }[] }[];
+  };
   const listed = bills.map(({ groups }) => groups?.map(({ key, payment }) => [key, payment]));
   const others = undefined;
   expect(listed).toEqual([
@@ -53,6 +55,18 @@ test('what a month lists, all list: otherwise it would seem to have cost nothing
 test('a month isn’t compared with one before it that still lacks bills', () => {
   vi.useFakeTimers({ now: new Date(2026, 11, 2, 9) });
   const isCompared = (month: string) =>
-    'previousPayment' in answerOf([abill(month, [group('a', 5)])], 5, ofAccount).bills[0]!;
+    'previousPayment' in answerOf([abill(month, [group('a', 5)])], { start: month, top: 5 }, ofAccount).bills[0]!;
   expect(['2026-11', '2026-12', '2027-01'].map(isCompared)).toEqual([true, false, false]);
+});
+
+test('a sum that lacks the first months says so, however an engine leaves them out', () => {
+  const [march, april] = ['2024-03', '2024-04'].map(month => abill(month, [group('a', 5)]));
+  const empty = abill('2024-02', [], { noData: true });
+  const begin = (start: string, ...bills: ABill[]) => answerOf(bills, { start, top: 5 }, ofAccount).noBillsBefore;
+  expect([
+    begin('2024-01', march!, april!),
+    begin('2024-02-01', empty, march!, april!),
+    begin('2024-03', march!, april!),
+    begin('2024-03-02', april!),
+  ]).toEqual(['2024-03', '2024-03', undefined, '2024-04']);
 });

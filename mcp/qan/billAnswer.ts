@@ -35,11 +35,28 @@ function isAwaited(bill: Period): boolean {
 const expectsMore = ({ payment }: Partial<Bill>) =>
   payment !== undefined && (readNumber(payment.est?.total) ?? 0) - (readNumber(payment.curr?.total) ?? 0) >= EPSILON;
 
-/**
- * An entry for each period, and their sum, since a model that adds up by itself makes mistakes. `top`: the most entries
- * of a list.
- */
-export function answerOf<Of extends Bill>(bills: readonly Of[], top: number, { merge, isLate, lists }: BillLists<Of>) {
+/** The first month or day that has bills, where months before it were asked for: the sum isn't that of all of them. */
+export function beginOf(start: string, billed: readonly string[]): { noBillsBefore?: string } {
+  const [first] = billed;
+  return first && first.slice(0, 7) > start.slice(0, 7) ? { noBillsBefore: first } : {};
+}
+
+interface Asked {
+  start: string;
+  /** The most entries of a list. */
+  top: number;
+}
+
+/** An entry for each period, and their sum, since a model that adds up by itself makes mistakes. */
+export function answerOf<Of extends Bill>(
+  bills: readonly Of[],
+  { start, top }: Asked,
+  { merge, isLate, lists }: BillLists<Of>,
+) {
+  const begin = beginOf(
+    start,
+    bills.filter(({ noData }) => !noData).map(({ timestamp }) => timestamp),
+  );
   const mark = (...periods: readonly Period[]) =>
     periods.some(({ timestamp }) => isLate(timestamp)) ? { partial: true } : partialMark(...periods);
   const parts = bills.map(lists);
@@ -52,7 +69,7 @@ export function answerOf<Of extends Bill>(bills: readonly Of[], top: number, { m
   const entries = bills.map((bill, index) => {
     const before = beforeOf(bill.timestamp);
     const { partial } = mark(bills.find(({ timestamp }) => timestamp === before) ?? { timestamp: before });
-    const amounts = partial ? amountsAlone : amountsOf;
+    const amounts = partial || bill.timestamp === begin.noBillsBefore ? amountsAlone : amountsOf;
     return {
       period: bill.timestamp,
       currency: bill.currency,
@@ -62,7 +79,7 @@ export function answerOf<Of extends Bill>(bills: readonly Of[], top: number, { m
       ...Object.fromEntries(chosen.map(({ kind, each, keys }) => [kind, listed(each[index]!, keys, amounts)])),
     };
   });
-  if (bills.length < 2) return { bills: entries };
+  if (bills.length < 2) return { ...begin, bills: entries };
   const whole = merge(bills, '', 'daily');
   const total = {
     currency: whole.currency,
@@ -70,7 +87,7 @@ export function answerOf<Of extends Bill>(bills: readonly Of[], top: number, { m
     ...sumsOf(whole),
     ...Object.fromEntries(Object.entries(lists(whole)).map(([kind, list]) => [kind, largest(list, top, sumsOf)])),
   };
-  return { total, bills: entries };
+  return { ...begin, total, bills: entries };
 }
 
 /** The month or day before one. */

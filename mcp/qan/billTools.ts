@@ -122,7 +122,8 @@ function monthlyOnly(accounts: Accounts): { monthlyOnly?: string[] } {
 const hasDays = (frames: readonly Frame[]) => frames.some(({ granularity }) => granularity === 'daily');
 
 const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInput) => Promise<object>> = {
-  async all(engine, { start, end, granularity, groupBy = 'service', currency: toCurrency, top }) {
+  async all(engine, input) {
+    const { start, end, granularity, groupBy = 'service', currency: toCurrency } = input;
     const frames = framesOf(start, end, granularity);
     const reads = readFrames(frames, async frame => {
       const { dataPlane } = await engine.query<Bills<PBill>>('prov/bills', {
@@ -136,7 +137,7 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
     });
     const [bills, late] = await Promise.all([reads, lateMonth(engine)]);
     const isNamed = bills.length <= MOST_PERIODS_NAMED;
-    const answer = answerOf(bills, top, {
+    const answer = answerOf(bills, input, {
       merge: mergePBills,
       isLate: month => month === late,
       lists: bill => ({
@@ -169,7 +170,7 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
     if (hasDays(frames) && monthlyOnly(bills).monthlyOnly) {
       throw new Error('This account is billed by the month only: ask for whole months');
     }
-    const answer = answerOf(bills, rest.top, {
+    const answer = answerOf(bills, input, {
       merge: mergeABills,
       isLate: month => endsAfter(month, billed),
       lists: ({ groups }): Record<string, Listed[]> => (groupBy === 'total' ? {} : { groups: byGroup(groups) }),
@@ -192,7 +193,7 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
 };
 
 async function allocated(engine: EngineClient, path: string, domainId: string, input: BillsInput) {
-  const { start, end, granularity, currency: toCurrency, top, accessId: grant } = input;
+  const { start, end, granularity, currency: toCurrency, accessId: grant } = input;
   const frames = framesOf(start, end, granularity);
   const rulesetId = await defaultRuleset(engine, domainId, grant);
   const read = async (frame: Frame) => {
@@ -210,7 +211,7 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
   nameAsLast(bills);
   return {
     ...monthlyOnly(accounts.map(({ accountName: name, accountType: type }) => ({ name, type }))),
-    ...answerOf(bills, top, {
+    ...answerOf(bills, input, {
       merge: mergeUBills,
       isLate: month => month === late,
       lists: bill => ({

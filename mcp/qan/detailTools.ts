@@ -4,7 +4,7 @@ import { aggregateUsageGroups } from '#common/aggregateUsage.ts';
 import { parsePeriod, previousOf, today } from '#common/period.ts';
 import { readNumber } from '#common/readNumber.ts';
 import { amountsAlone, amountsOf, dearest, entriesEach, largest, type Listed, listed, sumsOf } from './amounts.ts';
-import { beforeOf, partialMark } from './billAnswer.ts';
+import { beforeOf, beginOf, partialMark } from './billAnswer.ts';
 import { billedUpTo, endsAfter } from './billedUpTo.ts';
 import {
   accessId,
@@ -73,18 +73,23 @@ export const detailTools = [
         currency: currencies[index],
         items: listed(items[index]!, chosen, isPartial(beforeOf(timestamp)) ? amountsAlone : amountsOf),
       }));
-      const isEmpty = (of: typeof periods) => of.length > 0 && of.every(period => period.items.length === 0);
+      const isEmpty = (of: typeof periods) => of.every(period => period.items.length === 0);
       const days = periods.filter(({ period }) => period.length > 7);
-      const nothingPosted = 'An account that is billed by the month has its costs in whole months only';
-      const isNothing = periods.length === 0 || isEmpty(periods);
-      const hint = await misspelt(engine, id, isNothing ? [] : periods, input);
-      if (isNothing) return { nothingPosted, ...hint };
-      if (periods.length < 2) return { ...hint, periods };
+      const nothingPosted =
+        days.length > 0
+          ? 'An account that is billed by the month has its costs in whole months only'
+          : 'There are no bills of this time';
+      const hint = await misspelt(engine, id, isEmpty(periods) ? [] : periods, input);
+      if (isEmpty(periods)) return { nothingPosted, ...hint };
+      const isFiltered = rest.filters.length > 0 || rest.tag;
+      const used = periods.filter(period => period.items.length > 0).map(({ period }) => period);
+      const gap = days.length > 0 && isEmpty(days) ? { nothingPosted } : !isFiltered && beginOf(start, used);
+      if (periods.length < 2) return { ...hint, ...gap, periods };
       const total = {
         currency: currencies.find(Boolean),
         items: largest(itemsOf(aggregateUsageGroups(buckets)), rest.top, sumsOf),
       };
-      return { ...hint, ...(isEmpty(days) && { nothingPosted }), total, periods };
+      return { ...hint, ...gap, total, periods };
     },
   ),
 

@@ -93,11 +93,13 @@ function useCdnColumns(
               id: 'baseUsage',
               header: t('management.cdn.baseUsage'),
               ...FIGURE,
+              cell: ({ getValue }) => writtenNumber(getValue(), i18n.language),
             }),
             column.accessor(({ cdnBaseAmount = 0 }) => cdnBaseAmount, {
               id: 'baseAmount',
               header: t('management.cdn.baseAmount'),
               ...FIGURE,
+              cell: ({ getValue }) => writtenNumber(getValue(), i18n.language),
             }),
           ]
         : []),

@@ -205,6 +205,21 @@ test('a reseller prices the months that a period covers from their first day', a
   expect(await costs()).toEqual([january, february]);
 });
 
+test('traffic costs what was agreed for its month', async () => {
+  const agree = (...prices: [start: string, end: string, price: number][]) =>
+    ask('POST', 'prov/account/acc-baishan-films', {
+      ext: { cdnPriceCNY: prices.map(([start, end, price]) => ({ start: `${start}-01`, end: `${end}-01`, price })) },
+    });
+  const costs = async () =>
+    Promise.all(['2026-01', '2026-02'].map(async month => sum(await payments('acc-baishan-films', month))));
+  await agree(['2000-01', '2099-01', 0.1]);
+  const [january, february] = await costs();
+  await agree(['2000-01', '2099-01', 0.1], ['2026-01', '2026-01', 0.2]);
+  const [dearer, same] = await costs();
+  expect(dearer).toBeCloseTo(january! * 2, 1);
+  expect(same).toBe(february);
+});
+
 test('reseller periods belong to their account', async () => {
   const [data, other] = ['prov/account/acc-gcp-data/reseller', 'prov/account/acc-aws-shop/reseller'];
   const list = async () => (await ask('GET', data)).resellerList;

@@ -5,6 +5,7 @@ import { listRecords, type AccountRecord, type DiscountRecord, type OverrideReco
 import { sql } from '../sql.ts';
 import { chosenItems } from './breakdown.ts';
 import { dimensionOf } from './items.ts';
+import { priceTraffic } from './priceTraffic.ts';
 import { resellCharges } from './resellCharges.ts';
 import { takeOff } from './takeOff.ts';
 
@@ -22,7 +23,7 @@ export const correctionTables = [
 ];
 
 /**
- * Makes anew what an account's reseller, discounts and overrides take off its charges. Whoever changes these or the charges calls
+ * Makes anew what an account's reseller, prices, discounts and overrides take off its charges. Whoever changes these or the charges calls
  * it afterwards.
  */
 export async function correctCharges(queries: Queries, account: number): Promise<void> {
@@ -37,6 +38,7 @@ export async function correctCharges(queries: Queries, account: number): Promise
   ]);
   await queries.rows(sql`delete from corrections where account = ${account}`);
   if (record.ext?.fromReseller) await resellCharges(queries, account, record);
+  await priceTraffic(queries, account, record.ext);
   if (discounts.length > 0) {
     await discount(
       queries,

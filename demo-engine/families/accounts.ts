@@ -101,17 +101,19 @@ export const accounts: Route[] = [
     const { data, id, number } = await ownAccount(call, call.params.accountId);
     const { credential: typed, cronSpec, resourceCronSpec, ext: extension, ...change } = call.body;
     if (typed) refuseCredentials(data.type, typed);
-    const { database } = call.engine;
-    await changeRecord(database, 'account', id, {
+    const changed = {
       ...change,
       ...(typed ? { credentials: typed } : {}),
       // Schedules keep the fields that aren't sent.
       ...(cronSpec ? { cronSpec: { ...data.cronSpec, ...cronSpec } } : {}),
       ...(resourceCronSpec ? { resourceCronSpec: { ...data.resourceCronSpec, ...resourceCronSpec } } : {}),
       ...(extension ? { ext: mergedExtension(data, extension) } : {}),
+    };
+    await call.engine.database.transaction(async queries => {
+      await changeRecord(queries, 'account', id, changed);
+      // A reseller and agreed prices decide what it costs.
+      if (extension && ['GCP', 'BaishanCloud'].includes(data.type)) await correctCharges(queries, number);
     });
-    // Whether a reseller bills it decides what it costs.
-    if (extension && data.type === 'GCP') await database.transaction(queries => correctCharges(queries, number));
   }),
 
   route('DELETE', '/v1/qan/prov/account/:accountId', {}, async call => {

@@ -1,6 +1,7 @@
 /**
  * Some engines leave out what is empty, also a number that is 0: a missing field is its empty value. `empty` has the
- * fields that views compute with, a list its entries' ones; lists themselves may be missing everywhere.
+ * fields that views compute with, a list its entries' ones and "*" those of whatever is filed there under names of its
+ * own; lists themselves may be missing everywhere.
  */
 export function fillEmpty(value: unknown, empty: object): void {
   if (typeof value !== 'object' || value === null) return;
@@ -10,7 +11,8 @@ export function fillEmpty(value: unknown, empty: object): void {
   }
   const record = value as Record<string, unknown>;
   for (const [name, field] of Object.entries(empty)) {
-    if (typeof field === 'object') fillEmpty(record[name], field as object);
+    if (name === '*') for (const each of Object.values(record)) fillEmpty(each, field as object);
+    else if (typeof field === 'object') fillEmpty(record[name], field as object);
     else record[name] ??= field;
   }
 }

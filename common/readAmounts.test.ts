@@ -27,6 +27,27 @@ test('amounts that come as texts are numbers, and posted ones that are left out 
   });
 });
 
+test('what is left out of the records around a bill counts as nothing', () => {
+  const answer = {
+    clusters: [{ idle: {} }],
+    servers: [{ metrics: { cpu: { available: true }, out: { available: true, avg: 4 } } }],
+    usageList: [{ orderList: [{ type: 'Refund', payment: -2 }], coverageParts: [{ month: '2024-01', price: 3 }] }],
+    tagCoverage: { paymentTotal: 10, resourceCountTotal: 2 },
+  };
+  readAmounts(answer);
+  expect(answer).toEqual({
+    clusters: [{ idle: { total: 0, onDemand: 0, subscription: 0 } }],
+    servers: [{ metrics: { cpu: { available: true, avg: 0 }, out: { available: true, avg: 4 } } }],
+    usageList: [
+      {
+        orderList: [{ type: 'Refund', payment: -2, invoice: 0, count: 0 }],
+        coverageParts: [{ month: '2024-01', coverage: 0, payment: 0, invoice: 0, coupon: 0, price: 3 }],
+      },
+    ],
+    tagCoverage: { paymentForTag: 0, paymentTotal: 10, resourceCountCovered: 0, resourceCountTotal: 2 },
+  });
+});
+
 test('a group whose key is left out has an empty one', () => {
   const bill = { groups: [{ groupKey: {} }, { groupKey: { key: 'eu' } }, { groupKey: null }] };
   readAmounts(bill);

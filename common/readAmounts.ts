@@ -6,12 +6,22 @@ import { readNumber } from './readNumber.ts';
 const AMOUNTS = ['total', 'onDemand', 'curr', 'prev', 'est', 'expected', 'upper', 'lower'];
 const TAG_COVERAGE = ['paymentForTag', 'paymentTotal', 'resourceCount', 'resourceCountCovered', 'resourceCountTotal'];
 /** Under these names stand amounts. What is expected isn't among them: where nothing is told of it, nobody knows it. */
-const POSTED = new Set(['curr', 'prev', 'price', 'coupon', 'arrears']);
+const POSTED = new Set(['curr', 'prev', 'price', 'coupon', 'arrears', 'idle']);
 const QUANTITIES = new Set(['usageByUnit', 'priceByUnit', 'runningPeriodByUnit', 'usageSum']);
-/** The verdict on one day. */
-const RANGE = { isAnomaly: false, skipped: false, curr: 0, prev: 0, expected: 0, upper: 0, lower: 0 };
-/** Costs without a region, say, are a group whose key is empty. */
-const GROUP_KEY = { key: '', desc: '' };
+/** What else is computed with, by the name under which it stands. */
+const EMPTY = new Map<string, object>([
+  // The verdict on one day.
+  ['range', { isAnomaly: false, skipped: false, curr: 0, prev: 0, expected: 0, upper: 0, lower: 0 }],
+  // Costs without a region, say, are a group whose key is empty.
+  ['groupKey', { key: '', desc: '' }],
+  ['dailyUsage', [{ usage: 0 }]],
+  ['contributors', [{ contributionPct: 0 }]],
+  // How busy a resource is, by what was measured.
+  ['metrics', { '*': { avg: 0 } }],
+  ['tagCoverage', { paymentForTag: 0, paymentTotal: 0, resourceCountCovered: 0, resourceCountTotal: 0 }],
+  ['orderList', [{ payment: 0, invoice: 0, count: 0 }]],
+  ['coverageParts', [{ coverage: 0, payment: 0, invoice: 0, coupon: 0, price: 0 }]],
+]);
 const NUMBERS = new Set([...AMOUNTS, ...TAG_COVERAGE]);
 
 /** Spelled out, since a large answer has millions. */
@@ -55,8 +65,8 @@ export function readAmounts(value: unknown): void {
   for (const key in record) {
     const field = record[key];
     if (typeof field === 'object') {
-      if (key === 'range') fillEmpty(field, RANGE);
-      else if (key === 'groupKey') fillEmpty(field, GROUP_KEY);
+      const empty = EMPTY.get(key);
+      if (empty) fillEmpty(field, empty);
       else if (POSTED.has(key)) fillAmount(field as Partial<Amount> | null);
       else if (key === 'est' && field !== null) fillExpected(field as Partial<Amount>);
       else if (QUANTITIES.has(key)) fillQuantities(field);

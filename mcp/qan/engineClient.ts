@@ -1,3 +1,4 @@
+import { readAmounts } from '#common/readAmounts.ts';
 import { grantsFor } from './sharedTargets.ts';
 
 interface Envelope {
@@ -56,6 +57,7 @@ export class EngineClient {
     const text = await response.text();
     const envelope = response.ok ? (JSON.parse(text) as Envelope) : undefined;
     if (!envelope || envelope.code) throw new Error(messageOf(response, text));
+    readAmounts(envelope.data);
     return (envelope.data ?? {}) as Data;
   }
 

@@ -15,16 +15,31 @@ import type {
   MetricSeries,
   MetricSeriesRequest,
 } from '#common/inventoryRecords.ts';
-import { query, read } from './engineCalls.ts';
+import { filled, query, read } from './engineCalls.ts';
 
 const PATH = '/v1/qan/prov/resources';
 
-const stats = (product: string) => () => read<InventoryStats>(`${PATH}/${product}/stats`);
+const COST = { cost: 0, costPrev: 0 };
+const BANDS = [{ value: 0 }];
+const EMPTY_STATS = {
+  ...COST,
+  total: 0,
+  running: 0,
+  scatter: [{ cpu: 0, mem: 0 }],
+  distribution: { '*': BANDS },
+  cpuBands: BANDS,
+  memBands: BANDS,
+};
+
+const stats = (product: string) => () => filled(read<InventoryStats>(`${PATH}/${product}/stats`), EMPTY_STATS);
 const detail = (product: string) => (id: string) => query<InventoryDetail>(`${PATH}/${product}/detail`, { id });
 
 /** The inventory is read with POSTs that change nothing. */
 export const ResourceService = {
-  getResourceSummary: () => read<{ summary?: List<InventorySummaryItem> }>(`${PATH}/summary`),
+  getResourceSummary: () =>
+    filled(read<{ summary?: List<InventorySummaryItem> }>(`${PATH}/summary`), {
+      summary: [{ ...COST, count: 0, activeCount: 0 }],
+    }),
 
   listInventoryServers: (req: InventoryListRequest) =>
     query<{ servers?: List<InventoryServer>; total?: number }>(`${PATH}/servers`, req),

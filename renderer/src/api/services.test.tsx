@@ -8,6 +8,7 @@ import { fakeEngine, success } from './fakeEngine.ts';
 import { groupLabel } from './groupLabel.ts';
 import { JobService } from './JobService.ts';
 import { mergeIncludesWithGroup } from './mergeIncludesWithGroup.ts';
+import { ResourceService } from './ResourceService.ts';
 import { SharingService } from './SharingService.ts';
 
 beforeEach(() => i18n.changeLanguage('en'));
@@ -134,6 +135,13 @@ test('a month whose number of anomalies is left out had none', async () => {
   fakeEngine(() => success({ list: [{ accountId: 'a', month: '2024-01' }] }));
   const { data } = await BillsService.listAnomalySummaries('2024-01');
   expect(data?.list).toEqual([{ accountId: 'a', month: '2024-01', count: 0 }]);
+});
+
+test('a product of which nothing runs or costs still counts among the others', async () => {
+  fakeEngine(() => success({ summary: [{ category: 'nat', count: 2 }], distribution: { region: [{ label: 'eu' }] } }));
+  const { data } = await ResourceService.getResourceSummary();
+  expect(data?.summary).toEqual([{ category: 'nat', count: 2, activeCount: 0, cost: 0, costPrev: 0 }]);
+  expect((await ResourceService.getNatStats()).data?.distribution).toEqual({ region: [{ label: 'eu', value: 0 }] });
 });
 
 test('a new account must be named by the engine', async () => {

@@ -1,6 +1,6 @@
 import { pathTo } from '#common/pathTo.ts';
 import type { Amount, Dimension, Granularity, List, RBill } from '#common/billRecords.ts';
-import { query } from './engineCalls.ts';
+import { filled, query } from './engineCalls.ts';
 import { k8sBillsOfSpan, monthlyTrend } from './k8sSpans.ts';
 
 export interface K8sDetectedCluster {
@@ -138,6 +138,20 @@ export type K8sBillsRequest = K8sClusterRequest & ({ month: string } | K8sSpan);
 export type K8sTrendRequest = K8sClusterRequest & K8sSpan;
 export type K8sGroupedTrendRequest = K8sTrendRequest & { groupBy: K8sGroupBy; labelKey: string };
 
+const UTILIZATION = { cpuUtil: [{ v: 0 }], memUtil: [{ v: 0 }] };
+const EFFICIENCY = {
+  nodes: 0,
+  cpuCapacity: 0,
+  cpuAllocatable: 0,
+  cpuRequest: 0,
+  cpuUsage: 0,
+  memCapacity: 0,
+  memAllocatable: 0,
+  memRequest: 0,
+  memUsage: 0,
+};
+const EMPTY_CLUSTERS = { clusters: [{ namespaceCount: 0, stats: { ...EFFICIENCY, ...UTILIZATION } }] };
+
 const k8s = (accountId: string) => pathTo`/v1/qan/prov/account/${accountId}/k8s`;
 
 /** A call whose question and answer only the engine knows more about. */
@@ -150,10 +164,16 @@ export const K8sService = {
   testProm: (accountId: string, req: { clusterId: string; endpoint: string; token: string }) =>
     query<PromTest>(`${k8s(accountId)}/prom/test`, req),
   listClusters: (accountId: string, month: string, toCurrency: string) =>
-    query<{ clusters?: List<K8sCluster> }>(`${k8s(accountId)}/clusters`, { month, toCurrency }),
+    filled(
+      query<{ clusters?: List<K8sCluster> }>(`${k8s(accountId)}/clusters`, { month, toCurrency }),
+      EMPTY_CLUSTERS,
+    ),
   /** Of all the user's accounts. */
   listAllClusters: (month: string, toCurrency: string) =>
-    query<{ clusters?: List<K8sCluster> }>('/v1/qan/prov/k8s/clusters', { month, toCurrency }),
+    filled(
+      query<{ clusters?: List<K8sCluster> }>('/v1/qan/prov/k8s/clusters', { month, toCurrency }),
+      EMPTY_CLUSTERS,
+    ),
   listNamespaces: (accountId: string, month: string, clusterId: string, toCurrency: string) =>
     query(`${k8s(accountId)}/namespaces`, { month, clusterId, toCurrency }),
   listBills: (accountId: string, req: K8sBillsRequest) =>
@@ -184,7 +204,11 @@ export const K8sService = {
   getPodDetail: ask('pod/detail'),
   getResourceInfo: ask('resource/info'),
   getClusterUtilization: (accountId: string, req: { clusterId: string; hours: number }) =>
-    query<{ utilization?: K8sUtilization | null }>(`${k8s(accountId)}/cluster/utilization`, req),
+    filled(query<{ utilization?: K8sUtilization | null }>(`${k8s(accountId)}/cluster/utilization`, req), {
+      utilization: UTILIZATION,
+    }),
   getClusterEfficiency: (accountId: string, req: { clusterId: string; month: string }) =>
-    query<{ efficiency?: K8sEfficiency | null }>(`${k8s(accountId)}/cluster/efficiency`, req),
+    filled(query<{ efficiency?: K8sEfficiency | null }>(`${k8s(accountId)}/cluster/efficiency`, req), {
+      efficiency: EFFICIENCY,
+    }),
 };

@@ -6,7 +6,7 @@ import type { TimePeriod, UBill, UBillAccount, UBillAccountGroupRow, UsageGroup 
 import type { TableQueryScope, UBillQuery } from '#common/billRequests.ts';
 import type { ResourceSummaryAnswer } from './accountBillCalls.ts';
 import type { AnomalyAlertEvent, AnomalyCauseAnswer, AnomalySubscription } from './anomalySubscription.ts';
-import { query, put, read, remove, withQuery, write } from './engineCalls.ts';
+import { filled, query, put, read, remove, withQuery, write } from './engineCalls.ts';
 
 /** An organisation. */
 export interface Domain {
@@ -134,6 +134,11 @@ type AllocatedResources = Omit<ResourceSummaryAnswer, 'summaries'> & { summaries
 type Bills<Bill> = { dataPlane?: { bills?: List<Bill> } | null };
 type Usage = { dataPlane?: { usage?: { usageList?: List<UsageGroup> } | null } | null };
 
+const SHARED = { coverage: 0, unitMappingList: [{ coverage: 0 }] };
+const EMPTY_MAPPING = {
+  accountMappingList: [{ coverage: 0, groupMappingList: [{ ...SHARED, groupRowMappingList: [SHARED] }] }],
+};
+
 const domain = (domainId: string) => pathTo`/v1/qan/domain/${domainId}`;
 const unit = (domainId: string, unitId: string) => pathTo`${domain(domainId)}/unit/${unitId}`;
 const subscriptions = (domainId: string) => `${domain(domainId)}/bills/anomaly/subscription`;
@@ -238,9 +243,12 @@ export const organisationCalls = {
   listRuleset: (domainId: string, rbacAccessId?: string) =>
     read<{ list?: List<Ruleset>; domainName?: string }>(`${domain(domainId)}/ruleset`, rbacAccessId),
   getRulesetMonthlyMapping: (domainId: string, rulesetId: string, month: string, rbacAccessId?: string) =>
-    read<{ monthlyMapping?: MonthlyMapping | null }>(
-      pathTo`${domain(domainId)}/ruleset/${rulesetId}/mapping/${month}`,
-      rbacAccessId,
+    filled(
+      read<{ monthlyMapping?: MonthlyMapping | null }>(
+        pathTo`${domain(domainId)}/ruleset/${rulesetId}/mapping/${month}`,
+        rbacAccessId,
+      ),
+      { monthlyMapping: EMPTY_MAPPING },
     ),
   updateRulesetMonthlyMapping: (domainId: string, rulesetId: string, mapping: object) =>
     write(pathTo`${domain(domainId)}/ruleset/${rulesetId}/mapping`, mapping),

@@ -343,7 +343,9 @@ export const accountBillCalls = {
       EMPTY_CALENDAR,
     ),
   listAccountBillStatus: (month: string) =>
-    read<{ statusList?: List<AccountBillStatus> }>(withQuery('/v1/qan/prov/bill/status', { month })),
+    filled(read<{ statusList?: List<AccountBillStatus> }>(withQuery('/v1/qan/prov/bill/status', { month })), {
+      statusList: [{ accountName: '' }],
+    }),
   listAnomalySummaries: (month?: string, options?: { readOnly?: boolean }) =>
     filled(
       read<{ list?: List<AnomalyMonthSummary> }>(

@@ -57,7 +57,7 @@ export function SubscriptionFormDialog({ domainId, subscription, onClose, ...sco
     webhookId: stored?.webhook?.id ?? '',
     billType: stored ? (stored.billType ?? 'invoice') : 'payment',
     toCurrency: stored?.currency || scope.currency,
-    checkAllGroups: stored?.checkAllGroups ?? true,
+    checkAllGroups: stored ? !!stored.checkAllGroups : true,
   });
   const { draft, changes, change } = useDraft(subscription?.id, draftOf(subscription));
   const { title, billType, toCurrency, checkAllGroups } = draft;

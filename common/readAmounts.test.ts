@@ -37,7 +37,9 @@ test('what is left out of the records around a bill counts as nothing', () => {
   readAmounts(answer);
   expect(answer).toEqual({
     clusters: [{ idle: { total: 0, onDemand: 0, subscription: 0 } }],
-    servers: [{ metrics: { cpu: { available: true, avg: 0 }, out: { available: true, avg: 4 } } }],
+    servers: [
+      { metrics: { cpu: { available: true, avg: 0, p95: 0, max: 0, sum: 0 }, out: { available: true, avg: 4 } } },
+    ],
     usageList: [
       {
         orderList: [{ type: 'Refund', payment: -2, invoice: 0, count: 0 }],

@@ -1,5 +1,6 @@
 import type { Amount, UnitValue } from './billRecords.ts';
 import { fillEmpty } from './fillEmpty.ts';
+import type { UtilMetric } from './inventoryRecords.ts';
 import { readNumber } from './readNumber.ts';
 
 /** An amount's parts, the quantities of a unit, and what was to be expected of a day. */
@@ -16,8 +17,6 @@ const EMPTY = new Map<string, object>([
   ['groupKey', { key: '', desc: '' }],
   ['dailyUsage', [{ usage: 0 }]],
   ['contributors', [{ contributionPct: 0 }]],
-  // How busy a resource is, by what was measured.
-  ['metrics', { '*': { avg: 0 } }],
   ['tagCoverage', { paymentForTag: 0, paymentTotal: 0, resourceCountCovered: 0, resourceCountTotal: 0 }],
   ['orderList', [{ payment: 0, invoice: 0, count: 0 }]],
   ['coverageParts', [{ coverage: 0, payment: 0, invoice: 0, coupon: 0, price: 0 }]],
@@ -47,6 +46,13 @@ function fillQuantities(units: unknown): void {
   }
 }
 
+/** How busy a resource is, by what was measured. Every figure has an average: without one it is 0, as all that is missing. */
+function fillFigures(metrics: object): void {
+  for (const figure of Object.values(metrics) as (Partial<UtilMetric> | null)[]) {
+    if (figure?.avg === undefined) fillEmpty(figure, { avg: 0, p95: 0, max: 0, sum: 0 });
+  }
+}
+
 /**
  * Some engines write amounts as texts, which would join instead of adding up: they become numbers here, once, in place.
  * Those that are left out are 0, and the group of what has none goes by an empty key.
@@ -67,6 +73,7 @@ export function readAmounts(value: unknown): void {
     if (typeof field === 'object') {
       const empty = EMPTY.get(key);
       if (empty) fillEmpty(field, empty);
+      else if (key === 'metrics' && field !== null) fillFigures(field);
       else if (POSTED.has(key)) fillAmount(field as Partial<Amount> | null);
       else if (key === 'est' && field !== null) fillExpected(field as Partial<Amount>);
       else if (QUANTITIES.has(key)) fillQuantities(field);

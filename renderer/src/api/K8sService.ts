@@ -164,16 +164,10 @@ export const K8sService = {
   testProm: (accountId: string, req: { clusterId: string; endpoint: string; token: string }) =>
     query<PromTest>(`${k8s(accountId)}/prom/test`, req),
   listClusters: (accountId: string, month: string, toCurrency: string) =>
-    filled(
-      query<{ clusters?: List<K8sCluster> }>(`${k8s(accountId)}/clusters`, { month, toCurrency }),
-      EMPTY_CLUSTERS,
-    ),
+    filled(query<{ clusters?: List<K8sCluster> }>(`${k8s(accountId)}/clusters`, { month, toCurrency }), EMPTY_CLUSTERS),
   /** Of all the user's accounts. */
   listAllClusters: (month: string, toCurrency: string) =>
-    filled(
-      query<{ clusters?: List<K8sCluster> }>('/v1/qan/prov/k8s/clusters', { month, toCurrency }),
-      EMPTY_CLUSTERS,
-    ),
+    filled(query<{ clusters?: List<K8sCluster> }>('/v1/qan/prov/k8s/clusters', { month, toCurrency }), EMPTY_CLUSTERS),
   listNamespaces: (accountId: string, month: string, clusterId: string, toCurrency: string) =>
     query(`${k8s(accountId)}/namespaces`, { month, clusterId, toCurrency }),
   listBills: (accountId: string, req: K8sBillsRequest) =>

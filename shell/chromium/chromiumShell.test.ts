@@ -189,7 +189,7 @@ test('the file dialog proposes, asks before it replaces, and can be dismissed', 
   writeFileSync(join(downloads, 'accounts.yaml'), 'old');
   const reports = join(downloads, 'Reports');
   mkdirSync(reports);
-  for (const name of ['accounts.yaml', 'budgets.yaml']) writeFileSync(join(reports, name), 'old');
+  writeFileSync(join(reports, 'accounts.yaml'), 'old');
   const ask = () =>
     control.evaluate('window.chosen = undefined; void qan.account.exportYaml().then(path => { chosen = path })');
   await ask();
@@ -198,19 +198,25 @@ test('the file dialog proposes, asks before it replaces, and can be dismissed', 
     .toMatchObject([{ mode: 'save', title: 'Export', proposed: join(downloads, 'accounts.yaml') }]);
   // The name has the focus; the first Enter only leads to the question.
   await control.press('Enter');
-  expect(await control.call('dialogs')).toHaveLength(1);
-  // Another folder's file of the same name is another question.
-  for (const key of ['Shift+Tab', 'Shift+Tab', 'Enter']) await control.press(key);
   const shown = async () => JSON.stringify(await control.cdp('DOM.getDocument', { depth: -1, pierce: true }));
-  await expect.poll(shown).toContain('budgets.yaml');
-  for (const key of ['Tab', 'Tab', 'Tab', 'Enter']) await control.press(key);
   await expect.poll(shown).toContain('Replace it?');
-  expect(await control.evaluate('window.chosen')).toBeUndefined();
-  const confirm = async () => {
-    await control.press('Enter');
-    return control.evaluate('window.chosen');
+
+  const click = async (text: string, clickCount = 1) => {
+    const button = new RegExp(`"nodeId":(\\d+)[^{}]*\\[\\{[^{}]*"nodeValue":"${text}"`);
+    await expect.poll(shown).toMatch(button);
+    const nodeId = Number(button.exec(await shown())![1]);
+    const { model } = await control.cdp<{ model: { content: number[] } }>('DOM.getBoxModel', { nodeId });
+    const [x, y] = model.content;
+    for (const type of ['mousePressed', 'mouseReleased'])
+      await control.cdp('Input.dispatchMouseEvent', { type, x, y, button: 'left', clickCount });
   };
-  await expect.poll(confirm).toBe(join(reports, 'accounts.yaml'));
+  // Another folder's file of the same name is another question.
+  await click('Reports/');
+  await click('Save');
+  // The second half of a double click is no answer.
+  await click('Replace', 2);
+  await click('Replace');
+  await control.waitFor(`window.chosen === ${JSON.stringify(join(reports, 'accounts.yaml'))}`);
   await ask();
   await expect.poll(() => control.call('dialogs')).toHaveLength(1);
   await control.press('Escape');

@@ -65,7 +65,11 @@ export function showFileDialog(
   const filter = make('select', { hidden: request.filters.length < 2 });
   request.filters.forEach(({ name: label }, index) => filter.append(make('option', { value: String(index) }, label)));
   const problem = make('div', { className: 'problem' });
-  const confirm = make('button', { className: 'main', type: 'submit' }, text[request.mode]);
+  // The second half of a double click would answer a question that nobody has read yet.
+  const onclick = (event: MouseEvent) => {
+    if (event.detail > 1) event.preventDefault();
+  };
+  const confirm = make('button', { className: 'main', type: 'submit', onclick }, text[request.mode]);
   const cancel = make('button', { type: 'button', onclick: () => tell({ do: 'cancel' }) }, text.cancel);
   const form = make(
     'form',

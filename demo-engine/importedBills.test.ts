@@ -110,8 +110,10 @@ const report = (...lines: string[]) => [reportHead, ...lines].join('\r\n');
 const archive = (files: Record<string, string>) =>
   zipSync(Object.fromEntries(Object.entries(files).map(([name, text]) => [name, Buffer.from(text)])));
 
-async function upload(content: Uint8Array | string): Promise<string> {
-  const name = typeof content === 'string' ? 'cur.csv' : 'cur.zip';
+async function upload(
+  content: Uint8Array | string,
+  name = typeof content === 'string' ? 'cur.csv' : 'cur.zip',
+): Promise<string> {
   const form = `--x\r\nContent-Disposition: form-data; name="file"; filename="${name}"\r\n\r\n`;
   const body = Buffer.concat([Buffer.from(form), Buffer.from(content as string), Buffer.from('\r\n--x--\r\n')]);
   const { code, error } = await engine.call('POST', '/v1/qan/prov/account/acc-ecv-asia/raw/file', body);
@@ -171,6 +173,12 @@ test.each([
   const before = await payments('acc-ecv-asia');
   expect(await upload(file)).toContain(says);
   expect(await payments('acc-ecv-asia')).toEqual(before);
+});
+
+test('a part of a report does not take the place of the others', async () => {
+  expect(await upload(report(reportLine(5)), 'cur-00001.csv')).toBe('uploaded');
+  expect(await upload(report(reportLine(6)), 'cur-00002.csv')).toContain('Pack all of its parts');
+  expect(sum(await payments('acc-ecv-asia'))).toBe(5);
 });
 
 test('an upload leaves a locked month as it is', async () => {

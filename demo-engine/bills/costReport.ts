@@ -18,6 +18,10 @@ export async function readCostReport(
   content: Buffer,
   { credentials, currency }: Pick<AccountRecord, 'credentials' | 'currency'>,
 ): Promise<EnteredCharge[]> {
+  // AWS numbers the parts of a large report. One alone would take the place of the others.
+  if (/-0(?!0001)\d{4}\b.*\.csv$/i.test(name)) {
+    throw invalid('Nothing was changed: this is one part of a report. Pack all of its parts into a ZIP file');
+  }
   // AWS shows it as 1234-5678-9012, but leaves out the lines in its reports.
   const awsAccountId = credentials?.['awsAccountId']?.replace(/\D/g, '') ?? '';
   const charges = new Map<string, EnteredCharge>();

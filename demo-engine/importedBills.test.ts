@@ -213,7 +213,7 @@ test('a reseller prices the months that a period covers from their first day', a
   expect(await costs()).toEqual([january, february]);
 });
 
-test('traffic costs what was agreed for its month', async () => {
+test('traffic costs what was agreed for its month, and a locked month keeps its price', async () => {
   const agree = (...prices: [start: string, end: string, price: number][]) =>
     ask('POST', 'prov/account/acc-baishan-films', {
       ext: { cdnPriceCNY: prices.map(([start, end, price]) => ({ start: `${start}-01`, end: `${end}-01`, price })) },
@@ -226,6 +226,12 @@ test('traffic costs what was agreed for its month', async () => {
   const [dearer, same] = await costs();
   expect(dearer).toBeCloseTo(january! * 2, 1);
   expect(same).toBe(february);
+
+  await ask('POST', 'prov/account/acc-baishan-films/bill/lock?month=2026-01');
+  await agree(['2000-01', '2099-01', 0.3]);
+  const [locked, open] = await costs();
+  expect(locked).toBe(dearer);
+  expect(open).toBeCloseTo(february! * 3, 1);
 });
 
 test('reseller periods belong to their account', async () => {

@@ -23,22 +23,26 @@ export const correctionTables = [
 ];
 
 /**
- * Makes anew what an account's reseller, prices, discounts and overrides take off its charges. Whoever changes these or the charges calls
+ * Makes anew what an account's reseller, discounts and overrides take off its charges. Whoever changes these or the charges calls
  * it afterwards.
  */
 export async function correctCharges(queries: Queries, account: number): Promise<void> {
   // One at a time: two that didn't see each other's work would both take it off.
-  const record = await queries.row<{ id: string; ext: AccountRecord['ext'] }>(sql`
-    select id, data -> 'ext' as ext from records where number = ${account} for no key update`);
+  const record = await queries.row<{ id: string; data: AccountRecord }>(sql`
+    select id, data from records where number = ${account} for no key update`);
   if (!record) return;
-  const having = { accountId: record.id };
+  const {
+    id,
+    data: { ext },
+  } = record;
+  const having = { accountId: id };
   const [discounts, overrides] = await Promise.all([
     listRecords(queries, 'discount', { having: { ...having, enabled: true } }),
     listRecords(queries, 'override', { having }),
   ]);
   await queries.rows(sql`delete from corrections where account = ${account}`);
-  if (record.ext?.fromReseller) await resellCharges(queries, account, record);
-  await priceTraffic(queries, account, record.ext);
+  await priceTraffic(queries, account, record.data);
+  if (ext?.fromReseller) await resellCharges(queries, account, { id, ext });
   if (discounts.length > 0) {
     await discount(
       queries,

@@ -176,3 +176,9 @@ test('an account and its mounted copy are asked for their resources apart, under
   const granted = requests.filter(({ path }) => path.startsWith('/v1/qan/domain/'));
   expect(granted.every(({ headers }) => headers?.['X-Rbac-Access-ID'] === 'access-1')).toBe(true);
 });
+
+test('where credits have paid, the resources with the largest invoices are asked for', async () => {
+  const { requests } = open('?month=2024-04&billType=invoice');
+  const asked = await waitFor(() => requests.find(({ path }) => path.endsWith('/list-resource-bill-summary'))!.body);
+  expect(asked).toMatchObject({ scope: { sort: { column: 'invoice', desc: true } } });
+});

@@ -58,7 +58,7 @@ export function useBriefResources(
             granularity: granularityOf(timestamp),
             scope: {
               paginator: { page: 1, pageSize: TOP },
-              sort: { column: 'payment', desc: true },
+              sort: { column: metric, desc: true },
               globalFilter: { query: '' },
               columnFilters: '[]',
             },
@@ -76,10 +76,9 @@ export function useBriefResources(
     async ({ signal }): Promise<BriefResources> => {
       const found = await askEach(distinct, dearestOf, { signal, atOnce: REQUESTS_AT_ONCE });
       return {
-        // By what was paid, also where invoices are shown.
         resources: found
           .flatMap(({ resources }) => resources)
-          .toSorted((one, other) => other.payment.curr.total - one.payment.curr.total)
+          .toSorted((one, other) => other[metric].curr.total - one[metric].curr.total)
           .slice(0, TOP),
         count: found.reduce((sum, { count }) => sum + count, 0),
       };

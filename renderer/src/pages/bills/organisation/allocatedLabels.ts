@@ -66,10 +66,16 @@ export function distinctLabels<Entry>(
   return found;
 }
 
+/** Accounts under names that tell them apart, also where several cost centres of one organisation are mounted. */
+export const accountLabels = (accounts: readonly UBillAccount[], mounted: string): Map<string, UBillAccount> =>
+  distinctLabels(
+    accounts,
+    account => allocatedAccountLabel(account, mounted),
+    ({ accountId, mountPoint }) => [mountPoint?.unitNameRemote, accountId].filter(Boolean).join(' · '),
+  );
+
 /** Tells how each account is called in a list of them. */
 export function namesInList(accounts: readonly UBillAccount[], mounted: string): (account: UBillAccount) => string {
-  const labelOf = (account: UBillAccount) => allocatedAccountLabel(account, mounted);
-  const labels = distinctLabels(accounts, labelOf, ({ accountId }) => accountId);
-  const names = new Map(Array.from(labels, ([label, account]) => [acctKey(account), label]));
-  return account => names.get(acctKey(account)) ?? labelOf(account);
+  const names = new Map(Array.from(accountLabels(accounts, mounted), ([label, account]) => [acctKey(account), label]));
+  return account => names.get(acctKey(account)) ?? allocatedAccountLabel(account, mounted);
 }

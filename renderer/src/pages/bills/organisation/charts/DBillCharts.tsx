@@ -18,7 +18,7 @@ import { originOf, type UsagePick } from '../allocated/UsagePick.ts';
 import { ChartPanel } from '#page/components/charts/panel/ChartPanel.tsx';
 import { GroupChartToggle, type GroupChartType } from '#page/components/charts/panel/GroupChartToggle.tsx';
 import {
-  allocatedAccountLabel,
+  accountLabels,
   allocatedGroupLabel,
   type AllocationWords,
   distinctLabels,
@@ -137,11 +137,7 @@ export function DBillCharts({ bill, buckets, billed, isRange, granularity, metri
 /** Accounts and cost centres under names of their own, by which a chart tells which was clicked. */
 function labelled(bill: UBill, { mounted }: AllocationWords) {
   return {
-    accounts: distinctLabels(
-      bill.billByAccount ?? [],
-      account => allocatedAccountLabel(account, mounted),
-      ({ accountId }) => accountId,
-    ),
+    accounts: accountLabels(bill.billByAccount ?? [], mounted),
     units: distinctLabels(childUnits(bill), unitLabel, ({ id }) => id),
   };
 }

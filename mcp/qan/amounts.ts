@@ -3,7 +3,8 @@ import { sumMoney } from '#common/mergeBills.ts';
 import { readNumber } from '#common/readNumber.ts';
 
 /** An amount to the cent; some engines write amounts as texts. */
-const cents = (amount: { total: unknown } | undefined) => Math.round((readNumber(amount?.total) ?? 0) * 100) / 100;
+export const cents = (amount: { total: unknown } | undefined): number =>
+  Math.round((readNumber(amount?.total) ?? 0) * 100) / 100;
 
 /** What a model needs of a bill's money. Amounts of nought are left out where they say nothing. */
 export function amountsOf({ payment, invoice, coupon, price }: VTagMoney) {

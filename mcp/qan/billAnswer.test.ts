@@ -33,7 +33,7 @@ test('what a month lists, all list: otherwise it would seem to have cost nothing
     abill('2024-01', [group('a', 10), group('b', 5), group('c', 1)]),
     abill('2024-02', [group('a', 10), group('b', 1), group('c', 6)]),
   ];
-  const { bills } = answerOf(months, { start: '2024-01', top: 2 }, ofAccount) as {
+  const { bills } = answerOf(months, { start: '2024-01', end: '2024-02', top: 2 }, ofAccount) as {
     bills: { groups?: { key?: string; payment: number }[] }[];
   };
   const listed = bills.map(({ groups }) => groups?.map(({ key, payment }) => [key, payment]));
@@ -55,18 +55,28 @@ test('what a month lists, all list: otherwise it would seem to have cost nothing
 test('a month isn’t compared with one before it that still lacks bills', () => {
   vi.useFakeTimers({ now: new Date(2026, 11, 2, 9) });
   const isCompared = (month: string) =>
-    'previousPayment' in answerOf([abill(month, [group('a', 5)])], { start: month, top: 5 }, ofAccount).bills[0]!;
+    'previousPayment' in
+    answerOf([abill(month, [group('a', 5)])], { start: month, end: month, top: 5 }, ofAccount).bills[0]!;
   expect(['2026-11', '2026-12', '2027-01'].map(isCompared)).toEqual([true, false, false]);
 });
 
 test('a sum that lacks the first months says so, however an engine leaves them out', () => {
   const [march, april] = ['2024-03', '2024-04'].map(month => abill(month, [group('a', 5)]));
   const empty = abill('2024-02', [], { noData: true });
-  const begin = (start: string, ...bills: ABill[]) => answerOf(bills, { start, top: 5 }, ofAccount).noBillsBefore;
+  const begin = (start: string, ...bills: ABill[]) =>
+    answerOf(bills, { start, end: '2024-04', top: 5 }, ofAccount).noBillsBefore;
   expect([
     begin('2024-01', march!, april!),
     begin('2024-02-01', empty, march!, april!),
     begin('2024-03', march!, april!),
     begin('2024-03-02', april!),
   ]).toEqual(['2024-03', '2024-03', undefined, '2024-04']);
+});
+
+test('a quarter that isn’t over is told with what it will have cost', () => {
+  vi.useFakeTimers({ now: new Date(2026, 11, 10, 9) });
+  const december = abill('2026-12', [group('a', 80)], { payment: { ...money(80).payment, est: amount(120) } });
+  const months = [abill('2026-10', [group('a', 100)]), abill('2026-11', [group('a', 100)]), december];
+  const answer = answerOf(months, { start: '2026-10', end: '2026-12', top: 5 }, ofAccount);
+  expect(answer).toMatchObject({ total: { payment: 280, expectedPayment: 320 } });
 });

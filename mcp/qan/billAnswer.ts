@@ -1,8 +1,20 @@
 import type { ABill, PBill, UBill } from '#common/billRecords.ts';
+import { backendRangeEstimate } from '#common/estimates.ts';
 import { EPSILON } from '#common/money.ts';
 import { addDays, monthBefore, today } from '#common/period.ts';
 import { readNumber } from '#common/readNumber.ts';
-import { amountsAlone, amountsOf, dearest, entriesEach, largest, type Listed, listed, sumsOf } from './amounts.ts';
+import {
+  amountsAlone,
+  amountsOf,
+  cents,
+  dearest,
+  entriesEach,
+  largest,
+  type Listed,
+  listed,
+  sumsOf,
+} from './amounts.ts';
+import { daysOf } from './dataTool.ts';
 
 type Bill = ABill | PBill | UBill;
 
@@ -43,6 +55,7 @@ export function beginOf(start: string, billed: readonly string[]): { noBillsBefo
 
 interface Asked {
   start: string;
+  end: string;
   /** The most entries of a list. */
   top: number;
 }
@@ -50,7 +63,7 @@ interface Asked {
 /** An entry for each period, and their sum, since a model that adds up by itself makes mistakes. */
 export function answerOf<Of extends Bill>(
   bills: readonly Of[],
-  { start, top }: Asked,
+  { start, end, top }: Asked,
   { merge, isLate, lists }: BillLists<Of>,
 ) {
   const begin = beginOf(
@@ -81,10 +94,15 @@ export function answerOf<Of extends Bill>(
   });
   if (bills.length < 2) return { ...begin, bills: entries };
   const whole = merge(bills, '', 'daily');
+  const [months, days] = [7, 10].map(length => bills.filter(({ timestamp }) => timestamp.length === length));
+  const span = daysOf(start, end);
+  const estimate = backendRangeEstimate(months!, days!, 'payment', span.start, span.end, today());
+  const expected = estimate && cents(estimate);
   const total = {
     currency: whole.currency,
     ...mark(...bills),
     ...sumsOf(whole),
+    ...(expected && expected !== cents(whole.payment.curr) ? { expectedPayment: expected } : {}),
     ...Object.fromEntries(Object.entries(lists(whole)).map(([kind, list]) => [kind, largest(list, top, sumsOf)])),
   };
   return { ...begin, total, bills: entries };

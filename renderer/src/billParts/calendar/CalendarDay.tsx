@@ -53,8 +53,9 @@ export function CalendarDay({
   return (
     <button
       type="button"
-      title={hint}
-      aria-label={hint.includes(date) ? hint : `${date} · ${hint}`}
+      // Of other days than the calendar's nothing was asked.
+      title={outside ? undefined : hint}
+      aria-label={outside ? date : hint.includes(date) ? hint : `${date} · ${hint}`}
       disabled={outside || !onOpen}
       aria-pressed={selected}
       aria-current={date === today ? 'date' : undefined}

@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import type { Dimension, List } from '#common/billRecords.ts';
 import { cn } from '#page/components/classNames.ts';
 import { CopyMark } from '#page/components/CopyMark.tsx';
+import { displayKey } from '#page/components/displayKey.ts';
 import { TickBox } from '#page/components/pickerParts.tsx';
 import { useCopy } from '#page/components/useCopy.ts';
 
@@ -93,7 +94,7 @@ function DimCell({ dim }: { dim: Dimension | undefined }) {
   const { key, desc } = dim.groupKey;
   return (
     <>
-      <span className="block truncate leading-4">{key || '—'}</span>
+      <span className="block truncate leading-4">{displayKey(dim.groupBy, key) || '—'}</span>
       {desc && desc !== key && (
         <span className="block truncate text-[11px] leading-4 text-muted-foreground">{desc}</span>
       )}

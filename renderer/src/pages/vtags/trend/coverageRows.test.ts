@@ -15,7 +15,8 @@ test('accounts stand by their last month, and months before any costs are left o
     coverageRow('begun', answer(month('2025-03', 1, 4))),
   ];
   expect(trimMonths(['2025-01', '2025-02', '2025-03'], rows)).toEqual(['2025-02', '2025-03']);
-  expect(leastCoveredFirst(rows, '2025-03').map(({ account }) => account)).toEqual([
+  // April has only begun.
+  expect(leastCoveredFirst(rows, ['2025-02', '2025-03', '2025-04']).map(({ account }) => account)).toEqual([
     'begun',
     'covered',
     'no costs now',

@@ -30,11 +30,15 @@ export function trimMonths(months: readonly string[], rows: readonly CoverageRow
   return first < 0 ? [] : months.slice(first);
 }
 
-/** The least covered first, then those without costs in the last month, then those that can't be told. */
+/**
+ * The least covered first, then those without costs in the last month, then those that can't be told. A month that has only
+ * begun may have no costs at all yet: the one before tells.
+ */
 export function leastCoveredFirst<Account>(
   rows: readonly CoverageRow<Account>[],
-  lastMonth: string,
+  months: readonly string[],
 ): CoverageRow<Account>[] {
-  const rank = ({ supported, percents }: CoverageRow<Account>) => (supported ? (percents.get(lastMonth) ?? 200) : 300);
+  const last = months.findLast(month => rows.some(({ percents }) => percents.has(month))) ?? '';
+  const rank = ({ supported, percents }: CoverageRow<Account>) => (supported ? (percents.get(last) ?? 200) : 300);
   return rows.toSorted((one, other) => rank(one) - rank(other));
 }

@@ -40,6 +40,7 @@ export function K8sPage() {
   const { clusterId, groupBy, perspective, currency, period, patch } = address;
   const { month } = period;
   const currentMonth = useCurrentMonth();
+  const isOver = month < currentMonth;
 
   const list = useAsyncData(
     async () => (await K8sService.listAllClusters(month, currency)).data?.clusters ?? [],
@@ -126,7 +127,7 @@ export function K8sPage() {
           clusters={clusters}
           currency={currency}
           costMonth={period.key === month ? undefined : periodLabel(month)}
-          isOver={month < currentMonth}
+          isOver={isOver}
           onSelect={chooseCluster}
           onRefresh={() => void refresh()}
           refreshing={list.refreshing}
@@ -173,6 +174,7 @@ export function K8sPage() {
         clusterId={clusterId}
         cluster={cluster}
         onClusterChange={chooseCluster}
+        isOver={isOver}
         periodKey={period.key}
         onPeriodChange={key => patch(periodParams(key))}
         currency={currency}

@@ -19,7 +19,8 @@ interface ClusterCardProps {
   /** Of the page, where the cluster has none. */
   currency: string;
   costMonth?: string | undefined;
-  isBilled: boolean;
+  /** What it has cost, where that is known. */
+  total: number;
   /** The day of the snapshot, where it has to be named. */
   measured?: string | undefined;
   onSelect: (cluster: K8sCluster) => void;
@@ -30,7 +31,7 @@ export function ClusterCard({
   cluster,
   currency: shownCurrency,
   costMonth,
-  isBilled,
+  total,
   measured,
   onSelect,
 }: ClusterCardProps) {
@@ -38,8 +39,7 @@ export function ClusterCard({
   const { clusterId, clusterName, lastSyncedAt } = cluster;
   const currency = cluster.currency || shownCurrency;
   const live = cluster.active !== false;
-  const total = isBilled ? cluster.total.curr.total : Number.NaN;
-  const idle = isBilled ? cluster.idle.total : Number.NaN;
+  const idle = Number.isNaN(total) ? total : cluster.idle.total;
   const idlePercent = total > EPSILON ? (idle / total) * 100 : undefined;
   const totalText = formatCurrency(total, currency);
   return (

@@ -1,13 +1,13 @@
 import { Archive, RefreshCw } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { costSoFar } from '#common/estimates.ts';
 import type { K8sCluster } from '#page/api/K8sService.ts';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { normalizeSearchQuery } from '#page/components/normalizeSearchQuery.ts';
 import { SearchField } from '#page/components/pickerParts.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
+import { clusterCost } from '../clusterCost.ts';
 import { clusterKey } from '../clusterKey.ts';
 import { measuredDay } from '../measuredDay.ts';
 import { ClusterCard } from './ClusterCard.tsx';
@@ -23,9 +23,6 @@ interface K8sClusterOverviewProps {
   onRefresh: () => void;
   refreshing: boolean;
 }
-
-const isBilled = ({ active, total: { curr, prev } }: K8sCluster) =>
-  active === false || !Number.isNaN(costSoFar(curr.total, prev?.total));
 
 /** A card for each cluster of the user's accounts. */
 export function K8sClusterOverview({
@@ -94,7 +91,7 @@ export function K8sClusterOverview({
               cluster={cluster}
               currency={currency}
               costMonth={costMonth}
-              isBilled={isOver || isBilled(cluster)}
+              total={clusterCost(cluster, isOver)}
               measured={measuredDay(cluster, isOver)}
               onSelect={onSelect}
             />

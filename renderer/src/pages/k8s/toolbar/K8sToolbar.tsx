@@ -11,6 +11,8 @@ interface K8sToolbarProps {
   clusterId: string;
   cluster: K8sCluster | undefined;
   onClusterChange: (cluster?: K8sCluster) => void;
+  /** The month of the clusters' costs has passed. */
+  isOver: boolean;
   periodKey: PeriodKey;
   onPeriodChange: (key: PeriodKey) => void;
   /** How the view groups. */
@@ -27,6 +29,7 @@ export function K8sToolbar({
   clusterId,
   cluster,
   onClusterChange,
+  isOver,
   periodKey,
   onPeriodChange,
   controls,
@@ -44,6 +47,7 @@ export function K8sToolbar({
           chosen={cluster}
           onChange={onClusterChange}
           currency={currency}
+          isOver={isOver}
         />
       )}
       period={compact => <PeriodPicker value={periodKey} compact={compact} onChange={onPeriodChange} />}

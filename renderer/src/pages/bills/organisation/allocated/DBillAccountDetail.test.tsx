@@ -26,7 +26,7 @@ const row = (unitId: string, coverage: number, service: string, region: string, 
   coverage,
   dims: dims(service, region),
 });
-const rows = [row('web', 0.6, 'EC2', 'eu', 60), row('mount-x', 0.004, 'EC2', 'us', 40), row('web', 0, 'S3', 'eu', 5)];
+const rows = [row('web', 0.6, 'EC2', 'eu', 60), row('mount-x', 0.00004, 'EC2', 'us', 40), row('web', 0, 'S3', 'eu', 5)];
 /** One charge item that two cost centres share. */
 const charged = [
   usage('hours', 60, {

@@ -67,5 +67,5 @@ export function chooseRows(
   );
 }
 
-/** Hundreds of cost centres may share a cost, each with less than a percent: their parts count, too. */
-export const isMapped = (coverage = 0): boolean => coverage > 0.0001;
+/** One of thousands of resources may be all that a cost centre bears: however small its part is, it counts. */
+export const isMapped = (coverage = 0): boolean => coverage > 0;

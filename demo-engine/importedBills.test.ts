@@ -54,6 +54,15 @@ test('an account for which nothing was entered yet has no bill, not one of nothi
   expect((await billOf(account.id, '2026-02'))?.noData).toBe(true);
 });
 
+test('an account whose bills are uploaded has none for other months', async () => {
+  const credential = { awsAccountId: '7301-4496-2805', token: 'secret' };
+  const { account } = await ask('PUT', 'prov/account', { name: 'Resold', type: 'ECloudValley', credential });
+  expect((await billOf(account.id, '2026-02'))?.noData).toBe(true);
+  expect(await upload(report(reportLine(5)), { accountId: account.id })).toBe('uploaded');
+  expect(await payments(account.id)).toEqual({ 'Compute, "elastic"': 5 });
+  expect((await billOf(account.id, '2026-03'))?.noData).toBe(true);
+});
+
 test('what was cleared comes back with the next sync, but for what is skipped', async () => {
   const account = 'prov/account/acc-tencent-mini';
   const sync = () =>
@@ -112,11 +121,11 @@ const archive = (files: Record<string, string>) =>
 
 async function upload(
   content: Uint8Array | string,
-  name = typeof content === 'string' ? 'cur.csv' : 'cur.zip',
+  { name = typeof content === 'string' ? 'cur.csv' : 'cur.zip', accountId = 'acc-ecv-asia' } = {},
 ): Promise<string> {
   const form = `--x\r\nContent-Disposition: form-data; name="file"; filename="${name}"\r\n\r\n`;
   const body = Buffer.concat([Buffer.from(form), Buffer.from(content as string), Buffer.from('\r\n--x--\r\n')]);
-  const { code, error } = await engine.call('POST', '/v1/qan/prov/account/acc-ecv-asia/raw/file', body);
+  const { code, error } = await engine.call('POST', `/v1/qan/prov/account/${accountId}/raw/file`, body);
   return code === 0 ? 'uploaded' : error!.message;
 }
 
@@ -176,8 +185,8 @@ test.each([
 });
 
 test('a part of a report does not take the place of the others', async () => {
-  expect(await upload(report(reportLine(5)), 'cur-00001.csv')).toBe('uploaded');
-  expect(await upload(report(reportLine(6)), 'cur-00002.csv')).toContain('Pack all of its parts');
+  expect(await upload(report(reportLine(5)), { name: 'cur-00001.csv' })).toBe('uploaded');
+  expect(await upload(report(reportLine(6)), { name: 'cur-00002.csv' })).toContain('Pack all of its parts');
   expect(sum(await payments('acc-ecv-asia'))).toBe(5);
 });
 

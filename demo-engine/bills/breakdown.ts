@@ -70,10 +70,11 @@ export async function readBreakdown(
 ): Promise<Breakdown | undefined> {
   const { granularity } = query;
   const buckets = bucketsOf(granularity, query.timePeriod);
-  const [posted, rates, chosen] = await Promise.all([
+  const [posted, rates, chosen, entered] = await Promise.all([
     postedOf(queries, account.number, today),
     loadRates(queries, today),
     chosenItems(queries, account.number, query),
+    providerHas('unsynced', account.data.type) ? enteredMonths(queries, account.number) : undefined,
   ]);
   if (!posted) return undefined;
   const items = countedInGroups(chosen.filter(choice), query.groupBy ?? 'total');
@@ -81,8 +82,6 @@ export async function readBreakdown(
   const slots = slotsOf(items);
   const monthsOnly = billsMonthsOnly(account.data.type) && granularity === 'daily';
   const missing = new Set(account.data.missingDays);
-  // A month for which nobody has entered a bill isn't one that cost nothing.
-  const isEntered = providerHas('manual', account.data.type);
   const end = buckets.lastDay(buckets.list.at(-1) ?? buckets.before);
   const [table, forecast] = await Promise.all([
     monthsOnly ? new Map() : readTable(queries, account.number, buckets, posted, items, slots, query.withoutOverrides),
@@ -109,11 +108,19 @@ export async function readBreakdown(
     }),
     noData: bucket =>
       monthsOnly ||
-      (isEntered && !table.has(bucket)) ||
+      // A month for which nobody has entered a bill isn't one that cost nothing.
+      entered?.has(bucket.slice(0, 7)) === false ||
       missing.has(bucket) ||
       buckets.firstDay(bucket) > posted.until ||
       buckets.lastDay(bucket) < posted.since,
   };
+}
+
+/** The months, YYYY-MM, for which an account has charges. */
+async function enteredMonths(queries: Queries, account: number): Promise<ReadonlySet<string>> {
+  const rows = await queries.rows<{ month: string }>(sql`
+    select distinct to_char(day, 'YYYY-MM') as month from charges where account = ${account}`);
+  return new Set(rows.map(({ month }) => month));
 }
 
 /** The account's items that pass the caller's filters and are within what the caller may see. */

@@ -1,4 +1,5 @@
 import type { TimePeriod } from '#common/billRecords.ts';
+import { providerHas } from '#common/providerFeatures.ts';
 import type { Database, Queries } from '../database.ts';
 import { lastDayOf, listMonths } from '../days.ts';
 import type { Stored } from '../records.ts';
@@ -6,9 +7,6 @@ import { type LeftAlone, restoreCharges } from '../sample/charges.ts';
 import { sql } from '../sql.ts';
 import { chosenItems } from './breakdown.ts';
 import { correctCharges } from './corrections.ts';
-
-/** Their bills are typed in or uploaded: there is nobody to ask for them again. */
-const withoutSource = ['CustomCloud', 'ECloudValley'];
 
 /** What no new charges may change: locked and entered months, and what is to be skipped; all of a locked account. */
 export async function leftAlone(
@@ -19,7 +17,7 @@ export async function leftAlone(
   const skipped =
     data.locked || dimensions?.length ? await chosenItems(queries, number, { includes: { dimensions } }) : [];
   // Only what was entered has no price of its own.
-  const entered = withoutSource.includes(data.type)
+  const entered = providerHas('unsynced', data.type)
     ? await queries.rows<{ month: string }>(sql`
         select distinct to_char(day, 'YYYY-MM') as month from charges join items on id = item
         where charges.account = ${number} and cents = 0`)
@@ -39,7 +37,8 @@ export async function syncCharges(
   { number, data }: Stored<'account'>,
   { start, end }: TimePeriod,
 ): Promise<string[]> {
-  if (withoutSource.includes(data.type)) return [];
+  // There is nobody to ask for them again.
+  if (providerHas('unsynced', data.type)) return [];
   const asked = listMonths(start, end);
   if (data.locked) return asked;
   const left = await leftAlone(database, { number, data });

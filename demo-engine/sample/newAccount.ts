@@ -1,3 +1,4 @@
+import { providerHas } from '#common/providerFeatures.ts';
 import type { Fleet } from './accounts.ts';
 import { servicesOf } from './services.ts';
 
@@ -9,8 +10,8 @@ const apps = [
 
 /** What runs in an account that a user connects: a little of what its provider sells. */
 export function sampleFleets(providerType: string): Fleet[] {
-  // Manual entries begin empty.
-  if (providerType === 'CustomCloud') return [];
+  // What people enter or upload themselves begins empty.
+  if (providerHas('unsynced', providerType)) return [];
   const services = servicesOf(providerType).filter(({ lines }) => lines.some(({ perDay }) => perDay > 1));
   return services.slice(0, 8).map((service, index) => ({
     service: service.code,

@@ -60,9 +60,11 @@ export function AlertRuleModal({ budgetId, rule, channels, onClose }: AlertRuleM
     },
   );
   const isWhole = Number.isInteger(Number(threshold)) && Number(threshold) >= 1;
+  // The stored channel may have been deleted.
+  const hasChannel = channels.known ? offered.some(({ id }) => id === webhookId) : webhookId !== '';
   const submit = async () => {
     if (!isWhole) return;
-    if (!webhookId) return setError(t('budget.alertRule.webhookRequired'));
+    if (!hasChannel) return setError(t('budget.alertRule.webhookRequired'));
     if (await save()) onClose();
   };
   return (

@@ -60,17 +60,17 @@ test('a month isn’t compared with one before it that still lacks bills', () =>
   expect(['2026-11', '2026-12', '2027-01'].map(isCompared)).toEqual([true, false, false]);
 });
 
-test('a sum that lacks the first months says so, however an engine leaves them out', () => {
-  const [march, april] = ['2024-03', '2024-04'].map(month => abill(month, [group('a', 5)]));
+test('a sum that lacks some of the months says so, however an engine leaves them out', () => {
+  const [january, march, april] = ['2024-01', '2024-03', '2024-04'].map(month => abill(month, [group('a', 5)]));
   const empty = abill('2024-02', [], { noData: true });
-  const begin = (start: string, ...bills: ABill[]) =>
-    answerOf(bills, { start, end: '2024-04', top: 5 }, ofAccount).noBillsBefore;
+  const lacks = (start: string, ...bills: ABill[]) =>
+    answerOf(bills, { start, end: '2024-04', top: 5 }, ofAccount).withoutBills;
   expect([
-    begin('2024-01', march!, april!),
-    begin('2024-02-01', empty, march!, april!),
-    begin('2024-03', march!, april!),
-    begin('2024-03-02', april!),
-  ]).toEqual(['2024-03', '2024-03', undefined, '2024-04']);
+    lacks('2024-01', march!, april!),
+    lacks('2024-01-01', january!, empty, march!, april!),
+    // A single day may come late.
+    lacks('2024-02-29', march!, april!),
+  ]).toEqual([['2024-01', '2024-02'], ['2024-02'], undefined]);
 });
 
 test('a quarter that isn’t over is told with what it will have cost', () => {

@@ -1,8 +1,9 @@
-import type { ABill, PBill, UBill } from '#common/billRecords.ts';
+import type { ABill, PBill, TimePeriod, UBill } from '#common/billRecords.ts';
 import { backendRangeEstimate } from '#common/estimates.ts';
 import { EPSILON } from '#common/money.ts';
 import { addDays, monthBefore, today } from '#common/period.ts';
 import { readNumber } from '#common/readNumber.ts';
+import { spanTimestamps } from '#common/segments.ts';
 import {
   amountsAlone,
   amountsOf,
@@ -47,10 +48,12 @@ function isAwaited(bill: Period): boolean {
 const expectsMore = ({ payment }: Partial<Bill>) =>
   payment !== undefined && (readNumber(payment.est?.total) ?? 0) - (readNumber(payment.curr?.total) ?? 0) >= EPSILON;
 
-/** The first month or day that has bills, where months before it were asked for: the sum isn't that of all of them. */
-export function beginOf(start: string, billed: readonly string[]): { noBillsBefore?: string } {
-  const [first] = billed;
-  return first && first.slice(0, 7) > start.slice(0, 7) ? { noBillsBefore: first } : {};
+/** The whole months asked for that are over and have no bills: the sum isn't that of all of them. */
+export function gapsOf({ start, end }: TimePeriod, billed: readonly string[]): { withoutBills?: string[] } {
+  const known = new Set(billed.map(timestamp => timestamp.slice(0, 7)));
+  const months = spanTimestamps(start, end).filter(({ length }) => length === 7);
+  const withoutBills = months.filter(month => !isOpen(month) && !known.has(month));
+  return withoutBills.length > 0 ? { withoutBills } : {};
 }
 
 interface Asked {
@@ -66,10 +69,8 @@ export function answerOf<Of extends Bill>(
   { start, end, top }: Asked,
   { merge, isLate, lists }: BillLists<Of>,
 ) {
-  const begin = beginOf(
-    start,
-    bills.filter(({ noData }) => !noData).map(({ timestamp }) => timestamp),
-  );
+  const billed = bills.filter(({ noData }) => !noData).map(({ timestamp }) => timestamp);
+  const gaps = gapsOf({ start, end }, billed);
   const mark = (...periods: readonly Period[]) =>
     periods.some(({ timestamp }) => isLate(timestamp)) ? { partial: true } : partialMark(...periods);
   const parts = bills.map(lists);
@@ -82,7 +83,7 @@ export function answerOf<Of extends Bill>(
   const entries = bills.map((bill, index) => {
     const before = beforeOf(bill.timestamp);
     const { partial } = mark(bills.find(({ timestamp }) => timestamp === before) ?? { timestamp: before });
-    const amounts = partial || bill.timestamp === begin.noBillsBefore ? amountsAlone : amountsOf;
+    const amounts = partial || gaps.withoutBills?.includes(before.slice(0, 7)) ? amountsAlone : amountsOf;
     return {
       period: bill.timestamp,
       currency: bill.currency,
@@ -92,7 +93,7 @@ export function answerOf<Of extends Bill>(
       ...Object.fromEntries(chosen.map(({ kind, each, keys }) => [kind, listed(each[index]!, keys, amounts)])),
     };
   });
-  if (bills.length < 2) return { ...begin, bills: entries };
+  if (bills.length < 2) return { ...gaps, bills: entries };
   const whole = merge(bills, '', 'daily');
   const [months, days] = [7, 10].map(length => bills.filter(({ timestamp }) => timestamp.length === length));
   const span = daysOf(start, end);
@@ -105,7 +106,7 @@ export function answerOf<Of extends Bill>(
     ...(expected && expected !== cents(whole.payment.curr) ? { expectedPayment: expected } : {}),
     ...Object.fromEntries(Object.entries(lists(whole)).map(([kind, list]) => [kind, largest(list, top, sumsOf)])),
   };
-  return { ...begin, total, bills: entries };
+  return { ...gaps, total, bills: entries };
 }
 
 /** The month or day before one. */

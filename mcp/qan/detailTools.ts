@@ -4,7 +4,7 @@ import { aggregateUsageGroups } from '#common/aggregateUsage.ts';
 import { parsePeriod, previousOf, today } from '#common/period.ts';
 import { readNumber } from '#common/readNumber.ts';
 import { amountsAlone, amountsOf, dearest, entriesEach, largest, type Listed, listed, sumsOf } from './amounts.ts';
-import { beforeOf, beginOf, partialMark } from './billAnswer.ts';
+import { beforeOf, gapsOf, partialMark } from './billAnswer.ts';
 import { billedUpTo, endsAfter } from './billedUpTo.ts';
 import {
   accessId,
@@ -83,7 +83,7 @@ export const detailTools = [
       if (isEmpty(periods)) return { nothingPosted, ...hint };
       const isFiltered = rest.filters.length > 0 || rest.tag;
       const used = periods.filter(period => period.items.length > 0).map(({ period }) => period);
-      const gap = days.length > 0 && isEmpty(days) ? { nothingPosted } : !isFiltered && beginOf(start, used);
+      const gap = days.length > 0 && isEmpty(days) ? { nothingPosted } : !isFiltered && gapsOf({ start, end }, used);
       if (periods.length < 2) return { ...hint, ...gap, periods };
       const total = {
         currency: currencies.find(Boolean),

@@ -30,9 +30,9 @@ export async function billedUpTo(
   return billedTo(days, months, today()) ?? months.end;
 }
 
-/** Whether a bill's period is a month that isn't billed to its end. */
+/** Whether a month or day isn't billed to its end. */
 export const endsAfter = (timestamp: string, billed: string): boolean =>
-  timestamp.length === 7 && monthEnd(`${timestamp}-01`) > billed;
+  (timestamp.length === 7 ? monthEnd(`${timestamp}-01`) : timestamp) > billed;
 
 /** The last month, while any of the user's accounts still lacks bills of it: what is made of several is late with them. */
 export async function lateMonth(engine: EngineClient): Promise<string | undefined> {

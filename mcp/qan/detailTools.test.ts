@@ -37,6 +37,19 @@ test.each([
   expect('partial' in bills[0]!).toBe(!isWhole);
 });
 
+test('a day whose bills have not come isn’t told as one that cost nothing', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 11, 24, 9) });
+  const engine = {
+    query: async (path: string) =>
+      path.endsWith('v2')
+        ? { usageList: [{ timestamp: '2026-12-22' }, { timestamp: '2026-12-23', byGroup: [usage('EC2', 0)] }] }
+        : { dataPlane: { bills: [abill('2026-12-22', []), abill('2026-12-23', [], { noData: true })] } },
+  } as unknown as EngineClient;
+  const asked = { accountId: 'a1', start: '2026-12-22', end: '2026-12-23', filters: [], top: 5 };
+  const { periods } = (await detailTools[0]!.read(engine, asked)) as { periods: { partial?: true }[] };
+  expect(periods.map(({ partial }) => partial)).toEqual([undefined, true]);
+});
+
 test('the smallest quantity is told with its cost', async () => {
   const used = { ...usage('S3', 5), usageByUnit: [{ unit: 'TB', curr: 0.00123456789, prev: 0 }] };
   const engine = { query: async () => ({ usageList: [{ timestamp: '2026-10', byGroup: [used] }] }) };

@@ -69,7 +69,7 @@ export const detailTools = [
       const currencies = buckets.map(({ byGroup }) => byGroup?.[0]?.bill.currency);
       const periods = buckets.map(({ timestamp }, index) => ({
         period: timestamp,
-        ...(isPartial(timestamp) ? { partial: true } : {}),
+        ...(isPartial(timestamp) && { partial: true }),
         currency: currencies[index],
         items: listed(items[index]!, chosen, isPartial(beforeOf(timestamp)) ? amountsAlone : amountsOf),
       }));
@@ -77,7 +77,7 @@ export const detailTools = [
       const days = periods.filter(({ period }) => period.length > 7);
       const nothingPosted =
         days.length > 0
-          ? 'An account that is billed by the month has its costs in whole months only'
+          ? 'Nothing is posted of these days. An account that is billed by the month has its costs in whole months only'
           : 'There are no bills of this time';
       const hint = await misspelt(engine, id, isEmpty(periods) ? [] : periods, input);
       if (isEmpty(periods)) return { nothingPosted, ...hint };
@@ -87,6 +87,7 @@ export const detailTools = [
       if (periods.length < 2) return { ...hint, ...gap, periods };
       const total = {
         currency: currencies.find(Boolean),
+        ...(periods.some(({ partial }) => partial) && { partial: true }),
         items: largest(itemsOf(aggregateUsageGroups(buckets)), rest.top, sumsOf),
       };
       return { ...hint, ...gap, total, periods };
@@ -117,9 +118,12 @@ export const detailTools = [
         },
         grant,
       );
-      const nothingListed = 'Not every provider bills by resource: qan_usage lists what was paid for';
+      const nothingListed = isOver
+        ? 'Not every provider bills by resource: qan_usage lists what was paid for'
+        : 'There may be no bills of this time yet, and not every provider bills by resource';
       return {
         ...(summaries?.length ? {} : { nothingListed }),
+        ...(isOver ? {} : { partial: true }),
         ...(await misspelt(engine, id, summaries ?? [], input)),
         currency: summaries?.[0]?.currency,
         resources: largest(

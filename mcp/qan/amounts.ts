@@ -10,8 +10,10 @@ export const cents = (amount: { total: unknown } | undefined): number =>
 export function amountsOf({ payment, invoice, coupon, price }: VTagMoney) {
   const paid = cents(payment?.curr);
   const expected = cents(payment?.est);
+  const subscription = cents({ total: payment?.curr?.subscription });
   return {
     payment: paid,
+    ...(subscription ? { subscription } : {}),
     previousPayment: cents(payment?.prev),
     invoice: cents(invoice?.curr),
     ...(expected && expected !== paid ? { expectedPayment: expected } : {}),

@@ -188,7 +188,7 @@ test('the file dialog proposes, asks before it replaces, and can be dismissed', 
   const { control } = await start();
   writeFileSync(join(downloads, 'accounts.yaml'), 'old');
   const reports = join(downloads, 'Reports');
-  mkdirSync(reports);
+  mkdirSync(join(reports, 'Older'), { recursive: true });
   writeFileSync(join(reports, 'accounts.yaml'), 'old');
   const ask = () =>
     control.evaluate('window.chosen = undefined; void qan.account.exportYaml().then(path => { chosen = path })');
@@ -212,13 +212,15 @@ test('the file dialog proposes, asks before it replaces, and can be dismissed', 
   };
   // Another folder's file of the same name is another question.
   await click('Reports/');
+  // The second half of a double click neither goes further nor answers.
+  await click('Older/', 2);
   await click('Save');
-  // The second half of a double click is no answer.
   await click('Replace', 2);
   await click('Replace');
   await control.waitFor(`window.chosen === ${JSON.stringify(join(reports, 'accounts.yaml'))}`);
   await ask();
-  await expect.poll(() => control.call('dialogs')).toHaveLength(1);
+  await click('Reports/');
+  await expect.poll(shown).toContain('Older/');
   await control.press('Escape');
   await control.waitFor('window.chosen === null');
 });

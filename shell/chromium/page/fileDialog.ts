@@ -65,11 +65,7 @@ export function showFileDialog(
   const filter = make('select', { hidden: request.filters.length < 2 });
   request.filters.forEach(({ name: label }, index) => filter.append(make('option', { value: String(index) }, label)));
   const problem = make('div', { className: 'problem' });
-  // The second half of a double click would answer a question that nobody has read yet.
-  const onclick = (event: MouseEvent) => {
-    if (event.detail > 1) event.preventDefault();
-  };
-  const confirm = make('button', { className: 'main', type: 'submit', onclick }, text[request.mode]);
+  const confirm = make('button', { className: 'main', type: 'submit' }, text[request.mode]);
   const cancel = make('button', { type: 'button', onclick: () => tell({ do: 'cancel' }) }, text.cancel);
   const form = make(
     'form',
@@ -114,7 +110,7 @@ export function showFileDialog(
             type: 'button',
             onclick: () =>
               entry.isFolder ? tell({ do: 'list', folder: listing.folder, name: entry.name }) : select(entry.name),
-            ondblclick: () => entry.isFolder || form.requestSubmit(),
+            ondblclick: event => entry.isFolder || event.target !== clicked || form.requestSubmit(),
           },
           entry.isFolder ? `${entry.name}/` : entry.name,
         ),
@@ -123,6 +119,18 @@ export function showFileDialog(
     );
     problem.textContent = listing.error ?? '';
   };
+  // The second half of a double click means what the first one hit, not what has come in its place: a folder's first
+  // entry, or the answer to a question that nobody has read yet.
+  let clicked: EventTarget | null = null;
+  const ignoreSecond = (event: MouseEvent) => {
+    if (event.detail < 2) {
+      clicked = event.target;
+      return;
+    }
+    event.preventDefault();
+    event.stopPropagation();
+  };
+  dialog.addEventListener('click', ignoreSecond, true);
   filter.addEventListener('change', draw);
   name.addEventListener('input', () => select(name.value));
   form.addEventListener('submit', event => {
@@ -148,6 +156,9 @@ export function showFileDialog(
       // A file that may be replaced lies in the folder before; another one may have its name here.
       select(name.value);
       draw();
+      // The folder that was clicked has gone, and the focus with it: keys would reach the page.
+      if (!dialog.matches(':focus-within'))
+        (request.mode === 'save' ? name : (files.querySelector('button') ?? cancel)).focus();
     },
     exists: file => {
       replaces = file;

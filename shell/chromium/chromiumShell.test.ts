@@ -218,11 +218,16 @@ test('the file dialog proposes, asks before it replaces, and can be dismissed', 
   await click('Replace', 2);
   await click('Replace');
   await control.waitFor(`window.chosen === ${JSON.stringify(join(reports, 'accounts.yaml'))}`);
+  // The page closes its own dialogs at such events.
+  await control.evaluate(`window.seen = [];
+    document.addEventListener('pointerdown', () => seen.push('press'));
+    document.addEventListener('keydown', ({ key }) => seen.push(key), true)`);
   await ask();
   await click('Reports/');
   await expect.poll(shown).toContain('Older/');
   await control.press('Escape');
   await control.waitFor('window.chosen === null');
+  expect(await control.evaluate('seen')).toEqual([]);
 });
 
 test('a reload is no closing, whoever asks for it, and neither is a link', async () => {

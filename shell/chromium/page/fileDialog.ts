@@ -139,10 +139,9 @@ export function showFileDialog(
     if (!file) return;
     tell({ do: 'choose', folder: listing.folder, name: file, replace: replaces === file });
   });
-  dialog.addEventListener('keydown', event => {
-    event.stopPropagation();
-    if (event.key === 'Escape') tell({ do: 'cancel' });
-  });
+  // To the page a press here would be one beside its own dialog, which closes it.
+  for (const type of ['keydown', 'pointerdown', 'focusin'])
+    dialog.addEventListener(type, event => event.stopPropagation());
   // The host takes the dialog away.
   dialog.addEventListener('cancel', event => event.preventDefault());
   layer.append(dialog);

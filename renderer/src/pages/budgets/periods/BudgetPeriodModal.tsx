@@ -20,7 +20,8 @@ interface BudgetPeriodModalProps {
   budget: Budget;
   /** The period to change; without one a new one is added. */
   period: BudgetPeriod | undefined;
-  onSaved: (month: string) => void;
+  /** Brings a month into sight: one that was saved, or that is there already. */
+  reveal: (month: string) => void;
   onClose: () => void;
 }
 
@@ -31,7 +32,7 @@ class MonthTaken extends Error {
 
 const fieldsOf = (period: BudgetPeriod) => ({ month: monthOf(period), amount: String(period.amount) });
 
-export function BudgetPeriodModal({ budget, period, onSaved, onClose }: BudgetPeriodModalProps) {
+export function BudgetPeriodModal({ budget, period, reveal, onClose }: BudgetPeriodModalProps) {
   const { t } = useTranslation('budget');
   const userCurrency = useUserCurrency();
   const currency = period?.currency ?? budget.budgetPeriods?.at(-1)?.currency ?? userCurrency;
@@ -76,6 +77,7 @@ export function BudgetPeriodModal({ budget, period, onSaved, onClose }: BudgetPe
     failed(error) {
       if (!(error instanceof MonthTaken)) return errorMessage(error) || t('budget.period.updateError');
       setErrors({ month: t('budget.validation.duplicateMonth') });
+      reveal(month);
       return null;
     },
   });
@@ -86,7 +88,7 @@ export function BudgetPeriodModal({ budget, period, onSaved, onClose }: BudgetPe
     };
     setErrors(found);
     if (Object.keys(found).length > 0 || !(await save())) return;
-    onSaved(month);
+    reveal(month);
     onClose();
   };
   const [busy, idle] = period ? ['updating', 'update'] : ['adding', 'add'];

@@ -67,8 +67,7 @@ export function BudgetPeriods({ budget }: { budget: Budget }) {
         <BudgetPeriodModal
           budget={budget}
           period={edited === 'new' ? undefined : edited}
-          // What was just made must be seen.
-          onSaved={month =>
+          reveal={month =>
             (month < start || month > end) && setRange(month < start ? month : start, month > end ? month : end)
           }
           onClose={() => setEdited(null)}

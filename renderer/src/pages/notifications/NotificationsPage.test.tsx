@@ -104,14 +104,18 @@ test('a mailbox that moves to the system mail server leaves nothing of its own o
   fireEvent.click(dialog().getByRole('switch'));
   type(/^To/, 'not a mail');
   expect(save().disabled).toBe(true);
-  type(/^To/, 'a@test; "Moor, Ann" <b@test>');
+  type(/^To/, 'a@test; "Moor, Ann" <b@test> d@test d@test <d@test>');
   fireEvent.click(save());
   // Nobody loses what may yet be refused.
   await dialog().findByText('Saving…');
   fireEvent.keyDown(screen.getByRole('dialog'), { key: 'Escape' });
   answer.resolve({ status: 500, data: { error: { message: 'No disk' } } });
   expect(await dialog().findByText('No disk')).toBeTruthy();
-  const sent = { ...emptyEmailProps(), to: 'a@test, "Moor, Ann" <b@test>', cc: ['c@test', 'd@test'] };
+  const sent = {
+    ...emptyEmailProps(),
+    to: 'a@test, "Moor, Ann" <b@test>, d@test, d@test <d@test>',
+    cc: ['c@test', 'd@test'],
+  };
   expect((writes()[0]!.body as NotificationChannel).emailProps).toEqual(sent);
   expect(dialog().getByLabelText<HTMLTextAreaElement>('Cc').value).toBe(' c@test \n\n d@test');
 });

@@ -54,9 +54,11 @@ export function channelForm(channel?: NotificationChannel): ChannelForm {
 /** An empty one is missing, not wrong. */
 export const isWrongPort = (text: string): boolean => text.trim() !== '' && !isPort(Number(text));
 
-/** Mail addresses, with or without names, however a list of them was pasted. */
+/** Mail addresses, with or without names, however a list of them was pasted: a field of one line makes blanks of lines. */
 const addresses = (text: string): string[] =>
-  (text.match(/(?:"[^"]*"|[^",;，；\n])+/g) ?? []).map(address => address.trim()).filter(Boolean);
+  (text.replace(/(@[^\s@<>",;]+>?)\s+(?=[^\s<])/g, '$1,').match(/(?:"[^"]*"|[^",;，；\n])+/g) ?? [])
+    .map(address => address.trim())
+    .filter(Boolean);
 
 export const isWrongAddress = (text: string): boolean =>
   addresses(text).some(address => !/^(?:[^<>]*<[^\s@<>]+@[^\s@<>]+>|[^\s@<>]+@[^\s@<>]+)$/.test(address));

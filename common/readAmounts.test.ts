@@ -51,8 +51,13 @@ test('what is left out of the records around a bill counts as nothing', () => {
 });
 
 test('a group whose key is left out has an empty one', () => {
-  const bill = { groups: [{ groupKey: {} }, { groupKey: { key: 'eu' } }, { groupKey: null }] };
+  const flows = { sankey: { data: [{ label: 'Shop' }], links: [{ source: 'Shop', value: 3 }] } };
+  const bill = { groups: [{ groupKey: {} }, { groupKey: { key: 'eu' } }, { groupKey: null }], ...flows };
   readAmounts(bill);
+  expect(flows.sankey).toEqual({
+    data: [{ name: '', label: 'Shop' }],
+    links: [{ source: 'Shop', target: '', value: 3 }],
+  });
   expect(bill.groups.map(({ groupKey }) => groupKey)).toEqual([{ key: '', desc: '' }, { key: 'eu', desc: '' }, null]);
 });
 

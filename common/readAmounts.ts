@@ -9,12 +9,15 @@ const TAG_COVERAGE = ['paymentForTag', 'paymentTotal', 'resourceCount', 'resourc
 /** Under these names stand amounts. What is expected isn't among them: where nothing is told of it, nobody knows it. */
 const POSTED = new Set(['curr', 'prev', 'price', 'coupon', 'arrears', 'idle']);
 const QUANTITIES = new Set(['usageByUnit', 'priceByUnit', 'runningPeriodByUnit', 'usageSum']);
+/** Costs without a region, say, are a group whose key is empty. */
+const GROUP_KEY = { key: '', desc: '' };
 /** What else is computed with, by the name under which it stands. */
 const EMPTY = new Map<string, object>([
   // The verdict on one day.
   ['range', { isAnomaly: false, skipped: false, curr: 0, prev: 0, expected: 0, upper: 0, lower: 0 }],
-  // Costs without a region, say, are a group whose key is empty.
-  ['groupKey', { key: '', desc: '' }],
+  ['groupKey', GROUP_KEY],
+  ['groupDimList', [{ groups: [GROUP_KEY] }]],
+  ['sankey', { data: [{ name: '', label: '' }], links: [{ source: '', target: '', value: 0 }] }],
   ['dailyUsage', [{ usage: 0 }]],
   ['contributors', [{ contributionPct: 0 }]],
   ['tagCoverage', { paymentForTag: 0, paymentTotal: 0, resourceCountCovered: 0, resourceCountTotal: 0 }],

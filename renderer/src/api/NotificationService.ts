@@ -1,6 +1,6 @@
 import { pathTo } from '#common/pathTo.ts';
 import type { List } from '#common/billRecords.ts';
-import { put, read, remove, write } from './engineCalls.ts';
+import { filled, put, read, remove, write } from './engineCalls.ts';
 import type {
   ChannelFields,
   NotificationChannel,
@@ -24,7 +24,8 @@ export const NotificationService = {
   disableWebhook: (webhookId: string) => write(`${channel(webhookId)}/disable`),
   enableWebhookNotify: (webhookId: string) => write(`${channel(webhookId)}/notify/enable`),
   disableWebhookNotify: (webhookId: string) => write(`${channel(webhookId)}/notify/disable`),
-  getSmtpDefault: () => read<{ smtp?: SmtpDefault | null }>(`${channels}/smtp/default`),
+  getSmtpDefault: () =>
+    filled(read<{ smtp?: SmtpDefault | null }>(`${channels}/smtp/default`), { smtp: { enabled: false } }),
 
   listNotification: (webhookId: string) =>
     read<{ notificationList?: List<ReportSubscription> }>(`${channel(webhookId)}/nf`),

@@ -8,6 +8,7 @@ import { fakeEngine, success } from './fakeEngine.ts';
 import { groupLabel } from './groupLabel.ts';
 import { JobService } from './JobService.ts';
 import { mergeIncludesWithGroup } from './mergeIncludesWithGroup.ts';
+import { NotificationService } from './NotificationService.ts';
 import { ResourceService } from './ResourceService.ts';
 import { SharingService } from './SharingService.ts';
 
@@ -142,6 +143,11 @@ test('a product of which nothing runs or costs still counts among the others', a
   const { data } = await ResourceService.getResourceSummary();
   expect(data?.summary).toEqual([{ category: 'nat', count: 2, activeCount: 0, cost: 0, costPrev: 0 }]);
   expect((await ResourceService.getNatStats()).data?.distribution).toEqual({ region: [{ label: 'eu', value: 0 }] });
+});
+
+test('an engine that leaves out what is off has no mail server', async () => {
+  fakeEngine(() => success({ smtp: { host: '' } }));
+  expect((await NotificationService.getSmtpDefault()).data?.smtp?.enabled).toBe(false);
 });
 
 test('a new account must be named by the engine', async () => {

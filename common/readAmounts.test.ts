@@ -61,6 +61,12 @@ test('a group whose key is left out has an empty one', () => {
   expect(bill.groups.map(({ groupKey }) => groupKey)).toEqual([{ key: '', desc: '' }, { key: 'eu', desc: '' }, null]);
 });
 
+test('a filter for any value has an empty list of them', () => {
+  const attributes = { dimensions: [{ key: 'region', values: ['eu'] }], tags: { key: 'team' }, tag: null };
+  readAmounts({ budget: { attributes } });
+  expect(attributes).toEqual({ ...attributes, tags: { key: 'team', values: [] } });
+});
+
 test('of what is expected the part that is left out beside the other is 0', () => {
   const bill = { payment: { est: { total: 5, onDemand: 5 } }, invoice: { est: { total: 5 } } };
   readAmounts(bill);

@@ -1,4 +1,4 @@
-import type { Amount, UnitValue } from './billRecords.ts';
+import type { Amount, DimensionFilter, UnitValue } from './billRecords.ts';
 import { fillEmpty } from './fillEmpty.ts';
 import type { UtilMetric } from './inventoryRecords.ts';
 import { readNumber } from './readNumber.ts';
@@ -24,6 +24,7 @@ const EMPTY = new Map<string, object>([
   ['orderList', [{ payment: 0, invoice: 0, count: 0 }]],
   ['coverageParts', [{ coverage: 0, payment: 0, invoice: 0, coupon: 0, price: 0 }]],
 ]);
+const FILTERS = new Set(['dimensions', 'tag', 'tags']);
 const NUMBERS = new Set([...AMOUNTS, ...TAG_COVERAGE]);
 
 /** Spelled out, since a large answer has millions. */
@@ -47,6 +48,11 @@ function fillQuantities(units: unknown): void {
     unit.prev ??= 0;
     unit.est ??= 0;
   }
+}
+
+/** A filter without values lets any through. */
+function fillFilters(filters: object): void {
+  for (const filter of [filters].flat() as (Partial<DimensionFilter> | null)[]) if (filter?.key) filter.values ??= [];
 }
 
 /** How busy a resource is, by what was measured. Every figure has an average: without one it is 0, as all that is missing. */
@@ -76,6 +82,7 @@ export function readAmounts(value: unknown): void {
     if (typeof field === 'object') {
       const empty = EMPTY.get(key);
       if (empty) fillEmpty(field, empty);
+      else if (FILTERS.has(key) && field !== null) fillFilters(field);
       else if (key === 'metrics' && field !== null) fillFigures(field);
       else if (POSTED.has(key)) fillAmount(field as Partial<Amount> | null);
       else if (key === 'est' && field !== null) fillExpected(field as Partial<Amount>);

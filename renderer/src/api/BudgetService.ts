@@ -1,6 +1,6 @@
 import { pathTo } from '#common/pathTo.ts';
 import type { DimensionFilter } from '#common/billRecords.ts';
-import { put, read, remove, write } from './engineCalls.ts';
+import { filled, put, read, remove, write } from './engineCalls.ts';
 
 export interface BudgetPeriod {
   id: string;
@@ -75,9 +75,12 @@ interface Budgets {
   budget?: Budget | null;
 }
 
+/** An organisation's budget has no target of its own. */
+const WHOLE = { targetId: '', rbacAccessId: '' };
+
 /** Some engines leave out a 0, which is not the null of an unknown spending. */
 async function readBudgets(from: string, rbacAccessId?: string) {
-  const answer = await read<Budgets>(from, rbacAccessId);
+  const answer = await filled(read<Budgets>(from, rbacAccessId), { budgets: [WHOLE], budget: WHOLE });
   const { budgets, budget } = answer.data ?? {};
   for (const each of [...(budgets ?? []), ...(budget ? [budget] : [])]) {
     if (!('currentPeriodSpending' in each)) Object.assign(each, { currentPeriodSpending: 0 });

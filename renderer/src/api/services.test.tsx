@@ -4,6 +4,7 @@ import { AccountService } from './AccountService.ts';
 import { AllocationService } from './AllocationService.ts';
 import { ALL_ACCOUNTS } from './allAccountsQuery.ts';
 import { BillsService } from './BillsService.ts';
+import { BudgetService } from './BudgetService.ts';
 import { fakeEngine, success } from './fakeEngine.ts';
 import { groupLabel } from './groupLabel.ts';
 import { JobService } from './JobService.ts';
@@ -143,6 +144,28 @@ test('a product of which nothing runs or costs still counts among the others', a
   const { data } = await ResourceService.getResourceSummary();
   expect(data?.summary).toEqual([{ category: 'nat', count: 2, activeCount: 0, cost: 0, costPrev: 0 }]);
   expect((await ResourceService.getNatStats()).data?.distribution).toEqual({ region: [{ label: 'eu', value: 0 }] });
+});
+
+test('a list that an engine leaves out is empty, not unknown', async () => {
+  const scope = { paginator: { page: 1, pageSize: 10 } };
+  const bucket = { rulesetId: 'r', granularity: 'daily', timestamp: '2024-01-01', toCurrency: '' };
+  const ofAccount = { accountId: 'a', groupKey: '', iterateAll: true, scope };
+  const read = () =>
+    Promise.all([
+      BillsService.listABills('a', { ...query, groupBy: 'total' }),
+      BillsService.listUBillRBillSummary('d', 'u', { ...bucket, ...ofAccount }),
+    ]);
+  fakeEngine(() => success({ dataPlane: {} }));
+  const [bills, resources] = await read();
+  expect([bills.data?.dataPlane?.bills, resources.data?.summaries, resources.data?.total]).toEqual([[], [], 0]);
+  fakeEngine(() => success(null));
+  expect((await read()).map(({ data }) => data)).toEqual([null, null]);
+});
+
+test('the budget of a whole organisation is one, also where an engine leaves out the empty id of its cost centre', async () => {
+  fakeEngine(() => success({ budget: { id: 'b', targetType: 'unit' } }));
+  const { data } = await BudgetService.getBudget('b');
+  expect(data?.budget).toMatchObject({ targetId: '', rbacAccessId: '', currentPeriodSpending: 0 });
 });
 
 test('an engine that leaves out what is off has no mail server', async () => {

@@ -129,6 +129,7 @@ export const VtService = {
   getVTagMappingAccountDetail: (req: object) => query(`${groups}/account-detail`, req),
   updateVTagMappingGroup: (req: VTagMappingGroupUpdate) => write<{ groupId?: string }>(`${groups}/update`, req),
   deleteVTagMappingGroup: (groupId: string) => remove(pathTo`${groups}/${groupId}`),
-  listVTagResourceRaw: (req: VTagResourceRequest) => query<VTagResourcePage>('/v1/qan/vt/resource/raw', req),
+  listVTagResourceRaw: (req: VTagResourceRequest) =>
+    filled(query<VTagResourcePage>('/v1/qan/vt/resource/raw', req), { total: 0 }),
   listVTagResourceWithGroup: (req: object) => query('/v1/qan/vt/resource/group', req),
 };

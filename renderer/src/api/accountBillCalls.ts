@@ -146,6 +146,9 @@ export interface AccountBillStatus {
 
 type Bills<Bill> = { dataPlane?: { bills?: List<Bill> } | null };
 
+/** An answer without them says that there are none, one without any data that nobody knows. */
+const NO_BILLS = { dataPlane: { bills: [] } };
+
 const account = (accountId: string) => pathTo`/v1/qan/prov/account/${accountId}`;
 const subscriptions = (accountId: string) => `${account(accountId)}/bills/anomaly/subscription`;
 
@@ -170,12 +173,8 @@ function localizeAccounts(groupBy: string, bills: List<PBill> | undefined) {
 
 export const accountBillCalls = {
   async listABills(accountId: string, req: BillQuery, rbacAccessId?: string, signal?: AbortSignal) {
-    const answer = await query<Bills<ABill>>(
-      `${account(accountId)}/bills`,
-      withVtagActivation(req),
-      rbacAccessId,
-      signal,
-    );
+    const path = `${account(accountId)}/bills`;
+    const answer = await filled(query<Bills<ABill>>(path, withVtagActivation(req), rbacAccessId, signal), NO_BILLS);
     for (const bill of answer.data?.dataPlane?.bills ?? []) localize(req.groupBy, bill.groups);
     return answer;
   },

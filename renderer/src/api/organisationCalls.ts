@@ -222,7 +222,11 @@ export const organisationCalls = {
     req: BucketRequest & { accountId: string; groupKey: string; iterateAll: boolean; scope: TableQueryScope },
     rbacAccessId?: string,
     signal?: AbortSignal,
-  ) => query<AllocatedResources>(`${unit(domainId, unitId)}/list-resource-bill-summary`, req, rbacAccessId, signal),
+  ) =>
+    filled(
+      query<AllocatedResources>(`${unit(domainId, unitId)}/list-resource-bill-summary`, req, rbacAccessId, signal),
+      { summaries: [], total: 0 },
+    ),
   listUBillRBillRangeSummary: (
     domainId: string,
     unitId: string,

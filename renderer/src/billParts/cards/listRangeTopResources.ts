@@ -45,7 +45,8 @@ export async function listRangeTopResources({
     ...(comparisonPeriod && { comparisonPeriod }),
   };
   const answer = await BillsService.listResourceBillRangeSummary(accountId, request, rbacAccessId, signal);
-  const summaries = summariesOf(answer);
+  // Who tells that the list is a short one has made it, also where nothing is in it.
+  const summaries = summariesOf(answer) ?? (answer.data?.summaryOnly ? [] : undefined);
   if (!summaries) throw new Error(failureOf(answer));
   // Older engines don't know these wishes, and read and count everything.
   if (summaryOnly && !answer.data?.summaryOnly) {

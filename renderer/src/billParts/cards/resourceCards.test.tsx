@@ -177,6 +177,11 @@ test.each<Given & { case: string; shows: string }>([
   expect(await screen.findByText(shows)).toBeTruthy();
 });
 
+test('a short list that an engine leaves out holds nothing', async () => {
+  show({ bill: abill('2024-03', []), answer: { ...light, summaries: null } });
+  expect(await screen.findByText('No costs to show')).toBeTruthy();
+});
+
 test.each<Given & { case: string; shows: RegExp }>([
   {
     case: 'bills without resources',

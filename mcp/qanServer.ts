@@ -6,7 +6,7 @@ import { EngineClient } from './qan/engineClient.ts';
 import { scopeTools } from './qan/scopeTools.ts';
 import { serve } from './serve.ts';
 
-const instructions = `The tools read the bills that the user's engine has collected. None of them changes anything.
+const instructions = `The tools read the bills that the user's engine has collected. None of them changes anything, and none knows of budgets, clusters or how much a resource is used: say so when asked. Times are the user's.
 1. Find ids first: qan_accounts for cloud accounts, qan_domains and qan_units for organisations and their cost centres.
 2. Read bills with qan_bills: type "all" for all accounts together, "account" with an account's id, "domain" with an organisation's id, "unit" with a cost centre's id and its domainId. Begin with months.
 3. Go into detail only for the account and period that you found: qan_usage for charge items, qan_resources for single resources, qan_anomalies for unusual days.

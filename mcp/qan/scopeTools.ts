@@ -11,11 +11,16 @@ interface Unit {
   mounts?: List<Unit>;
 }
 
+/** The sync page shows no other time: 2026-12-24 08:30. */
+const onUsersClock = new Intl.DateTimeFormat('sv-SE', { dateStyle: 'short', timeStyle: 'short' });
+
 /** When each account's bills were last collected, or that it failed; not every engine can say. */
 async function latestSyncs(engine: EngineClient): Promise<Map<string, object>> {
   type Jobs = { jobList?: List<{ accountId?: string; state: string; updatedAt?: string }> };
   const { jobList } = await engine.read<Jobs>('job/latest-sync?jobType=SyncBills').catch((): Jobs => ({}));
-  const told = (state: string, at?: string) => {
+  const told = (state: string, updatedAt = '') => {
+    const time = Date.parse(updatedAt);
+    const at = time ? onUsersClock.format(time) : undefined;
     if (/^succe/i.test(state)) return { lastBillSync: at };
     return /^fail/i.test(state) ? { billSyncFailed: at } : {};
   };

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { abill, amount, group, money, pbill } from '#common/billFixtures.ts';
 import type { ABill } from '#common/billRecords.ts';
-import { mergeABills } from '#common/mergeBills.ts';
+import { mergeABills, mergePBills } from '#common/mergeBills.ts';
 import { answerOf, type BillLists, partialMark } from './billAnswer.ts';
 
 afterEach(() => vi.useRealTimers());
@@ -71,6 +71,17 @@ test('a sum that lacks some of the months says so, however an engine leaves them
     // A single day may come late.
     lacks('2024-02-29', march!, april!),
   ]).toEqual([['2024-01', '2024-02'], ['2024-02'], undefined]);
+});
+
+test('a month for which nobody has entered the bill of an account says whose is missing', () => {
+  const entered = { noData: true, id: 'a2', name: 'Data centre', type: 'CustomCloud' };
+  const lists = { merge: mergePBills, isLate: () => false, lists: () => ({}) };
+  const lacks = (timestamp: string) => {
+    const bill = pbill(timestamp, [abill(timestamp, [group('a', 5)]), abill(timestamp, [], entered)]);
+    return answerOf([bill], { start: timestamp, end: timestamp, top: 5 }, lists).bills[0]!.lacksBillsOf;
+  };
+  // No day has it.
+  expect([lacks('2024-03'), lacks('2024-03-05')]).toEqual([['Data centre (a2)'], undefined]);
 });
 
 test('a quarter that isn’t over is told with what it will have cost', () => {

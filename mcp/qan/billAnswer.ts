@@ -1,5 +1,5 @@
 import type { ABill, PBill, TimePeriod, UBill } from '#common/billRecords.ts';
-import { backendRangeEstimate } from '#common/estimates.ts';
+import { backendRangeEstimate, supportsDailyCostData } from '#common/estimates.ts';
 import { EPSILON } from '#common/money.ts';
 import { addDays, monthBefore, today } from '#common/period.ts';
 import { readNumber } from '#common/readNumber.ts';
@@ -41,8 +41,26 @@ const isOpen = (timestamp: string) => timestamp >= today().slice(0, timestamp.le
 
 function isAwaited(bill: Period): boolean {
   if (bill.timestamp.length === 7) return expectsMore(bill);
-  const accounts = ('vIzoze' in bill && bill.vIzoze) || ('billByAccount' in bill && bill.billByAccount) || [];
-  return [bill, ...accounts].some(part => part.noData && expectsMore(part));
+  return [bill, ...accountsIn(bill)].some(part => part.noData && expectsMore(part));
+}
+
+/** The bills of which one is made. */
+function accountsIn(bill: Period): Pick<ABill, 'id' | 'name' | 'type' | 'noData' | 'payment'>[] {
+  if ('vIzoze' in bill) return bill.vIzoze ?? [];
+  const allocated = ('billByAccount' in bill && bill.billByAccount) || [];
+  return allocated.map(({ accountId: id, accountName: name, accountType: type, ...rest }) => ({
+    ...rest,
+    id,
+    name,
+    type,
+  }));
+}
+
+/** Whose costs a bill lacks: without a word they would seem to have fallen. No day has those of accounts billed by the month. */
+function lackingIn(bill: Period): { lacksBillsOf?: string[] } {
+  const isExpected = (type: string) => bill.timestamp.length === 7 || supportsDailyCostData(type);
+  const lacking = bill.noData ? [] : accountsIn(bill).filter(({ noData, type }) => noData && isExpected(type));
+  return lacking.length > 0 ? { lacksBillsOf: lacking.map(({ id, name }) => `${name} (${id})`) } : {};
 }
 
 const expectsMore = ({ payment }: Partial<Bill>) =>
@@ -88,6 +106,7 @@ export function answerOf<Of extends Bill>(
       period: bill.timestamp,
       currency: bill.currency,
       ...(bill.noData ? { noData: true } : {}),
+      ...lackingIn(bill),
       ...mark(bill),
       ...amounts(bill),
       ...Object.fromEntries(chosen.map(({ kind, each, keys }) => [kind, listed(each[index]!, keys, amounts)])),

@@ -97,9 +97,6 @@ function together(groups: ReturnType<typeof groupsOf>, isNamed: boolean): Listed
   }));
 }
 
-/** An account may lack the bills that others have. */
-const unbilled = ({ noData }: { noData?: boolean }) => (noData ? { noData } : {});
-
 /** A tag whose key is written otherwise must not pass for one that nothing carries. */
 async function nothingTagged(engine: EngineClient, groupBy: string, groups: readonly Pick<BillGroup, 'groupKey'>[]) {
   const isTagged = groups.some(({ groupKey: { key } }) => key && key !== VTAG_UNASSIGNED_SENTINEL);
@@ -144,7 +141,7 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
         accounts: (bill.vIzoze ?? []).map(account => ({
           key: account.id,
           money: account,
-          name: () => ({ id: account.id, name: account.name, provider: account.type, ...unbilled(account) }),
+          name: () => ({ id: account.id, name: account.name, provider: account.type }),
         })),
         ...(groupBy !== 'total' && { groups: together(groupsOf(bill), isNamed) }),
       }),
@@ -223,7 +220,6 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
             name: account.accountName,
             provider: account.accountType,
             mountedFrom: account.mountPoint?.domainNameRemote,
-            ...unbilled(account),
           }),
         })),
         units: childUnits(bill).map(unit => ({

@@ -13,7 +13,7 @@ import {
 } from '../records.ts';
 import { forbidden, notFound, route, type Route } from '../router.ts';
 import { anomalyMessage, hasAnomaly, type Judged } from '../sendings/anomalyMessage.ts';
-import { sendAsAsked } from '../sendings/sendToChannel.ts';
+import { channelOf, sendAsAsked } from '../sendings/sendToChannel.ts';
 import { flag, groupBy, includes, metric, scope, text, toCurrency } from './inputs.ts';
 import { pageOf } from './tables.ts';
 
@@ -145,11 +145,12 @@ export async function sendNow(
   const keep = (success: boolean) =>
     addRecord(database, 'alertEvent', { subscriptionId, month: today.slice(0, 7), groupKey, success });
   try {
+    const { language } = (await channelOf(database, webhookId)).data;
     const { name, days, groups } = await judge(data);
     const unusual = checkAllGroups ? groups.filter(group => hasAnomaly(group.days, billType)) : [];
     for (const part of [{ key: '', days }, ...unusual]) {
       groupKey = part.key;
-      const message = anomalyMessage([name, groupKey].filter(Boolean).join(' · '), part.days, billType);
+      const message = anomalyMessage([name, groupKey].filter(Boolean).join(' · '), part.days, billType, language);
       await sendAsAsked(call.engine, webhookId, message, { topic: 'anomaly', subject: subscriptionId });
       await keep(true);
     }

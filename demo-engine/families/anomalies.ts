@@ -65,9 +65,10 @@ export const anomalies: Route[] = [
   route('POST', '/v1/qan/prov/account/:accountId/bills/anomaly/notify', { body: dayQuery }, async call => {
     const { webhookId, billType } = call.body;
     const account = await readableAccount(call, call.params.accountId);
-    await ownChannel(call, webhookId);
+    const channel = await ownChannel(call, webhookId);
     const { day, group } = await dayOf(call.engine, account, call.body);
-    const message = anomalyMessage([day.name, group].filter(Boolean).join(' · '), [day], billType);
+    const name = [day.name, group].filter(Boolean).join(' · ');
+    const message = anomalyMessage(name, [day], billType, channel.data.language);
     await sendAsAsked(call.engine, webhookId, message, { topic: 'anomaly', subject: account.id });
   }),
 

@@ -63,9 +63,9 @@ export const organisationAnomalyRoutes: Route[] = [
 
   route('POST', '/v1/qan/domain/:domainId/bills/anomaly/notify', { body: day }, async call => {
     const { webhookId, billType } = call.body;
-    await ownChannel(call, webhookId);
+    const channel = await ownChannel(call, webhookId);
     const { scope, judged } = await dayOf(call, call.body);
-    const message = anomalyMessage(nameOf(scope, judged), [judged], billType);
+    const message = anomalyMessage(nameOf(scope, judged), [judged], billType, channel.data.language);
     await sendAsAsked(call.engine, webhookId, message, { topic: 'anomaly', subject: scope.unitId });
   }),
 

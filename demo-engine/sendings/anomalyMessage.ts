@@ -5,7 +5,11 @@ import type { Message } from './sendToChannel.ts';
 
 export type Judged = { timestamp: string; currency: string; anomaly: AnomalyResult };
 
-const chargeTypes: Record<ChargeType, string> = { onDemand: 'On-demand', subscription: 'Subscription' };
+const words = {
+  en: { title: 'Cost anomalies', none: 'No anomalies', onDemand: 'On-demand', subscription: 'Subscription' },
+  zh: { title: '成本异常', none: '无异常', onDemand: '按量付费', subscription: '包年包月' },
+};
+const chargeTypes: ChargeType[] = ['onDemand', 'subscription'];
 
 export const hasAnomaly = (days: readonly Judged[], billType: Metric): boolean =>
   days.some(({ anomaly: { [billType]: verdict } }) =>
@@ -13,13 +17,14 @@ export const hasAnomaly = (days: readonly Judged[], billType: Metric): boolean =
   );
 
 /** The flagged days of something, as a text that a chat and a mailbox can show. */
-export function anomalyMessage(name: string, days: readonly Judged[], billType: Metric): Message {
+export function anomalyMessage(name: string, days: readonly Judged[], billType: Metric, language: string): Message {
+  const texts = language.startsWith('zh') ? words.zh : words.en;
   const lines = days.flatMap(({ timestamp, currency, anomaly }) =>
-    (Object.keys(chargeTypes) as ChargeType[]).flatMap(chargeType => {
+    chargeTypes.flatMap(chargeType => {
       const { isAnomaly, curr, prev } = anomaly[billType][chargeType].range;
       const money = (amount: number) => moneyText(amount, currency);
-      return isAnomaly ? [`- ${timestamp} ${chargeTypes[chargeType]}: ${money(prev)} → ${money(curr)}`] : [];
+      return isAnomaly ? [`- ${timestamp} ${texts[chargeType]}: ${money(prev)} → ${money(curr)}`] : [];
     }),
   );
-  return { title: `Cost anomalies: ${name}`, text: lines.join('\n') || 'No anomalies' };
+  return { title: `${texts.title}: ${name}`, text: lines.join('\n') || texts.none };
 }

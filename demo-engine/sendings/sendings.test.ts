@@ -106,7 +106,7 @@ test('a view reaches the chat signed and with its figures; a refusal is told', a
 });
 
 test('who subscribes to all groups hears of each that has anomalies, too', async () => {
-  const webhookId = await addChannel({ type: 'DingTalk', url: robotUrl });
+  const webhookId = await addChannel({ type: 'DingTalk', url: robotUrl, language: 'zh' });
   const path = '/v1/qan/prov/account/acc-aws-shop/bills/anomaly/subscription';
   const includes = { dimensions: [{ key: 'service', values: ['Amazon CloudWatch', 'Amazon S3'] }] };
   const titles = async (checkAllGroups: boolean) => {
@@ -120,6 +120,7 @@ test('who subscribes to all groups hears of each that has anomalies, too', async
     return heard.slice(before).map(({ body: { markdown } }) => markdown.title);
   };
   const [whole] = await titles(false);
+  expect(whole).toBe('成本异常: Larkfield Shop');
   expect(await titles(true)).toEqual([whole, `${whole} · Amazon CloudWatch`]);
 });
 

@@ -63,6 +63,26 @@ test('an account whose bills are uploaded has none for other months', async () =
   expect((await billOf(account.id, '2026-03'))?.noData).toBe(true);
 });
 
+test('an upload within a month tells nothing of the days after it', async () => {
+  const week = Array.from({ length: 7 }, (_, index) => reportLine(10, { day: `2026-03-0${index + 1}` }));
+  const lastWeek = week.map((_, index) => reportLine(10, { day: `2026-02-${22 + index}` }));
+  const { account } = await ask('PUT', 'prov/account', {
+    name: 'Weekly',
+    type: 'ECloudValley',
+    credential: { awsAccountId: '730144962805', token: 'secret' },
+  });
+  expect(await upload(report(...lastWeek, ...week), { accountId: account.id })).toBe('uploaded');
+  const { dataPlane } = await ask('POST', `prov/account/${account.id}/bills`, {
+    granularity: 'daily',
+    groupBy: 'total',
+    timePeriod: { start: '2026-03-07', end: '2026-03-08' },
+    includes: { dimensions: [] },
+    toCurrency: '',
+  });
+  expect((dataPlane.bills as ABill[]).map(({ noData }) => noData)).toEqual([false, true]);
+  expect((await billOf(account.id, '2026-03'))?.payment.est?.total).toBe(310);
+});
+
 test('what was cleared comes back with the next sync, but for what is skipped', async () => {
   const account = 'prov/account/acc-tencent-mini';
   const sync = () =>

@@ -101,6 +101,9 @@ function itemOf(cell: CellOf, awsAccountId: string): EnteredCharge['item'] {
     unit: cell('pricingunit') || 'units',
     order_type: cell('lineitemlineitemtype') || 'Usage',
     sub_account: awsAccountId,
+    // The next report is expected to tell of it, too.
+    cadence: 'day',
+    last_day: '2999-12-31',
   };
 }
 

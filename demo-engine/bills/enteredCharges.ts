@@ -9,7 +9,7 @@ import { sql } from '../sql.ts';
 import { correctCharges } from './corrections.ts';
 import { leftAlone } from './syncCharges.ts';
 
-/** What is told of a charge: the rest says how a provider would go on charging it. */
+/** What is told of a charge, and until when the like is expected: the rest says how a provider would go on charging it. */
 type EnteredItem = Pick<
   BilledItem,
   | 'service_code'
@@ -26,6 +26,8 @@ type EnteredItem = Pick<
   | 'unit'
   | 'order_type'
   | 'sub_account'
+  | 'cadence'
+  | 'last_day'
 >;
 
 /** A charge that a person brings, by hand or in a file. Amounts are cents of the account's currency. */
@@ -109,24 +111,21 @@ async function itemIds(
     account,
     Array.from(added.values(), entered => {
       const { item } = entered[0]!;
-      const days = entered.map(({ day }) => day).sort();
       const leads = !leading.has(item.mrn);
       leading.add(item.mrn);
       return {
         ...item,
         ...neverCharged,
         leads,
-        first_day: days[0]!,
-        last_day: days.at(-1)!,
+        first_day: entered.map(({ day }) => day).sort()[0]!,
       };
     }),
   );
   return stored();
 }
 
-/** No day has this number, so that nothing is ever charged by itself. */
+/** At no price nothing is ever charged by itself. */
 const neverCharged = {
-  cadence: 'month',
   bill_day: 0,
   object_kind: 'resource',
   subscription: false,

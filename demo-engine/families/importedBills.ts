@@ -98,6 +98,9 @@ function enteredBill({ id, data }: ReadableAccount, bill: { month: string; amoun
       unit: 'months',
       order_type: 'Usage',
       sub_account: data.name,
+      // All that the month will cost.
+      cadence: 'month' as const,
+      last_day: `${bill.month}-01`,
     },
   };
 }

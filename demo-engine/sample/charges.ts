@@ -1,8 +1,12 @@
 import type { TimePeriod } from '#common/billRecords.ts';
+import { providerHas, providersWith } from '#common/providerFeatures.ts';
 import type { Database, Queries } from '../database.ts';
 import { addDays } from '../days.ts';
 import { joinSql, sql, verbatim } from '../sql.ts';
 import type { BilledItem } from './items.ts';
+
+/** People bring their bills as files. */
+const uploaded = [...providersWith('unsynced')].filter(type => !providerHas('manual', type));
 
 const columns: Record<keyof BilledItem, string> = {
   service_code: 'text',
@@ -80,10 +84,17 @@ export async function startPosting(queries: Queries, account: number, since: str
 export const postedSince = sql`
   coalesce((select min(day) from charges where charges.account = postings.account), since)`;
 
-/** The last day of which an account's charges are known; before its first one where there are none, as none were entered. */
+/**
+ * The last day of which an account's charges are known; before its first one where there are none, as none were entered.
+ * A report that was uploaded within a month tells nothing of the days after it.
+ */
 export const postedUntil = (today: string) => sql`
-  case when exists (select from charges where charges.account = postings.account)
-    then least(until, ${today}::date - coalesce((data ->> 'lag')::int, 0)) else since - 1 end`;
+  case when not exists (select from charges where charges.account = postings.account) then since - 1
+    when data ->> 'type' = any(${uploaded}::text[]) then (
+      select least(until, case when max(day) < date_trunc('month', ${today}::timestamp)
+        then date_trunc('month', max(day)::timestamp) + interval '1 month - 1 day' else max(day) end)::date
+      from charges where charges.account = postings.account)
+    else least(until, ${today}::date - coalesce((data ->> 'lag')::int, 0)) end`;
 
 /** Items and months, YYYY-MM, for which nothing new is charged. */
 export type LeftAlone = { skipped: readonly number[]; locked: readonly string[] };

@@ -210,7 +210,7 @@ test('a budget tells its channel once when a threshold is reached, and keeps its
   // What was said of another amount says nothing of this one.
   const [month] = budget.budgetPeriods;
   const less = { name: 'Shop', ...target, budgetPeriods: [{ ...month, amount: month.amount * 0.9 }] };
-  for (const _ of 'ab') await engine.call('PUT', `/v1/qan/budgets/${budget.id}`, less);
+  await Promise.all(Array.from('ab', () => engine.call('PUT', `/v1/qan/budgets/${budget.id}`, less)));
   expect(heard.length).toBe(before + 2);
 
   // Of an account that is gone nobody knows what it costs, and silence would look like thrift.

@@ -13,7 +13,9 @@ const minute = 60_000;
 
 /** Sends every report whose schedule names this minute. */
 export async function playMinute(engine: Engine, moment: Date): Promise<void> {
-  const due = new Date(Math.floor(moment.getTime() / minute) * minute).toISOString();
+  // By the clock on the wall: engines of one database that stand in several time zones send a report once.
+  const onWall = moment.getTime() - moment.getTimezoneOffset() * minute;
+  const due = new Date(Math.floor(onWall / minute) * minute).toISOString();
   const reports = await listRecords(engine.database, 'report', { having: { enabled: true } });
   for (const report of reports) {
     if (!readSchedule(report.data.spec)(moment)) continue;

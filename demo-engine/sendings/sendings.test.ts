@@ -12,6 +12,7 @@ let engine: TestEngine;
 let robot: Server;
 let mailServer: SMTPServer;
 let robotUrl: string;
+let environment: Record<string, string>;
 let robotAnswer = '{"errcode":0}';
 // oxlint-disable-next-line typescript/no-explicit-any -- every platform has a form of its own
 const heard: { url: URL; body: any }[] = [];
@@ -45,7 +46,7 @@ beforeAll(async () => {
     const server = mailServer.listen(0, '127.0.0.1', () => resolve((server.address() as AddressInfo).port));
   });
   postgres = await startPostgres();
-  const environment = { TESVO_DEMO_TODAY: '2026-03-18', TESVO_DEMO_SMTP: `127.0.0.1:${mailPort}` };
+  environment = { TESVO_DEMO_TODAY: '2026-03-18', TESVO_DEMO_SMTP: `127.0.0.1:${mailPort}` };
   engine = await startDemoEngine(postgres, environment);
   await engine.signIn();
 });
@@ -136,6 +137,10 @@ test('a report goes out in its minute, once, in the language of its own', async 
   expect(mails).toEqual([]);
   await minute('2026-03-16T09:30:05');
   await minute('2026-03-16T09:30:45');
+  // A colleague's engine on the same database, for which it is half past nine at another time.
+  const elsewhere = await startDemoEngine(postgres, { ...environment, TZ: 'Pacific/Auckland' });
+  await elsewhere.control('POST', '/minute', { at: '2026-03-16T09:30:05' });
+  await elsewhere.stop();
   expect(mails).toHaveLength(1);
   expect(mails[0]!.to).toEqual(['a@tesvo.example', 'b@tesvo.example', 'c@tesvo.example']);
   const sendings = (await engine.control('GET', '/sendings')) as { topic: string; text: string; outcome: string }[];

@@ -7,7 +7,6 @@ import { dimensionOf } from '../bills/items.ts';
 import { moneyOf } from '../bills/money.ts';
 import { addRecord, listRecords, type OverrideRecord, removeRecords } from '../records.ts';
 import { conflict, route, type Route } from '../router.ts';
-import { holdOverrides } from '../virtualTags/mentions.ts';
 import { groupBy, includes, maxAmount, month } from './inputs.ts';
 
 const overrideSet = z.object({
@@ -112,7 +111,6 @@ export const billOverrides: Route[] = [
         replaced.map(({ id }) => id),
       );
       for (const { disabled: _, ...entry } of changed) await addRecord(queries, 'override', { ...having, ...entry });
-      await holdOverrides(queries, account);
       await correctCharges(queries, account.number);
     });
   }),

@@ -1,10 +1,9 @@
 import { z } from 'zod';
 import { ownAccount } from '../access.ts';
 import { providerOf } from '../providers.ts';
-import { changeRecord, findRecord } from '../records.ts';
+import { changeRecord } from '../records.ts';
 import { invalid, route, type Route } from '../router.ts';
 import { sql } from '../sql.ts';
-import { holdOverrides } from '../virtualTags/mentions.ts';
 import { month } from './inputs.ts';
 
 /** Where a sync reads an account's bills, and which of them it leaves alone. */
@@ -23,22 +22,16 @@ export const syncSettings: Route[] = [
     return [
       route('POST', `/v1/qan/prov/account/:accountId/${word}`, {}, async call => {
         const { id } = await ownAccount(call, call.params.accountId);
-        await call.engine.database.transaction(async queries => {
-          await changeRecord(queries, 'account', id, { locked });
-          await holdOverrides(queries, (await findRecord(queries, 'account', id))!);
-        });
+        await changeRecord(call.engine.database, 'account', id, { locked });
       }),
       route('POST', `/v1/qan/prov/account/:accountId/bill/${word}`, { query: z.object({ month }) }, async call => {
-        const { id, number } = await ownAccount(call, call.params.accountId);
+        const { number } = await ownAccount(call, call.params.accountId);
         const added = JSON.stringify(locked ? [call.query.month] : []);
-        await call.engine.database.transaction(async queries => {
-          // In one step: several months are often locked in quick succession.
-          await queries.rows(sql`
-            update records set updated_at = now(), data = jsonb_set(data, '{billLockMonthly}',
-              coalesce(data -> 'billLockMonthly', '[]') - ${call.query.month}::text || ${added}::jsonb)
-            where number = ${number}`);
-          await holdOverrides(queries, (await findRecord(queries, 'account', id))!);
-        });
+        // In one step: several months are often locked in quick succession.
+        await call.engine.database.rows(sql`
+          update records set updated_at = now(), data = jsonb_set(data, '{billLockMonthly}',
+            coalesce(data -> 'billLockMonthly', '[]') - ${call.query.month}::text || ${added}::jsonb)
+          where number = ${number}`);
       }),
     ];
   }),

@@ -8,8 +8,9 @@ import { lastDayOf, listMonths } from '../days.ts';
 import { startJob } from '../jobs.ts';
 import { addRecord, changeRecord, listRecords, removeRecords, type Stored } from '../records.ts';
 import { conflict, invalid, notFound, route, type Route } from '../router.ts';
-import { sql } from '../sql.ts';
+import { sql, type Sql } from '../sql.ts';
 import { applySeconds, atOnce, groupsOf, onceApplied, progressOf, writeIntoBills } from '../virtualTags/groups.ts';
+import { holdOverrides } from '../virtualTags/mentions.ts';
 import { isByDimension, unitsOf, unitValues, type Unit } from '../virtualTags/units.ts';
 import { flag, includes, text } from './inputs.ts';
 import { tagOf, valueIn } from './virtualTags.ts';
@@ -55,6 +56,14 @@ const coverageBody = z.object({
 
 /** A group whose way into the bills begins now. */
 const writing = { saved: true, error: '', stoppedAfter: null };
+
+async function rewriteBills(
+  queries: Queries,
+  ...change: [Stored<'account'>, keyId: string, moment: Sql]
+): Promise<void> {
+  await holdOverrides(queries, change[0]);
+  await writeIntoBills(queries, ...change);
+}
 
 /** Which costs have which value of a virtual tag. */
 export const virtualTagGroups: Route[] = [
@@ -128,7 +137,7 @@ export const virtualTagGroups: Route[] = [
       };
       if (id) await changeRecord(queries, 'vtagGroup', id, data);
       const groupId = id || (await addRecord(queries, 'vtagGroup', data, { owner: account.owner })).id;
-      await writeIntoBills(queries, account, keyId, onceApplied);
+      await rewriteBills(queries, account, keyId, onceApplied);
       await startApplying(queries, accountId);
       return { groupId };
     });
@@ -141,7 +150,7 @@ export const virtualTagGroups: Route[] = [
     await call.engine.database.transaction(async queries => {
       await removeRecords(queries, 'vtagGroup', [group.id]);
       // The account itself may be gone, and its bills with it.
-      if (account) await writeIntoBills(queries, account, keyId, atOnce);
+      if (account) await rewriteBills(queries, account, keyId, atOnce);
     });
   }),
 
@@ -154,7 +163,7 @@ export const virtualTagGroups: Route[] = [
       const account = await ownAccount(call, group.data.accountId);
       await call.engine.database.transaction(async queries => {
         await changeRecord(queries, 'vtagGroup', group.id, writing);
-        await writeIntoBills(queries, account, group.data.keyId, onceApplied);
+        await rewriteBills(queries, account, group.data.keyId, onceApplied);
         await startApplying(queries, account.id);
       });
     },
@@ -178,7 +187,7 @@ export const virtualTagGroups: Route[] = [
       const change = { mrns: found, byDimList, includes: { dimensions: [] } };
       if (found.length > 0) await changeRecord(queries, 'vtagGroup', group.id, change);
       else await removeRecords(queries, 'vtagGroup', [group.id]);
-      await writeIntoBills(queries, account, keyId, atOnce);
+      await rewriteBills(queries, account, keyId, atOnce);
     });
   }),
 

@@ -51,14 +51,14 @@ export async function renameMentionedValue(queries: Queries, key: string, from: 
 const isLocked = ({ data }: Pick<Stored<'account'>, 'data'>, month: string) =>
   data.locked || data.billLockMonthly?.includes(month);
 
-/** In locked months amounts stay with what they were entered for, whatever gets the value of their virtual tag later. */
+/** Amounts stay with what they were entered for, whatever gets the value of their virtual tag from now on. */
 export async function holdOverrides(
   queries: Queries,
-  account: Pick<Stored<'account'>, 'id' | 'number' | 'data'>,
+  account: Pick<Stored<'account'>, 'id' | 'number'>,
 ): Promise<void> {
   for (const { id, data } of await listRecords(queries, 'override', { having: { accountId: account.id } })) {
     const names = [data.groupBy, ...(data.includes.dimensions ?? []).map(({ key }) => key)];
-    if (data.items || !isLocked(account, data.month) || !names.some(name => name.startsWith('vtag::'))) continue;
+    if (data.items || !names.some(name => name.startsWith('vtag::'))) continue;
     await changeRecord(queries, 'override', id, { items: await overriddenItems(queries, account.number, data) });
   }
 }

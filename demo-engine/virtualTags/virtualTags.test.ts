@@ -162,7 +162,7 @@ test('an amount entered for what has no value never grows by what a deletion lea
     .poll(async () => (await groups()).find(group => group.groupId === groupId)?.status, { timeout: 15_000 })
     .toBe('Applied');
   await enter('2026-03', 'total', 'total');
-  expect((await paid())[0]).toBe(entered[0]);
+  expect(await paid()).toEqual(entered);
 
   await engine.call('DELETE', `/v1/qan/vt/key/${keyId}`);
   expect(await paid()).toEqual([entered[0], before[1]]);

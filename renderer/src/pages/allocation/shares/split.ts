@@ -25,10 +25,13 @@ export const isSplit = (shares: readonly UnitShare[]) =>
 
 /** Equal parts, of which the last takes what rounding leaves. */
 export function evenParts(count: number): number[] {
-  const nearest = round1(100 / count);
-  // With many parts, rounding up could leave nothing for the last one, or less.
-  const part = round1(100 - nearest * (count - 1)) < 0.1 ? Math.floor(1000 / count) / 10 : nearest;
-  return Array.from({ length: count }, (_, index) => (index < count - 1 ? part : round1(100 - part * (count - 1))));
+  const part = round1(100 / count);
+  const last = round1(100 - part * (count - 1));
+  if (Math.abs(last - part) < 0.5)
+    return Array.from({ length: count }, (_, index) => (index < count - 1 ? part : last));
+  // Among many that could be several times as much as the others have, or less than nothing.
+  const [tenths, rest] = [Math.floor(1000 / count), 1000 % count];
+  return Array.from({ length: count }, (_, index) => (index < rest ? tenths + 1 : tenths) / 10);
 }
 
 export function evenSplit(sel: string[], free: boolean): Split {

@@ -41,6 +41,9 @@ const itemsOf = (usage: List<UsageGroup> | undefined): Listed[] =>
     }),
   }));
 
+const wasUsed = ({ bill, usageByUnit }: UsageGroup) =>
+  [bill.payment?.curr?.total, bill.invoice?.curr?.total, ...(usageByUnit ?? []).map(({ curr }) => curr)].some(Number);
+
 export const detailTools = [
   dataTool(
     'qan_usage',
@@ -62,8 +65,13 @@ export const detailTools = [
         return (await engine.query<Usage>(`prov/account/${id}/bill/usage/v2`, query, grant)).usageList;
       });
       const [buckets, billed] = await Promise.all([reads, billedUpTo(engine, id, daysOf(start, end), grant)]);
+      // What was used before is listed with nothing, too.
+      const used = buckets.filter(({ byGroup }) => byGroup?.some(wasUsed)).map(({ timestamp }) => timestamp);
+      const isFiltered = rest.filters.length > 0 || rest.tag;
+      const gap = isFiltered ? {} : gapsOf({ start, end }, used);
       // Charge items come without what is expected of them.
       const isPartial = (timestamp: string) => endsAfter(timestamp, billed) || !!partialMark({ timestamp }).partial;
+      const isAlone = (before: string) => isPartial(before) || gap.withoutBills?.includes(before.slice(0, 7));
       const items = buckets.map(({ byGroup }) => itemsOf(byGroup));
       const chosen = dearest(items, entriesEach(rest.top, buckets.length));
       const currencies = buckets.map(({ byGroup }) => byGroup?.[0]?.bill.currency);
@@ -71,26 +79,26 @@ export const detailTools = [
         period: timestamp,
         ...(isPartial(timestamp) && { partial: true }),
         currency: currencies[index],
-        items: listed(items[index]!, chosen, isPartial(beforeOf(timestamp)) ? amountsAlone : amountsOf),
+        items: listed(items[index]!, chosen, isAlone(beforeOf(timestamp)) ? amountsAlone : amountsOf),
       }));
       const isEmpty = (of: typeof periods) => of.every(period => period.items.length === 0);
       const days = periods.filter(({ period }) => period.length > 7);
       const nothingPosted =
         days.length > 0
           ? 'Nothing is posted of these days. An account that is billed by the month has its costs in whole months only'
-          : 'There are no bills of this time';
-      const hint = await misspelt(engine, id, isEmpty(periods) ? [] : periods, input);
-      if (isEmpty(periods)) return { nothingPosted, ...hint };
-      const isFiltered = rest.filters.length > 0 || rest.tag;
-      const used = periods.filter(period => period.items.length > 0).map(({ period }) => period);
-      const gap = days.length > 0 && isEmpty(days) ? { nothingPosted } : !isFiltered && gapsOf({ start, end }, used);
-      if (periods.length < 2) return { ...hint, ...gap, periods };
+          : 'No charge items are known of this time';
+      const hint = {
+        ...(await misspelt(engine, id, isEmpty(periods) ? [] : periods, input)),
+        ...(isEmpty(periods) || (days.length > 0 && isEmpty(days)) ? { nothingPosted } : gap),
+      };
+      if (isEmpty(periods)) return hint;
+      if (periods.length < 2) return { ...hint, periods };
       const total = {
         currency: currencies.find(Boolean),
         ...(periods.some(({ partial }) => partial) && { partial: true }),
         items: largest(itemsOf(aggregateUsageGroups(buckets)), rest.top, sumsOf),
       };
-      return { ...hint, ...gap, total, periods };
+      return { ...hint, total, periods };
     },
   ),
 

@@ -10,6 +10,7 @@ import type { RequestLog } from './requestLog.ts';
 import { createRouter, EngineError, invalid, RawAnswer, type Match, type Route } from './router.ts';
 import { sparseAnswer } from './sparseAnswer.ts';
 import { userOfToken, type User } from './users.ts';
+import { zeroedAnswer } from './zeroedAnswer.ts';
 
 const bodyLimit = 4 * 1024 * 1024;
 const uploadLimit = 200 * 1024 * 1024;
@@ -93,9 +94,11 @@ async function respond(
     const result = await answerCall(engine, found, request, search, body);
     if (result instanceof RawAnswer) answer = result;
     else {
-      const data = result ?? {};
-      const { sparse } = engine.settings;
-      answer = envelope(200, sparse ? { data: sparseAnswer(JSON.parse(JSON.stringify(data))) } : { code: 0, data });
+      const { sparse, zeroed } = engine.settings;
+      let data: unknown = result ?? {};
+      if (sparse || zeroed) data = JSON.parse(JSON.stringify(data));
+      if (zeroed) data = zeroedAnswer(data);
+      answer = envelope(200, sparse ? { data: sparseAnswer(data) } : { code: 0, data });
     }
   } catch (error) {
     const failure = error instanceof EngineError ? error : internalFailure(error);

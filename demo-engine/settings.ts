@@ -41,6 +41,8 @@ export type Settings = {
   odd: boolean;
   /** Answers leave out what is empty, as some engines do. */
   sparse: boolean;
+  /** Some of the figures in answers are 0. */
+  zeroed: boolean;
   tokenSeconds: number;
   startFault: StartFault | undefined;
   failingCalls: FailingCall[];
@@ -70,6 +72,7 @@ export function readSettings(environment: Environment): Settings {
     scale: Number(environment['TESVO_DEMO_SCALE'] || 0),
     odd: environment['TESVO_DEMO_ODD'] === '1',
     sparse: environment['TESVO_DEMO_SPARSE'] === '1',
+    zeroed: environment['TESVO_DEMO_ZEROED'] === '1',
     tokenSeconds: Number(environment['TESVO_DEMO_TOKEN_SECONDS'] || 3600),
     startFault: readStartFault(environment['TESVO_DEMO_START']),
     failingCalls: z.array(failingCall).parse(JSON.parse(environment['TESVO_DEMO_FAULTS'] || '[]')),

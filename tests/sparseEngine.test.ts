@@ -63,7 +63,7 @@ async function readViews(control: ControlClient, routes: readonly string[]): Pro
   return said;
 }
 
-const today = { TESVO_DEMO_TODAY: '2026-12-24' };
+const today = { TESVO_DEMO_TODAY: '2026-12-24', TESVO_DEMO_ZEROED: '1' };
 const sparseToday = { ...today, TESVO_DEMO_SPARSE: '1' };
 
 async function asOwner(env: Record<string, string>) {

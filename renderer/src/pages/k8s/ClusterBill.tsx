@@ -11,13 +11,16 @@ interface ClusterBillProps {
   grouping: { groupBy: K8sGroupBy; labelKey: string };
   period: K8sPeriod;
   cluster: K8sCluster;
+  /** The month has passed. */
+  isOver: boolean;
   /** The cluster's own amounts are still those of another month. */
   outdated: boolean;
   bill: ReturnType<typeof useClusterBill>;
 }
 
 /** One cluster's bill of a month or a day. */
-export function ClusterBill({ scope, grouping, period: { day, month }, cluster, outdated, bill }: ClusterBillProps) {
+export function ClusterBill({ scope, grouping, period, cluster, isOver, outdated, bill }: ClusterBillProps) {
+  const { day, month } = period;
   const span = day ? { from: day, to: day, granularity: 'daily' as const } : { month };
   return (
     <>
@@ -28,6 +31,7 @@ export function ClusterBill({ scope, grouping, period: { day, month }, cluster, 
         costTotals={bill.totals}
         costLoading={bill.loading || (outdated && !bill.totals)}
         daily={day !== undefined}
+        isOver={isOver}
         efficiency={bill.efficiency}
         efficiencyLoading={bill.efficiencyLoading}
         cpuSeries={bill.cpuSeries}

@@ -192,9 +192,15 @@ test('the first day of a month is compared with the last one before it', async (
   expect(requests.find(({ path }) => path.endsWith('/trend'))?.body).toMatchObject({ from: '2026-10-31' });
 });
 
-test('what couldn’t be read is no amount of nothing', async () => {
-  open('?cluster=c-1&currency=USD&period=2026-11-01&groupBy=label', { bills: fail });
-  const due = await screen.findByRole('region', { name: 'Payable for the day' });
+const unbilled = cluster('c-1', 0, 0, { total: { curr: amount(0), prev: amount(40) } });
+
+test.each([
+  { of: 'a day', period: '2026-11-01', name: 'Payable for the day', list: clusters },
+  { of: 'a month without a bill yet', period: '2026-11', name: 'Payable for the month', list: [unbilled] },
+])('what couldn’t be read of $of is no amount of nothing', async ({ period, name, list }) => {
+  const answers = { bills: fail, clusters: () => ({ clusters: list }) };
+  open(`?cluster=c-1&currency=USD&period=${period}&groupBy=label`, answers);
+  const due = await screen.findByRole('region', { name });
   await waitFor(() => expect(due.textContent).toContain('Payment—'));
   expect(due.textContent).not.toContain('$0.00');
   expect(screen.getByRole('region', { name: 'Spare capacity' }).textContent).not.toContain('0.00');
@@ -202,7 +208,6 @@ test('what couldn’t be read is no amount of nothing', async () => {
 });
 
 test('a month without a bill yet is no month that cost nothing', async () => {
-  const unbilled = cluster('c-1', 0, 0, { total: { curr: amount(0), prev: amount(40) } });
   open('?currency=USD', {
     clusters: () => ({ clusters: [unbilled] }),
     bills: () => ({ bills: [k8sRow({ payment: 0 })] }),

@@ -1,6 +1,7 @@
 import { useTranslation } from 'react-i18next';
 import type { K8sCluster, K8sEfficiency } from '#page/api/K8sService.ts';
 import { formatCoresPair, formatMemPair, usedPart } from '../capacity.ts';
+import { clusterCost } from '../clusterCost.ts';
 import type { K8sCostTotals } from '../costTotals.ts';
 import { OVERVIEW_GRID } from '../overviewGrid.ts';
 import { PaymentCard } from './PaymentCard.tsx';
@@ -17,6 +18,8 @@ interface K8sOverviewCardsProps {
   costLoading: boolean;
   /** One day in place of a month. */
   daily: boolean;
+  /** The month has passed. */
+  isOver: boolean;
   efficiency?: K8sEfficiency | undefined;
   efficiencyLoading: boolean;
   cpuSeries: { v: number }[];
@@ -34,6 +37,7 @@ export function K8sOverviewCards({
   costTotals,
   costLoading,
   daily,
+  isOver,
   efficiency,
   efficiencyLoading,
   cpuSeries,
@@ -42,8 +46,8 @@ export function K8sOverviewCards({
   measured,
 }: K8sOverviewCardsProps) {
   const { t } = useTranslation('k8s');
-  const ofMonth = (amount: number) => (daily ? Number.NaN : amount);
-  const payment = costTotals?.payment ?? ofMonth(summary.total.curr.total);
+  const ofMonth = daily ? Number.NaN : clusterCost(summary, isOver);
+  const payment = costTotals?.payment ?? ofMonth;
   return (
     <div className="@container">
       <div className={OVERVIEW_GRID}>
@@ -56,7 +60,7 @@ export function K8sOverviewCards({
           currency={currency}
         />
         <SpareCard
-          amount={costTotals?.idle ?? ofMonth(summary.idle.total)}
+          amount={costTotals?.idle ?? (Number.isNaN(ofMonth) ? ofMonth : summary.idle.total)}
           payment={payment}
           currency={currency}
           costLoading={costLoading}

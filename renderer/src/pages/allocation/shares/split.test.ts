@@ -29,9 +29,10 @@ test.each([
   [6, [16.7, 16.7, 16.7, 16.7, 16.7, 16.5]],
 ])('%i equal parts', (count, parts) => expect(evenParts(count)).toEqual(parts));
 
-test.each([12, 14, 30, 57, 60, 90])('none of %i equal parts is much larger than the others', count => {
+test.each([12, 14, 57, 90, 251])('none of %i equal parts is much larger than the others', count => {
   const parts = evenParts(count);
   expect(Math.max(...parts) - Math.min(...parts)).toBeLessThan(0.5);
+  expect(Math.min(...parts)).toBeGreaterThan(0);
   expect(total(parts)).toBe(100);
 });
 

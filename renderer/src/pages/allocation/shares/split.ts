@@ -27,7 +27,7 @@ export const isSplit = (shares: readonly UnitShare[]) =>
 export function evenParts(count: number): number[] {
   const part = round1(100 / count);
   const last = round1(100 - part * (count - 1));
-  if (Math.abs(last - part) < 0.5)
+  if (Math.abs(last - part) < Math.min(0.5, part))
     return Array.from({ length: count }, (_, index) => (index < count - 1 ? part : last));
   // Among many that could be several times as much as the others have, or less than nothing.
   const [tenths, rest] = [Math.floor(1000 / count), 1000 % count];

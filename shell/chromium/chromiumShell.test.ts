@@ -184,6 +184,32 @@ test('a browser profile from before the computer was renamed opens, and so does 
   await start();
 });
 
+/** What the page shows and what lies over it. */
+const allOf = async (control: ControlClient) =>
+  JSON.stringify(await control.cdp('DOM.getDocument', { depth: -1, pierce: true }));
+
+test('a key and a click that close the menu of F10 are none for the page, whose field has the focus again', async () => {
+  const { control } = await start();
+  await control.evaluate(`window.seen = []; document.querySelector('input').focus();
+    for (const type of ['pointerdown', 'focusin']) document.addEventListener(type, () => seen.push(type));
+    document.addEventListener('keydown', ({ key }) => seen.push(key), true)`);
+  const closings = [
+    () => control.press('Escape'),
+    async () => {
+      for (const type of ['mousePressed', 'mouseReleased'])
+        await control.cdp('Input.dispatchMouseEvent', { type, x: 700, y: 500, button: 'left', clickCount: 1 });
+    },
+  ];
+  for (const close of closings) {
+    await control.press('F10');
+    await expect.poll(() => allOf(control)).toContain('Reload');
+    await control.evaluate('seen.length = 0');
+    await close();
+    await expect.poll(() => allOf(control)).not.toContain('Reload');
+    expect(await control.evaluate('[document.activeElement.tagName, ...seen]')).toEqual(['INPUT', 'focusin']);
+  }
+});
+
 test('the file dialog proposes, asks before it replaces, and can be dismissed', async () => {
   const { control } = await start();
   writeFileSync(join(downloads, 'accounts.yaml'), 'old');
@@ -198,7 +224,7 @@ test('the file dialog proposes, asks before it replaces, and can be dismissed', 
     .toMatchObject([{ mode: 'save', title: 'Export', proposed: join(downloads, 'accounts.yaml') }]);
   // The name has the focus; the first Enter only leads to the question.
   await control.press('Enter');
-  const shown = async () => JSON.stringify(await control.cdp('DOM.getDocument', { depth: -1, pierce: true }));
+  const shown = () => allOf(control);
   await expect.poll(shown).toContain('Replace it?');
 
   const click = async (text: string, clickCount = 1) => {

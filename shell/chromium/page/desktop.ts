@@ -51,11 +51,11 @@ export function installDesktop(binding: string, keysOfHost: string[], parts: Des
         event.preventDefault();
         event.stopImmediatePropagation();
         send({ kind: 'key', key: event.key });
-      } else if (event.key === 'Escape' && dialogs.size > 0) {
+      } else if (event.key === 'Escape' && layer?.querySelector('dialog')) {
         // Otherwise the page would close a dialog of its own, too, with all that was typed there.
         event.preventDefault();
         event.stopImmediatePropagation();
-        send({ kind: 'dialog', id: [...dialogs.keys()].at(-1)!, step: { do: 'cancel' } });
+        [...layer.querySelectorAll('dialog')].at(-1)!.dispatchEvent(new Event('cancel'));
       } else if (event.key === 'F10' && !event.shiftKey) {
         event.preventDefault();
         send({ kind: 'menu' });

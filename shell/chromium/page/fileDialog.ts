@@ -77,7 +77,6 @@ export function showFileDialog(
     problem,
     make('footer', {}, filter, cancel, confirm),
   );
-  const before = document.activeElement as HTMLElement | null;
   const dialog = make('dialog', {}, style, form);
 
   let listing: FolderListing = { folder: '', path: [], entries: [] };
@@ -142,8 +141,11 @@ export function showFileDialog(
   // To the page a press here would be one beside its own dialog, which closes it.
   for (const type of ['keydown', 'pointerdown', 'focusin'])
     dialog.addEventListener(type, event => event.stopPropagation());
-  // The host takes the dialog away.
-  dialog.addEventListener('cancel', event => event.preventDefault());
+  dialog.addEventListener('cancel', event => {
+    // The host takes the dialog away.
+    event.preventDefault();
+    tell({ do: 'cancel' });
+  });
   layer.append(dialog);
   // Keeps the focus here, whatever the page's own menus and dialogs want with it.
   dialog.showModal();
@@ -165,8 +167,9 @@ export function showFileDialog(
       confirm.textContent = text.replace;
     },
     close: () => {
+      // Gives the focus back.
+      dialog.close();
       dialog.remove();
-      before?.focus();
     },
   };
 }

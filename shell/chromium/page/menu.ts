@@ -10,14 +10,19 @@ export function showMenu(
   choose: (entry: number) => void,
   stays = false,
 ): void {
-  const before = document.activeElement as HTMLElement | null;
-  layer.querySelector('.menu')?.remove();
-  const menu = document.createElement('div');
+  const remove = (menu: Element | null) => {
+    // The focus goes back, so that an entry such as "Copy" finds what it is meant for.
+    if (menu instanceof HTMLDialogElement) menu.close();
+    menu?.remove();
+  };
+  remove(layer.querySelector('.menu'));
+  const menu = document.createElement(stays ? 'div' : 'dialog');
   menu.className = 'menu';
   menu.setAttribute('role', 'menu');
   const style = document.createElement('style');
   style.textContent = `
-    .menu { position: fixed; inset: 0; font: 13px/20px 'Inter Variable', var(--script-fonts, system-ui), sans-serif; }
+    .menu { position: fixed; inset: 0; width: auto; height: auto; max-width: none; max-height: none; margin: 0; padding: 0;
+      border: 0; background: none; font: 13px/20px 'Inter Variable', var(--script-fonts, system-ui), sans-serif; }
     .menu > div { position: absolute; top: 8px; left: 8px; min-width: 220px; max-height: calc(100vh - 16px); overflow: auto;
       box-sizing: border-box; padding: 4px; border-radius: 8px; box-shadow: 0 8px 24px rgb(0 0 0 / 0.3);
       background: rgb(var(--popover, 46 46 50)); color: rgb(var(--foreground, 244 244 245));
@@ -33,10 +38,7 @@ export function showMenu(
   if (stays) menu.classList.add('stays');
   const list = document.createElement('div');
   const close = () => {
-    if (stays) return;
-    menu.remove();
-    // So that an entry such as "Copy" finds what it is meant for.
-    before?.focus();
+    if (!stays) remove(menu);
   };
   entries.forEach((entry, index) => {
     if (!entry.label) return list.append(document.createElement('hr'));
@@ -53,10 +55,9 @@ export function showMenu(
     }
     list.append(line);
   });
-  menu.addEventListener('pointerdown', event => event.target === menu && close());
+  menu.addEventListener('click', event => event.target === menu && close());
+  menu.addEventListener('cancel', close);
   menu.addEventListener('keydown', event => {
-    event.stopPropagation();
-    if (event.key === 'Escape') close();
     const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
     if (!step) return;
     event.preventDefault();
@@ -64,7 +65,12 @@ export function showMenu(
     const focused = buttons.findIndex(button => button.matches(':focus'));
     buttons.at((focused + step) % buttons.length)?.focus();
   });
+  // To the page a press here would be one beside its own dialog, which closes it.
+  for (const type of ['keydown', 'pointerdown', 'focusin'])
+    menu.addEventListener(type, event => event.stopPropagation());
   menu.append(style, list);
   layer.append(menu);
+  // Keeps the focus here, whatever the page's own menus and dialogs want with it.
+  if (menu instanceof HTMLDialogElement) menu.showModal();
   list.querySelector<HTMLButtonElement>('button:enabled')?.focus();
 }

@@ -154,7 +154,7 @@ test.each([
     case: 'one archive holds several parts of it',
     file: archive({
       'cur-1.csv': report(reportLine(12.344), reportLine(5, { account: '111' })),
-      'cur-2.csv': report(reportLine(0.006), reportLine(100)),
+      'cur-2.csv': report(reportLine(0.006, { resource: 'db' }), reportLine(100, { resource: 'db' })),
       '__MACOSX/._cur-1.csv': 'xattr',
     }),
     costs: 112.35,
@@ -191,6 +191,17 @@ test.each([
   { case: 'a day that is none', file: report(reportLine(5, { day: '2026-02-30' })), says: '"2026-02-30" is no day' },
   { case: 'another account alone', file: report(reportLine(5, { account: '111' })), says: 'no charges of the account' },
   { case: 'a part without a head', file: archive({ 'a.csv': report(reportLine(5)), 'b.csv': '1,2' }), says: '"b.csv"' },
+  {
+    case: 'a preliminary version beside the final one',
+    file: archive({
+      'early.csv': report(reportLine(5)),
+      'final.csv': report(
+        reportLine(6),
+        ...['03', '04'].map(day => reportLine(7, { day: `2026-02-${day}`, resource: 'db' })),
+      ),
+    }),
+    says: '"early.csv" and "final.csv" are versions of one report',
+  },
   { case: 'something else', file: 'a,b\n1,2', says: 'This is no cost and usage report' },
   { case: 'a broken archive', file: Buffer.from('no archive'), says: 'The ZIP file cannot be read' },
   {

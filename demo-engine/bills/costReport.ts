@@ -25,20 +25,46 @@ export async function readCostReport(
   // AWS shows it as 1234-5678-9012, but leaves out the lines in its reports.
   const awsAccountId = credentials?.['awsAccountId']?.replace(/\D/g, '') ?? '';
   const charges = new Map<string, EnteredCharge>();
+  const lines = new Map<string, string>();
+  const counts = new Map<string, number>();
   for (const part of reportParts(name, content)) {
     // One after the other, so that only one is unfolded at a time.
-    await readPart(part, { awsAccountId, currency }, charges);
+    refuseVersions(part.name, await readPart(part, { awsAccountId, currency }, charges), lines, counts);
   }
   if (charges.size === 0) throw invalid(`The report holds no charges of the account ${awsAccountId}`);
   return inWholeCents([...charges.values()]);
 }
 
-/** Adds a part's lines to the charges, by what is charged on which day. */
+/**
+ * A preliminary report and the final one have most lines in common, but for their amounts; the parts of one report hardly any.
+ * `known` says in which part a line stands, `counts` how many each has.
+ */
+function refuseVersions(
+  name: string,
+  lines: ReadonlySet<string>,
+  known: Map<string, string>,
+  counts: Map<string, number>,
+): void {
+  const common = new Map<string, number>();
+  for (const line of lines) {
+    const other = known.get(line);
+    if (other === undefined) known.set(line, name);
+    else common.set(other, (common.get(other) ?? 0) + 1);
+  }
+  for (const [other, count] of common) {
+    if (count * 2 <= Math.min(lines.size, counts.get(other)!)) continue;
+    throw invalid(`Nothing was changed: "${other}" and "${name}" are versions of one report. Pack the final one alone`);
+  }
+  counts.set(name, lines.size);
+}
+
+/** Adds a part's lines to the charges, by what is charged on which day. Returns what each line is for. */
 async function readPart(
   { name, text }: Part,
   { awsAccountId, currency }: { awsAccountId: string; currency: string },
   charges: Map<string, EnteredCharge>,
-) {
+): Promise<Set<string>> {
+  const lines = new Set<string>();
   const rows = csvRows(text());
   const head = rows.next().value?.cells ?? [];
   // The columns are called lineItem/UsageStartDate or line_item_usage_start_date.
@@ -75,8 +101,18 @@ async function readPart(
     charge.invoice += cost;
     charge.price += (cell('pricingpublicondemandcost') ? amount('pricingpublicondemandcost') * 100 : 0) || cost;
     charge.quantity += cell('lineitemusageamount') ? amount('lineitemusageamount') : 0;
+    lines.add([key, ...lineColumns.map(cell)].join('\n'));
   }
+  return lines;
 }
+
+/** What tells the lines of a charge and day apart. */
+const lineColumns = [
+  'lineitemusagestartdate',
+  'lineitemoperation',
+  'lineitemlineitemtype',
+  'lineitemlineitemdescription',
+];
 
 type CellOf = (title: string) => string;
 

@@ -274,6 +274,32 @@ test('traffic costs what was agreed for its month, and a locked month keeps its 
   expect(open).toBeCloseTo(february! * 3, 1);
 });
 
+test('a Cloudflare contract bills traffic alone, from the next sync of a month on, and a fee includes some of it', async () => {
+  const account = 'acc-cloudflare-edge';
+  const set = (ext: object) => ask('POST', `prov/account/${account}`, { ext });
+  const agree = (cdnPriceUSD: number, cdnBaseUsageGB = 0, cdnBaseAmount = 0) =>
+    set({ price: [{ start: '2000-01-01', end: '2099-01-01', cdnPriceUSD, cdnBaseUsageGB, cdnBaseAmount }] });
+  const sync = () => ask('POST', 'job/sync-bills', { accountIds: [account], timePeriod: february });
+  const official = await payments(account);
+  expect(Object.keys(official).length).toBeGreaterThan(1);
+
+  await set({ billingMode: 'cdn-contract' });
+  await agree(0.1);
+  expect(await payments(account)).toEqual(official);
+  await sync();
+  const { CDN: traffic, ...others } = await payments(account);
+  expect(others).toEqual({});
+  await agree(0.1, 1000, 250);
+  expect(await payments(account)).toEqual({ CDN: expect.closeTo(traffic! - 100 + 250, 2) });
+  await agree(0.1, 1e9, 250);
+  expect(await payments(account)).toEqual({ CDN: 250 });
+
+  await set({ billingMode: 'official' });
+  expect(await payments(account)).toEqual({ CDN: 250 });
+  await sync();
+  expect(await payments(account)).toEqual(official);
+});
+
 test('reseller periods belong to their account', async () => {
   const [data, other] = ['prov/account/acc-gcp-data/reseller', 'prov/account/acc-aws-shop/reseller'];
   const list = async () => (await ask('GET', data)).resellerList;

@@ -7,6 +7,7 @@ import { type LeftAlone, restoreCharges } from '../sample/charges.ts';
 import { sql } from '../sql.ts';
 import { chosenItems } from './breakdown.ts';
 import { correctCharges } from './corrections.ts';
+import { hasContract } from './priceTraffic.ts';
 
 /** What no new charges may change: locked and entered months, and what is to be skipped; all of a locked account. */
 export async function leftAlone(
@@ -23,9 +24,15 @@ export async function leftAlone(
         where charges.account = ${number} and cents = 0`)
     : [];
   return {
-    skipped: skipped.map(({ id }) => id),
+    skipped: [...skipped.map(({ id }) => id), ...(hasContract(data) ? await otherThanTraffic(queries, number) : [])],
     locked: [...(data.billLockMonthly ?? []), ...entered.map(({ month }) => month)],
   };
+}
+
+async function otherThanTraffic(queries: Queries, account: number): Promise<number[]> {
+  const items = await queries.rows<{ id: number }>(sql`
+    select id from items where account = ${account} and unit <> 'GB'`);
+  return items.map(({ id }) => id);
 }
 
 /**
@@ -45,6 +52,12 @@ export async function syncCharges(
   const locked = asked.filter(month => left.locked.includes(month));
   const months = asked.filter(month => !locked.includes(month));
   await database.transaction(async queries => {
+    if (hasContract(data)) {
+      // What Cloudflare itself has billed in them.
+      await queries.rows(sql`
+        delete from charges where account = ${number} and to_char(day, 'YYYY-MM') = any(${months}::text[])
+          and item = any(${await otherThanTraffic(queries, number)})`);
+    }
     for (const month of months) {
       await restoreCharges(queries, number, { start: `${month}-01`, end: lastDayOf(month) }, left.skipped);
     }

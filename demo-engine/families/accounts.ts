@@ -112,7 +112,7 @@ export const accounts: Route[] = [
     await call.engine.database.transaction(async queries => {
       await changeRecord(queries, 'account', id, changed);
       // A reseller and agreed prices decide what it costs.
-      if (extension && ['GCP', 'BaishanCloud'].includes(data.type)) await correctCharges(queries, number);
+      if (extension && ['GCP', 'BaishanCloud', 'Cloudflare'].includes(data.type)) await correctCharges(queries, number);
     });
   }),
 

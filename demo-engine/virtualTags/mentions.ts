@@ -6,7 +6,15 @@ import { overriddenItems } from '../bills/corrections.ts';
 import { itemsOf, unassigned } from '../bills/items.ts';
 import type { Queries } from '../database.ts';
 import { type PanelSource, panelsIn } from '../panels.ts';
-import { changeRecord, findRecord, listRecords, removeMatching, removeRecords, type Stored } from '../records.ts';
+import {
+  changeRecord,
+  findRecord,
+  listRecords,
+  removeMatching,
+  removeRecords,
+  type ReportAccount,
+  type Stored,
+} from '../records.ts';
 import { sql } from '../sql.ts';
 
 export async function renameMentionedKey(queries: Queries, from: string, to: string): Promise<void> {
@@ -95,18 +103,15 @@ export async function dropMentionedKey(queries: Queries, key: string): Promise<v
   );
   await removeMatching(queries, 'alertSubscription', { groupBy });
   for (const { id, data } of await listRecords(queries, 'report')) {
-    if (!data.payload.accounts.some(account => account.groupByList.includes(groupBy) || account.groupBy === groupBy)) {
-      continue;
-    }
-    const accounts = data.payload.accounts.map(account => {
+    if (!JSON.stringify(data.payload).includes(JSON.stringify(groupBy))) continue;
+    const without = (account: ReportAccount) => {
       const groupByList = account.groupByList.filter(name => name !== groupBy);
-      return {
-        ...account,
-        groupByList,
-        groupBy: account.groupBy === groupBy ? (groupByList[0] ?? 'service') : account.groupBy,
-      };
-    });
-    await changeRecord(queries, 'report', id, { payload: { ...data.payload, accounts } });
+      const by = account.groupBy === groupBy ? (groupByList[0] ?? 'service') : account.groupBy;
+      return { ...account, groupByList, groupBy: by };
+    };
+    const { account, accounts } = data.payload;
+    const payload = { ...data.payload, account: without(account), accounts: accounts.map(without) };
+    await changeRecord(queries, 'report', id, { payload });
   }
   await queries.rows(sql`
     delete from shares using bound_accounts bound

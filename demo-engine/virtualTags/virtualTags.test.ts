@@ -94,6 +94,16 @@ test('what goes by a tag follows its names, and ends with it', async () => {
   const dimensions = [{ key: 'vtag::环境', values: ['生产'] }];
   const body = { name: 'Live', targetId: accountId, targetType: 'account', attributes: { dimensions } };
   await call('budgets', body);
+  const report = {
+    name: 'Stages',
+    type: 'aBill',
+    spec: '0 9 * * *',
+    payload: { account: { accountId, groupBy: 'vtag::环境' } },
+  };
+  await engine.call('PUT', '/v1/qan/notification/webhook/channel-costs/nf', report);
+  const reported = async () =>
+    (await engine.call('GET', '/v1/qan/notification/webhook/channel-costs/nf')).data.notificationList.at(-1).payload
+      .account.groupBy;
   const tagged = (values: string[]) => ({
     dataSource: { accountId, groupBy: 'vtag::环境', filterDimensions: [{ key: 'vtag::环境', values }] },
   });
@@ -128,6 +138,10 @@ test('what goes by a tag follows its names, and ends with it', async () => {
   expect(await budgets()).toEqual([]);
   // What has another value left stays.
   expect(await sources()).toEqual([source(['测试']), untagged]);
+  expect(await reported()).toBe('vtag::Stage');
+  await engine.call('DELETE', '/v1/qan/vt/key/vt-environment');
+  // It would call everything unassigned.
+  expect(await reported()).toBe('service');
 });
 
 test('an amount entered for what has no value never grows by what a deletion leaves without one', async () => {

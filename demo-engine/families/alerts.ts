@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { formatDateTime } from '#common/time.ts';
 import { isOwn, ownChannel, ownerOf, ownRecords, readableAccount, type Caller } from '../access.ts';
 import { anomaliesOf } from '../bills/anomalies.ts';
 import {
@@ -167,7 +168,8 @@ export async function listEvents(call: OneSubscription, of: string, page: z.infe
   events.sort((one, other) => (one.createdAt < other.createdAt ? 1 : -1));
   const list = events.map(event => ({
     id: event.id,
-    alertedAt: event.createdAt.slice(0, 19).replace('T', ' '),
+    // By the reader's clock: a shared database has its own.
+    alertedAt: formatDateTime(event.createdAt),
     month: event.data.month,
     groupKey: event.data.groupKey,
     success: event.data.success,

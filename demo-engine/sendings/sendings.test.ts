@@ -140,6 +140,11 @@ test('a report goes out in its minute, once, in the language of its own', async 
   // A colleague's engine on the same database, for which it is half past nine at another time.
   const elsewhere = await startDemoEngine(postgres, { ...environment, TZ: 'Pacific/Auckland' });
   await elsewhere.control('POST', '/minute', { at: '2026-03-16T09:30:05' });
+  await elsewhere.signIn();
+  const alerts = '/v1/qan/prov/account/acc-aws-shop/bills/anomaly/subscription/alert-shop/events';
+  const { list } = (await elsewhere.call('POST', alerts, { scope: {} })).data;
+  // What was sent at 06:31 in London is told by the colleague's clock.
+  expect(list[0].alertedAt).toMatch(/ 19:31:00$/);
   await elsewhere.stop();
   expect(mails).toHaveLength(1);
   expect(mails[0]!.to).toEqual(['a@tesvo.example', 'b@tesvo.example', 'c@tesvo.example']);

@@ -195,7 +195,7 @@ export type OverrideRecord = {
   groupKey: string;
   includes: BillIncludes;
   payment: number;
-  /** What it stays with since its month was locked, if a virtual tag names the group. */
+  /** What it stays with since a virtual tag that names the group, or its filters, may have moved. */
   items?: number[];
 };
 /** The days for which a reseller sells an account at a factor of the list price. */

@@ -3,7 +3,7 @@
 import type { BillIncludes, DimensionFilter } from '#common/billRecords.ts';
 import { layoutOf } from '../allocation/rows.ts';
 import { overriddenItems } from '../bills/corrections.ts';
-import { itemsOf, unassigned } from '../bills/items.ts';
+import { itemsOf } from '../bills/items.ts';
 import type { Queries } from '../database.ts';
 import { type PanelSource, panelsIn } from '../panels.ts';
 import {
@@ -72,21 +72,28 @@ export async function holdOverrides(
 }
 
 /**
- * Amounts entered for groups of a virtual tag go with it, or with the value that is deleted: what has no value would else
- * grow by it. In a locked month they stay with what they were entered for. Returns the accounts whose bills change.
+ * Amounts entered for groups of a virtual tag go with it, or with the value that is deleted: nobody could take them back
+ * any more. Others, and those of locked months, stay with what they were entered for: what has no value would else grow by
+ * them. Returns the accounts whose bills change.
  */
 export async function dropOverrides(queries: Queries, key: string, value?: string): Promise<number[]> {
   const groupBy = `vtag::${key}`;
-  const goes = (name: string) => value === undefined || name === value || name === unassigned;
   const accounts = new Set<number>();
   for (const { id, data } of await listRecords(queries, 'override')) {
-    const isGroup = data.groupBy === groupBy && goes(data.groupKey);
-    const isFiltered = data.includes.dimensions?.some(filter => filter.key === groupBy && filter.values?.some(goes));
-    const account = isGroup || isFiltered ? await findRecord(queries, 'account', data.accountId) : undefined;
+    const filters = data.includes.dimensions?.filter(filter => filter.key === groupBy) ?? [];
+    const names = [
+      ...(data.groupBy === groupBy ? [data.groupKey] : []),
+      ...filters.flatMap(({ values }) => values ?? []),
+    ];
+    const account = names.length > 0 ? await findRecord(queries, 'account', data.accountId) : undefined;
     if (!account) continue;
-    if (isLocked(account, data.month)) await holdOverrides(queries, account);
-    else await removeRecords(queries, 'override', [id]);
-    accounts.add(account.number);
+    const goes = value === undefined || names.includes(value);
+    if (goes && !isLocked(account, data.month)) {
+      await removeRecords(queries, 'override', [id]);
+      accounts.add(account.number);
+    } else {
+      await holdOverrides(queries, account);
+    }
   }
   return [...accounts];
 }

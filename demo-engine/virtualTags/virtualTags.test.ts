@@ -177,6 +177,9 @@ test('an amount entered for what has no value never grows by what a deletion lea
     .toBe('Applied');
   await enter('2026-03', 'total', 'total');
   expect(await paid()).toEqual(entered);
+  // What had no value has nothing to do with a value that goes.
+  await engine.call('DELETE', `/v1/qan/vt/key/${keyId}/value/vt-product-6`);
+  expect(await paid()).toEqual(entered);
 
   await engine.call('DELETE', `/v1/qan/vt/key/${keyId}`);
   expect(await paid()).toEqual([entered[0], before[1]]);

@@ -38,22 +38,34 @@ export async function renameMentionedValue(queries: Queries, key: string, from: 
       where kind = ${kind} and data ->> 'groupBy' = ${`vtag::${key}`} and data ->> ${field} = ${from}`);
   }
   // The rows of a bill go by their values, and their shares go with them.
+  for (const { shares, rowsOf } of await sharedRows(queries, key)) {
+    await queries.rows(sql`
+      update shares set row_id = renamed.new
+      from unnest(${rowsOf(from)}::text[], ${rowsOf(to)}::text[]) as renamed (old, new)
+      where ${shares} and row_id = renamed.old`);
+  }
+}
+
+/** The accounts that are allocated by a tag: their shares, and the rows that these may decide about for one of its values. */
+async function sharedRows(queries: Queries, key: string) {
   const bound = await queries.rows<{ accountId: string }>(sql`
     select distinct account_id as "accountId" from bound_accounts where mode = 'vtag' and key = ${key}`);
-  for (const { accountId } of bound) {
-    const account = await findRecord(queries, 'account', accountId);
-    if (!account) continue;
-    const { rowOf } = layoutOf(account, { mode: 'vtag', key });
-    const items = await itemsOf(queries, [account.number], [`vtag::${key}`]);
-    const rows = new Map(
-      items
-        .filter(({ virtualTags }) => virtualTags[key] === from)
-        .map(item => [rowOf(item), rowOf({ ...item, virtualTags: { ...item.virtualTags, [key]: to } })]),
-    );
-    await queries.rows(sql`
-      update shares set row_id = renamed.new from unnest(${[...rows.keys()]}::text[], ${[...rows.values()]}::text[]) as renamed (old, new)
-      where account_id = ${accountId} and row_id = renamed.old`);
-  }
+  const accounts = await Promise.all(bound.map(({ accountId }) => findRecord(queries, 'account', accountId)));
+  return Promise.all(
+    accounts
+      .flatMap(account => account ?? [])
+      .map(async account => {
+        const { rowOf } = layoutOf(account, { mode: 'vtag', key });
+        // Also what has another value by now has left its shares behind.
+        const items = await itemsOf(queries, [account.number]);
+        return {
+          shares: sql`account_id = ${account.id} and (ruleset_id, month, access_id) in (
+          select ruleset_id, month, access_id from bound_accounts
+          where account_id = ${account.id} and mode = 'vtag' and key = ${key})`,
+          rowsOf: (value: string) => items.map(item => rowOf({ ...item, virtualTags: { [key]: value } })!),
+        };
+      }),
+  );
 }
 
 const isLocked = ({ data }: Pick<Stored<'account'>, 'data'>, month: string) =>
@@ -100,6 +112,10 @@ export async function dropOverrides(queries: Queries, key: string, value?: strin
 
 export async function dropMentionedValue(queries: Queries, key: string, value: string): Promise<void> {
   await changeFilters(queries, key, values => values.filter(other => other !== value));
+  // Another value may be called like this one later.
+  for (const { shares, rowsOf } of await sharedRows(queries, key)) {
+    await queries.rows(sql`delete from shares where ${shares} and row_id = any(${rowsOf(value)})`);
+  }
 }
 
 export async function dropMentionedKey(queries: Queries, key: string): Promise<void> {

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { Dimension } from '#common/billRecords.ts';
 import { startDemoEngine, type TestEngine } from '../testing/startDemoEngine.ts';
 import { startPostgres, type TestPostgres } from '../testing/startPostgres.ts';
 
@@ -134,6 +135,25 @@ test('what goes by a tag follows its names, and ends with it', async () => {
   await call('vt/key/vt-business/value/vt-business-1', { desc: 'Commerce' });
   expect(await free()).toBe(unallocated);
 
+  // One that is called the same later bears nothing of what was decided about the first.
+  const business = { keyId: 'vt-business', accountId: combos.accountId };
+  const { mrns } = (await call('vt/mapping/groups', { ...business, valId: 'vt-business-1' })).list[0];
+  await engine.call('DELETE', '/v1/qan/vt/key/vt-business/value/vt-business-1');
+  await call('vt/key/vt-business/value', { values: ['Commerce'] });
+  const { id: valId } = (await engine.call('GET', '/v1/qan/vt/key/vt-business')).data.values.at(-1);
+  await call('vt/mapping/groups/update', { ...business, id: '', name: 'Commerce', valId, mrns, byDimList: true });
+  const rows = async () => {
+    const scope = { paginator: { page: 1, pageSize: 1000 } };
+    const { list } = await call('domain/org-larkfield/ruleset/rules-org-larkfield/combos', {
+      ...combos,
+      unitId: '',
+      scope,
+    });
+    return list.filter(({ dimList }: { dimList: Dimension[] }) => dimList[0]!.groupKey.key === 'Commerce');
+  };
+  await expect.poll(rows, { timeout: 15_000 }).not.toEqual([]);
+  for (const { unitMappingList } of await rows()) expect(unitMappingList).toEqual([]);
+
   await engine.call('DELETE', '/v1/qan/vt/key/vt-environment/value/vt-environment-1');
   expect(await budgets()).toEqual([]);
   // What has another value left stays.
@@ -142,7 +162,7 @@ test('what goes by a tag follows its names, and ends with it', async () => {
   await engine.call('DELETE', '/v1/qan/vt/key/vt-environment');
   // It would call everything unassigned.
   expect(await reported()).toBe('service');
-});
+}, 30_000);
 
 test('an amount entered for what has no value never grows by what a deletion leaves without one', async () => {
   const account = `prov/account/${accountId}`;

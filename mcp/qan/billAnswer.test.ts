@@ -1,15 +1,19 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { abill, amount, group, money, pbill } from '#common/billFixtures.ts';
-import type { ABill } from '#common/billRecords.ts';
+import type { ABill, PBill } from '#common/billRecords.ts';
 import { mergeABills, mergePBills } from '#common/mergeBills.ts';
-import { answerOf, type BillLists, partialMark } from './billAnswer.ts';
+import { answerOf, type BillLists } from './billAnswer.ts';
+import { lackingIn } from './lacking.ts';
 
 afterEach(() => vi.useRealTimers());
+
+const isPartial = (bill: PBill) =>
+  'partial' in lackingIn({ start: bill.timestamp, end: bill.timestamp }, [bill], () => false).marksOf(bill);
 
 test('a month that is over is marked as long as the engine expects more bills of it', () => {
   const month = (expected: number) =>
     pbill('2024-02', [], { payment: { ...money(100).payment, est: amount(expected) } });
-  expect([month(107), month(100), month(0)].map(bill => partialMark(bill))).toEqual([{ partial: true }, {}, {}]);
+  expect([month(107), month(100), month(0)].map(isPartial)).toEqual([true, false, false]);
 });
 
 test('a day is marked while an account has no bill of it but should have one', () => {
@@ -17,7 +21,7 @@ test('a day is marked while an account has no bill of it but should have one', (
     const payment = { ...money(0).payment, est: amount(expected) };
     return pbill('2024-02-03', [abill('2024-02-03', []), abill('2024-02-03', [], { noData: true, payment })]);
   };
-  expect([day(7), day(0)].map(bill => partialMark(bill))).toEqual([{ partial: true }, {}]);
+  expect([day(7), day(0)].map(isPartial)).toEqual([true, false]);
 });
 
 const ofAccount: BillLists<ABill> = {
@@ -58,6 +62,12 @@ test('a month isn’t compared with one before it that still lacks bills', () =>
     'previousPayment' in
     answerOf([abill(month, [group('a', 5)])], { start: month, end: month, top: 5 }, ofAccount).bills[0]!;
   expect(['2026-11', '2026-12', '2027-01'].map(isCompared)).toEqual([true, false, false]);
+});
+
+test('a day isn’t compared with one before it that has no bill', () => {
+  const days = [abill('2024-03-04', [], { noData: true }), abill('2024-03-05', [group('a', 5)])];
+  const { bills } = answerOf(days, { start: '2024-03-04', end: '2024-03-05', top: 5 }, ofAccount);
+  expect(bills.map(bill => 'previousPayment' in bill)).toEqual([true, false]);
 });
 
 test('a sum that lacks some of the months says so, however an engine leaves them out', () => {

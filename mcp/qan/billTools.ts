@@ -7,7 +7,7 @@ import { acctKey, mergeABills, mergePBills, mergeUBills, nameAsLast, sumMoney } 
 import { isVtagGroupBy, VTAG_UNASSIGNED_SENTINEL, withVtagActivation } from '#common/virtualTags.ts';
 import { largest, type Listed, sumsOf } from './amounts.ts';
 import { answerOf } from './billAnswer.ts';
-import { billedUpTo, endsAfter, lateMonth } from './billedUpTo.ts';
+import { billedUpTo, endsAfter, lateAccounts } from './billedUpTo.ts';
 import {
   accessId,
   accountId,
@@ -27,6 +27,7 @@ import {
 } from './dataTool.ts';
 import { misspelt, readDimensions, readVirtualTags } from './dimensions.ts';
 import type { EngineClient } from './engineClient.ts';
+import { accountsIn, type Bill } from './lacking.ts';
 import { defaultRuleset } from './scopeTools.ts';
 
 type Bills<Bill> = { dataPlane?: { bills?: List<Bill> } | null };
@@ -116,6 +117,12 @@ function monthlyOnly(accounts: Accounts): { monthlyOnly?: string[] } {
   return names.length > 0 ? { monthlyOnly: [...new Set(names)] } : {};
 }
 
+/** Which month lacks bills of the accounts that these bills are made of. */
+function isLateIn(bills: readonly Bill[], { month, ids }: Awaited<ReturnType<typeof lateAccounts>>) {
+  const isLate = bills.flatMap(accountsIn).some(({ id }) => ids.has(id));
+  return (timestamp: string) => isLate && timestamp === month;
+}
+
 const hasDays = (frames: readonly Frame[]) => frames.some(({ granularity }) => granularity === 'daily');
 
 const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInput) => Promise<object>> = {
@@ -132,11 +139,11 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
       });
       return dataPlane?.bills;
     });
-    const [bills, late] = await Promise.all([reads, lateMonth(engine)]);
+    const [bills, late] = await Promise.all([reads, lateAccounts(engine)]);
     const isNamed = bills.length <= MOST_PERIODS_NAMED;
     const answer = answerOf(bills, input, {
       merge: mergePBills,
-      isLate: month => month === late,
+      isLate: isLateIn(bills, late),
       lists: bill => ({
         accounts: (bill.vIzoze ?? []).map(account => ({
           key: account.id,
@@ -200,7 +207,7 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
   const months = { start: start.slice(0, 7), end: end.slice(0, 7) };
   const [bills, late, monthly] = await Promise.all([
     readFrames(frames, read),
-    lateMonth(engine),
+    lateAccounts(engine),
     // Bills of days don't name the accounts that have none.
     hasDays(frames) ? read({ granularity: 'monthly', timePeriod: months }) : [],
   ]);
@@ -210,7 +217,7 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
     ...monthlyOnly(accounts.map(({ accountName: name, accountType: type }) => ({ name, type }))),
     ...answerOf(bills, input, {
       merge: mergeUBills,
-      isLate: month => month === late,
+      isLate: isLateIn(bills, late),
       lists: bill => ({
         accounts: (bill.billByAccount ?? []).map(account => ({
           key: acctKey(account),

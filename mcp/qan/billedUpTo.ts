@@ -34,11 +34,11 @@ export async function billedUpTo(
 export const endsAfter = (timestamp: string, billed: string): boolean =>
   (timestamp.length === 7 ? monthEnd(`${timestamp}-01`) : timestamp) > billed;
 
-/** The last month, while any of the user's accounts still lacks bills of it: what is made of several is late with them. */
-export async function lateMonth(engine: EngineClient): Promise<string | undefined> {
+/** The last month, and which of the user's accounts still lack bills of it: what is made of these is late with them. */
+export async function lateAccounts(engine: EngineClient): Promise<{ month: string; ids: ReadonlySet<string> }> {
   const month = parsePeriod(monthBefore(today().slice(0, 7)));
   const open = openDays(month, today());
-  if (!open) return undefined;
+  if (!open) return { month: month.key, ids: new Set() };
   const { granularity, ...timePeriod } = open;
   const all = { userShareOnly: false, teamShareOnly: { enabled: false, teamId: '' } };
   const query = { granularity, timePeriod, groupBy: 'total', toCurrency: reportingCurrency(''), ...all };
@@ -46,7 +46,8 @@ export async function lateMonth(engine: EngineClient): Promise<string | undefine
   const days = (dataPlane?.bills ?? []).flatMap(({ timestamp, vIzoze }) =>
     (vIzoze ?? []).map(account => ({ ...account, timestamp })),
   );
-  const accounts = Map.groupBy(days, ({ id }) => id).values();
-  const isLate = accounts.some(own => (billedTo(own, month, today()) ?? month.end) < month.end);
-  return isLate ? month.key : undefined;
+  const late = [...Map.groupBy(days, ({ id }) => id)].filter(
+    ([, own]) => (billedTo(own, month, today()) ?? month.end) < month.end,
+  );
+  return { month: month.key, ids: new Set(late.map(([id]) => id)) };
 }

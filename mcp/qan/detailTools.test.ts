@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { abill, group, pbill, usage } from '#common/billFixtures.ts';
+import { abill, group, pbill, uaccount, ubill, usage } from '#common/billFixtures.ts';
 import { billTools } from './billTools.ts';
 import { detailTools } from './detailTools.ts';
 import type { EngineClient } from './engineClient.ts';
@@ -35,6 +35,23 @@ test.each([
   const asked = { type: 'all', start: month, end: month, currency: '', top: 5, filters: [] };
   const { bills } = (await billTools[0]!.read(ofAll, asked)) as { bills: object[] };
   expect('partial' in bills[0]!).toBe(!isWhole);
+});
+
+test('the last month of an organisation isn’t late with an account of which it bears nothing', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 11, 2, 9) });
+  const isLateWith = async (accountId: string) => {
+    const month = ubill('2026-11', 'o1', 5, { billByAccount: [uaccount(accountId, 5)] });
+    const days = [pbill('2026-11-28', [abill('', [], { id: 'late' }), abill('', [], { id: 'other' })])];
+    days.push(pbill('2026-11-30', [abill('', [], { id: 'other' })]));
+    const engine = {
+      read: async () => ({ list: [{ id: 'r1' }] }),
+      query: async (path: string) => ({ dataPlane: { bills: path === 'prov/bills' ? days : [month] } }),
+    } as unknown as EngineClient;
+    const asked = { type: 'domain', id: 'o1', start: '2026-11', end: '2026-11', currency: '', top: 5, filters: [] };
+    const { bills } = (await billTools[0]!.read(engine, asked)) as { bills: object[] };
+    return 'partial' in bills[0]!;
+  };
+  expect([await isLateWith('late'), await isLateWith('other')]).toEqual([true, false]);
 });
 
 test('a day whose bills have not come isn’t told as one that cost nothing', async () => {

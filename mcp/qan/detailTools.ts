@@ -3,8 +3,7 @@ import type { AnomalyAnswer, List, ResourceBillSummary, UsageBucket, UsageGroup 
 import { aggregateUsageGroups } from '#common/aggregateUsage.ts';
 import { parsePeriod, previousOf, today } from '#common/period.ts';
 import { readNumber } from '#common/readNumber.ts';
-import { amountsAlone, amountsOf, dearest, entriesEach, largest, type Listed, listed, sumsOf } from './amounts.ts';
-import { beforeOf, gapsOf, partialMark } from './billAnswer.ts';
+import { amountsOf, dearest, entriesEach, largest, type Listed, listed, sumsOf } from './amounts.ts';
 import { billedUpTo, endsAfter } from './billedUpTo.ts';
 import {
   accessId,
@@ -21,6 +20,7 @@ import {
   top,
 } from './dataTool.ts';
 import { misspelt } from './dimensions.ts';
+import { lackingIn } from './lacking.ts';
 
 const detailInput = z.object({ accountId, ...period, filters, tag: tagFilter, currency, top, accessId });
 
@@ -65,21 +65,22 @@ export const detailTools = [
         return (await engine.query<Usage>(`prov/account/${id}/bill/usage/v2`, query, grant)).usageList;
       });
       const [buckets, billed] = await Promise.all([reads, billedUpTo(engine, id, daysOf(start, end), grant)]);
-      // What was used before is listed with nothing, too.
-      const used = buckets.filter(({ byGroup }) => byGroup?.some(wasUsed)).map(({ timestamp }) => timestamp);
       const isFiltered = rest.filters.length > 0 || rest.tag;
-      const gap = isFiltered ? {} : gapsOf({ start, end }, used);
-      // Charge items come without what is expected of them.
-      const isPartial = (timestamp: string) => endsAfter(timestamp, billed) || !!partialMark({ timestamp }).partial;
-      const isAlone = (before: string) => isPartial(before) || gap.withoutBills?.includes(before.slice(0, 7));
+      const known = buckets.map(({ timestamp, byGroup }) => ({
+        timestamp,
+        // What was used before is listed with nothing, too.
+        noData: !isFiltered && !byGroup?.some(wasUsed),
+      }));
+      const isLate = (timestamp: string) => endsAfter(timestamp, billed);
+      const { gaps, marksOf, marksOfSum, amountsIn } = lackingIn({ start, end }, known, isLate);
       const items = buckets.map(({ byGroup }) => itemsOf(byGroup));
       const chosen = dearest(items, entriesEach(rest.top, buckets.length));
       const currencies = buckets.map(({ byGroup }) => byGroup?.[0]?.bill.currency);
-      const periods = buckets.map(({ timestamp }, index) => ({
-        period: timestamp,
-        ...(isPartial(timestamp) && { partial: true }),
+      const periods = known.map((bucket, index) => ({
+        period: bucket.timestamp,
+        ...marksOf(bucket),
         currency: currencies[index],
-        items: listed(items[index]!, chosen, isAlone(beforeOf(timestamp)) ? amountsAlone : amountsOf),
+        items: listed(items[index]!, chosen, amountsIn(bucket)),
       }));
       const isEmpty = (of: typeof periods) => of.every(period => period.items.length === 0);
       const days = periods.filter(({ period }) => period.length > 7);
@@ -89,13 +90,13 @@ export const detailTools = [
           : 'No charge items are known of this time';
       const hint = {
         ...(await misspelt(engine, id, isEmpty(periods) ? [] : periods, input)),
-        ...(isEmpty(periods) || (days.length > 0 && isEmpty(days)) ? { nothingPosted } : gap),
+        ...(isEmpty(periods) || (days.length > 0 && isEmpty(days)) ? { nothingPosted } : isFiltered ? {} : gaps),
       };
       if (isEmpty(periods)) return hint;
       if (periods.length < 2) return { ...hint, periods };
       const total = {
         currency: currencies.find(Boolean),
-        ...(periods.some(({ partial }) => partial) && { partial: true }),
+        ...marksOfSum,
         items: largest(itemsOf(aggregateUsageGroups(buckets)), rest.top, sumsOf),
       };
       return { ...hint, total, periods };

@@ -1,0 +1,81 @@
+import type { ABill, PBill, TimePeriod, UBill } from '#common/billRecords.ts';
+import { supportsDailyCostData } from '#common/estimates.ts';
+import { EPSILON } from '#common/money.ts';
+import { addDays, monthBefore, today } from '#common/period.ts';
+import { readNumber } from '#common/readNumber.ts';
+import { spanTimestamps } from '#common/segments.ts';
+import { amountsAlone, amountsOf } from './amounts.ts';
+
+export type Bill = ABill | PBill | UBill;
+
+/** A month or day of an answer: its bill, or as much as is known of it. */
+type Period = Pick<Bill, 'timestamp'> & Partial<Bill>;
+
+interface Marks {
+  noData?: true;
+  lacksBillsOf?: string[];
+  partial?: true;
+}
+
+/**
+ * What the periods of an answer lack: without a word their costs would seem to have fallen. `isLate`: whether a month or
+ * day that is over lacks bills, also where the engine expects nothing of it.
+ */
+export function lackingIn(
+  { start, end }: TimePeriod,
+  periods: readonly Period[],
+  isLate: (timestamp: string) => boolean,
+) {
+  const known = new Map(periods.map(period => [period.timestamp, period]));
+  const billed = new Set(periods.filter(({ noData }) => !noData).map(({ timestamp }) => timestamp.slice(0, 7)));
+  const months = spanTimestamps(start, end).filter(({ length }) => length === 7);
+  const withoutBills = months.filter(month => !isOpen(month) && !billed.has(month));
+  const isPartial = (period: Period) => isOpen(period.timestamp) || isLate(period.timestamp) || isAwaited(period);
+  const partialMark = (isMarked: boolean): Marks => (isMarked ? { partial: true } : {});
+  return {
+    /** The whole months that are over and have no bills: the sum isn't that of all of them. */
+    gaps: withoutBills.length > 0 ? { withoutBills } : {},
+    marksOf: (period: Period): Marks => ({
+      ...(period.noData ? { noData: true } : unbilledIn(period)),
+      ...partialMark(isPartial(period)),
+    }),
+    marksOfSum: partialMark(periods.some(isPartial)),
+    /** Tells what was paid in the period before, too, unless that lacks bills. */
+    amountsIn: ({ timestamp }: Period) => {
+      const before = timestamp.length === 7 ? monthBefore(timestamp) : addDays(timestamp, -1);
+      const earlier = known.get(before) ?? { timestamp: before };
+      const isWhole = !earlier.noData && !isPartial(earlier) && !withoutBills.includes(before.slice(0, 7));
+      return isWhole ? amountsOf : amountsAlone;
+    },
+  };
+}
+
+const isOpen = (timestamp: string) => timestamp >= today().slice(0, timestamp.length);
+
+/** Of a month that is over the engine still expects more then, and of a day that of an account which has none yet. */
+function isAwaited(bill: Period): boolean {
+  if (bill.timestamp.length === 7) return expectsMore(bill);
+  return [bill, ...accountsIn(bill)].some(part => part.noData && expectsMore(part));
+}
+
+const expectsMore = ({ payment }: Partial<Bill>) =>
+  payment !== undefined && (readNumber(payment.est?.total) ?? 0) - (readNumber(payment.curr?.total) ?? 0) >= EPSILON;
+
+/** The accounts that have no bill of a period, though others have. No day has those of accounts billed by the month. */
+function unbilledIn(bill: Period): Marks {
+  const isExpected = (type: string) => bill.timestamp.length === 7 || supportsDailyCostData(type);
+  const unbilled = accountsIn(bill).filter(({ noData, type }) => noData && isExpected(type));
+  return unbilled.length > 0 ? { lacksBillsOf: unbilled.map(({ id, name }) => `${name} (${id})`) } : {};
+}
+
+/** The accounts' bills of which one is made. */
+export function accountsIn(bill: Partial<Bill>): Pick<ABill, 'id' | 'name' | 'type' | 'noData' | 'payment'>[] {
+  if ('vIzoze' in bill) return bill.vIzoze ?? [];
+  const allocated = ('billByAccount' in bill && bill.billByAccount) || [];
+  return allocated.map(({ accountId: id, accountName: name, accountType: type, ...rest }) => ({
+    ...rest,
+    id,
+    name,
+    type,
+  }));
+}

@@ -30,6 +30,9 @@ const TOUCHES = new Set<unknown>(['mousePressed', 'keyDown', 'rawKeyDown']);
 /** What the browser says where an address leads to no page, as that of a download. */
 const ABORTED = 'net::ERR_ABORTED';
 
+/** How long a page may be busy before the user's wish to leave it ends it. */
+const PATIENCE_MS = 2000;
+
 let lastId = 0;
 
 /**
@@ -57,6 +60,8 @@ export class ChromiumView implements ShellView {
   #history: HistoryEntry[] = [];
   #place = 0;
   #loading = false;
+  /** The next document is on its way. */
+  #goes = false;
   #title = '';
   /** Where the program sent the view, until it gets there. */
   #wanted: string | undefined;
@@ -92,15 +97,22 @@ export class ChromiumView implements ShellView {
     };
     session.on(
       'Page.frameStartedLoading',
-      ofMainFrame(() => this.#setLoading(session, true)),
+      ofMainFrame(() => {
+        this.#goes = true;
+        this.#setLoading(session, true);
+      }),
     );
     session.on(
       'Page.frameStoppedLoading',
-      ofMainFrame(() => this.#setLoading(session, false)),
+      ofMainFrame(() => {
+        this.#goes = false;
+        this.#setLoading(session, false);
+      }),
     );
     session.on(
       'Page.frameNavigated',
       ofMainFrame(url => {
+        this.#goes = false;
         this.#title = '';
         this.#arrived = this.#readHistory(session, url, true);
       }),
@@ -118,6 +130,8 @@ export class ChromiumView implements ShellView {
       this.#lastFrame = frame.data;
       this.#draw();
     });
+    // The new page draws nothing by itself.
+    session.on('Inspector.targetReloadedAfterCrash', () => void this.#use(() => this.#resize(session)));
     // A dialog of the page would wait for ever in a browser without windows.
     session.on('Page.javascriptDialogOpening', ({ type }: { type: string }) =>
       session.tell('Page.handleJavaScriptDialog', { accept: type === 'alert' || type === 'beforeunload' }),
@@ -165,6 +179,7 @@ export class ChromiumView implements ShellView {
     this.#wanted = url;
     this.#loading = true;
     void this.#use(async session => {
+      await this.#endIfHanging(session);
       const failure = await session.send<{ errorText?: string }>('Page.navigate', { url }).then(
         ({ errorText }) => errorText,
         () => ABORTED,
@@ -185,7 +200,10 @@ export class ChromiumView implements ShellView {
   }
 
   reload(force = false): void {
-    void this.#use(session => session.send('Page.reload', { ignoreCache: force }));
+    void this.#use(async session => {
+      await this.#endIfHanging(session);
+      await session.send('Page.reload', { ignoreCache: force });
+    });
   }
 
   setBounds(bounds: Rect): void {
@@ -267,7 +285,22 @@ export class ChromiumView implements ShellView {
 
   #go(steps: number): void {
     const entry = this.#history[this.#place + steps];
-    if (entry) void this.#use(session => session.send('Page.navigateToHistoryEntry', { entryId: entry.id }));
+    if (!entry) return;
+    void this.#use(async session => {
+      await this.#endIfHanging(session);
+      await session.send('Page.navigateToHistoryEntry', { entryId: entry.id });
+    });
+  }
+
+  /** A page that is busy for ever would hold up all that comes after it. */
+  async #endIfHanging(session: DevToolsSession): Promise<void> {
+    // The browser lets no page answer that is about to go.
+    if (this.#goes) return;
+    const answer = session.evaluate('0').then(
+      () => true,
+      () => true,
+    );
+    if (!(await Promise.race([answer, delay(PATIENCE_MS, false)]))) session.tell('Page.crash');
   }
 
   /** One after the other, since each starts the pictures anew. */

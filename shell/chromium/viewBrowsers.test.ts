@@ -6,12 +6,18 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { ChromiumView } from './chromiumView.ts';
+import type { Screens } from './screens.ts';
 import { ViewBrowsers } from './viewBrowsers.ts';
 
 const MAIL = `<body style="height: 100vh">
   <script>(document.body.onclick = event => (location.href = 'mailto:' + (event ? 'asked' : 'unasked') + '@shop.test?attach=a'))()</script>`;
 
+const HANGING = '<title>Hanging</title><script>setTimeout(() => { for (;;); }, 200)</script>';
+
 let folder: string;
+let browsers: ViewBrowsers;
+let addressOf: (path: string) => string;
 let visit: (path: string) => Promise<unknown>;
 let page: Awaited<ReturnType<ViewBrowsers['open']>>;
 const questions: { name: string; answer: (place: string | null) => void }[] = [];
@@ -22,7 +28,7 @@ beforeEach(async () => {
   const site = createServer((request, response) => {
     const name = request.url!.slice(1);
     if (name.endsWith('.csv')) response.setHeader('content-disposition', `attachment; filename="${name}"`).end('new');
-    else response.setHeader('content-type', 'text/html').end(MAIL);
+    else response.setHeader('content-type', 'text/html').end(name === 'hanging' ? HANGING : MAIL);
   });
   await new Promise<void>(resolve => site.listen(0, '127.0.0.1', resolve));
   // On most desktops the system's own goes straight to the mail program.
@@ -30,14 +36,14 @@ beforeEach(async () => {
   mkdirSync(system);
   writeFileSync(join(system, 'xdg-email'), '#!/bin/sh\n', { mode: 0o755 });
   vi.stubEnv('PATH', `${system}:${process.env['PATH']}`);
-  const browsers = new ViewBrowsers(join(folder, 'views'), name => {
+  browsers = new ViewBrowsers(join(folder, 'views'), name => {
     const { promise, resolve } = Promise.withResolvers<string | null>();
     questions.push({ name, answer: resolve });
     return promise;
   });
   page = await browsers.open('shop', address => outside.push(address));
-  visit = path =>
-    page.session.send('Page.navigate', { url: `http://127.0.0.1:${(site.address() as AddressInfo).port}/${path}` });
+  addressOf = path => `http://127.0.0.1:${(site.address() as AddressInfo).port}/${path}`;
+  visit = path => page.session.send('Page.navigate', { url: addressOf(path) });
   return async () => {
     vi.unstubAllEnvs();
     await browsers.close();
@@ -89,4 +95,19 @@ test('a page that leads to a mail address is heard only after a touch', async ()
     await page.session.send('Input.dispatchMouseEvent', { type, x: 20, y: 20, button: 'left', clickCount: 1 });
   }
   await expect.poll(() => outside).toEqual(['mailto:asked@shop.test?attach=a']);
+});
+
+test('a page that hangs can be loaded anew and left', async () => {
+  const view = new ChromiumView(browsers.open, { pixelRatio: 1 } as Screens, { storage: 'shop', background: '#fff' });
+  let loads = 0;
+  view.onLoaded(() => loads++);
+  view.load(addressOf('hanging'));
+  await expect.poll(() => loads).toBe(1);
+  await delay(300);
+  view.reload();
+  await expect.poll(() => loads, { timeout: 10_000 }).toBe(2);
+  await delay(300);
+  view.load(addressOf('next'));
+  await expect.poll(() => loads, { timeout: 10_000 }).toBe(3);
+  expect(await view.evaluate('location.pathname')).toBe('/next');
 });

@@ -222,7 +222,13 @@ test('the file dialog proposes, asks before it replaces, and can be dismissed', 
   await expect
     .poll(() => control.call('dialogs'))
     .toMatchObject([{ mode: 'save', title: 'Export', proposed: join(downloads, 'accounts.yaml') }]);
-  // The name has the focus; the first Enter only leads to the question.
+  // The name has the focus. There is no such folder, so the dialog stays.
+  await control.press('Home');
+  await control.type('2026/');
+  await control.press('Enter');
+  await expect.poll(() => allOf(control)).toContain('ENOENT');
+  for (const _ of '2026/') await control.press('Backspace');
+  // The first Enter only leads to the question.
   await control.press('Enter');
   const shown = () => allOf(control);
   await expect.poll(shown).toContain('Replace it?');

@@ -1,4 +1,4 @@
-import { statSync } from 'node:fs';
+import { accessSync, constants, statSync } from 'node:fs';
 import { readdir } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { basename, dirname, isAbsolute, join, parse, resolve as resolvePath } from 'node:path';
@@ -59,7 +59,11 @@ export class FileDialogs {
           const exists = found !== undefined;
           if (found?.isDirectory()) window.page.callDesktop('dialogListing', id, await listFolder(path));
           else if (mode === 'save' && exists && !taken.replace) window.page.callDesktop('dialogExists', id, taken.name);
-          else if (mode === 'save' || exists) answer(path);
+          else if (mode === 'save' || exists) {
+            // Told here, so that another place can be chosen; after that, what was to be saved is gone.
+            if (mode === 'save') accessSync(dirname(path), constants.W_OK);
+            answer(path);
+          }
         } else {
           if (taken.folder === null) this.open.set(id, { id, mode, title, proposed: name ? proposed : '' });
           const folder = taken.folder === null ? start : join(taken.folder, taken.name ?? '');

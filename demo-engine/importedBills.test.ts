@@ -54,6 +54,22 @@ test('an account for which nothing was entered yet has no bill, not one of nothi
   expect((await billOf(account.id, '2026-02'))?.noData).toBe(true);
 });
 
+test('the bill of another month has the virtual tags that its account was given', async () => {
+  const { account } = await ask('PUT', 'prov/account', { name: 'Rent', type: 'Custom' });
+  const enter = (month: string) => ask('POST', `prov/account/${account.id}/raw`, { billList: [{ month, amount: 50 }] });
+  const [accountId, keyId] = [account.id, 'vt-product'];
+  const scope = { paginator: { page: 1, pageSize: 10 } };
+  const units = async (month: string) =>
+    (await ask('POST', 'vt/resource/raw', { accountId, keyId, month, scope })).list;
+  await enter('2026-01');
+  const [{ mrn }] = await units('2026-01');
+  const given = { id: '', name: 'Rent', keyId, valId: 'vt-product-4', accountId, mrns: [mrn], byDimList: true };
+  await ask('POST', 'vt/mapping/groups/update', given);
+  await enter('2026-02');
+  expect(await units('2026-02')).toMatchObject([{ mrn, lastMonth: '2026-02' }]);
+  expect(await payments(accountId, '2026-02', 'vtag::Product')).toEqual({ Warehouses: 50 });
+});
+
 test('an account whose bills are uploaded has none for other months', async () => {
   const credential = { awsAccountId: '7301-4496-2805', token: 'secret' };
   const { account } = await ask('PUT', 'prov/account', { name: 'Resold', type: 'ECloudValley', credential });

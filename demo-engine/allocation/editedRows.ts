@@ -41,7 +41,8 @@ export function isChargedIn(item: Item, month: string, until: string): boolean {
   if (first > until) return false;
   if (item.cadence === 'once') return item.firstDay.startsWith(month) && item.firstDay <= last;
   if (item.cadence === 'month') {
-    const day = `${month}-${String(item.billDay).padStart(2, '0')}`;
+    // What was entered for a month has no day of its own and stands on the first.
+    const day = `${month}-${String(item.billDay || 1).padStart(2, '0')}`;
     return day <= last && day >= item.firstDay && day <= item.lastDay;
   }
   return item.firstDay <= last && item.lastDay >= first;

@@ -6,6 +6,7 @@ import { conflict } from '../router.ts';
 import { addItems } from '../sample/charges.ts';
 import type { BilledItem } from '../sample/items.ts';
 import { sql } from '../sql.ts';
+import { tagNewItems } from '../virtualTags/groups.ts';
 import { correctCharges } from './corrections.ts';
 import { leftAlone } from './syncCharges.ts';
 
@@ -36,9 +37,10 @@ export type EnteredCharge = { item: EnteredItem; day: string; price: number; inv
 /** Takes charges as all that an account costs in their months, unless one of them is locked. */
 export async function enterCharges(
   database: Database,
-  { number: account, data }: Stored<'account'>,
+  stored: Stored<'account'>,
   charges: readonly EnteredCharge[],
 ): Promise<void> {
+  const { number: account, data } = stored;
   const months = [...new Set(charges.map(({ day }) => day.slice(0, 7)))].sort();
   const locked = months.filter(month => data.locked || data.billLockMonthly?.includes(month));
   if (locked.length > 0) throw conflict(`Nothing was changed: the bill is locked for ${locked.join(', ')}`);
@@ -58,6 +60,7 @@ export async function enterCharges(
     for (const month of months) {
       await deleteCharges(queries, account, { start: `${month}-01`, end: lastDayOf(month) }, skipped);
     }
+    await tagNewItems(queries, stored);
     await correctCharges(queries, account);
   });
 }

@@ -82,6 +82,14 @@ export async function writeIntoBills(
       select 1 from tagged_items known where key_id = ${keyId} and known.item = wanted.item and until = 'infinity')`);
 }
 
+/** Has costs that are charged for the first time begin with the values that their units have. */
+export async function tagNewItems(queries: Queries, account: Stored<'account'>): Promise<void> {
+  const groups = await listRecords(queries, 'vtagGroup', { having: { accountId: account.id } });
+  for (const keyId of new Set(groups.map(({ data }) => data.keyId))) {
+    await writeIntoBills(queries, account, keyId, atOnce);
+  }
+}
+
 /** How far a group has got into the bills, by the clock. */
 export function progressOf({ data, updatedAt }: Stored<'vtagGroup'>, months: number, now: number) {
   const { error, stoppedAfter, saved } = data;

@@ -120,6 +120,10 @@ export type AlertSubscriptionRecord = {
   webhookId: string;
   checkAllGroups: boolean;
   includes?: Partial<BillIncludes>;
+  /** The share through which its maker reads the scope. */
+  accessId?: string | undefined;
+  /** The last day whose anomalies it was told of by itself. */
+  toldUntil?: string;
 };
 export type AlertEventRecord = { subscriptionId: string; month: string; groupKey: string; success: boolean };
 /** How the days of a group are judged, as far as somebody has chosen that. */

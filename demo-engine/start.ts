@@ -15,6 +15,7 @@ import { lockSampleMonth } from './sample/allocation.ts';
 import { addSampleBudgets } from './sample/budgets.ts';
 import { addSampleCompany, postUntilToday } from './sample/fill.ts';
 import { ForeignDatabaseError, prepareSchema } from './schema.ts';
+import { checkAnomalies } from './sendings/anomalyAlerts.ts';
 import { checkBudgets } from './sendings/budgetAlerts.ts';
 import { playSchedules } from './sendings/playSchedules.ts';
 import { startServer } from './server.ts';
@@ -54,7 +55,11 @@ async function start(settings: Settings): Promise<void> {
 
   const server = await startServer(settings.port);
   stops.push(() => server.close());
-  const engine: Engine = { settings, database, today, ready: postingOf(database, today, () => checkBudgets(engine)) };
+  const onSynced = async () => {
+    await checkBudgets(engine);
+    await checkAnomalies(engine);
+  };
+  const engine: Engine = { settings, database, today, ready: postingOf(database, today, onSynced) };
   // Nothing waits for the charges but what reads them.
   engine.ready().catch((error: unknown) => log('ERROR', 'sample', `Charges could not be posted: ${String(error)}`));
   const faults = new Faults(settings.failingCalls);

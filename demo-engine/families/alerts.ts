@@ -1,7 +1,7 @@
 import { z } from 'zod';
+import type { TimePeriod } from '#common/billRecords.ts';
 import { formatDateTime } from '#common/time.ts';
 import { isOwn, ownChannel, ownerOf, ownRecords, readableAccount, type Caller } from '../access.ts';
-import { anomaliesOf } from '../bills/anomalies.ts';
 import {
   addRecord,
   changeRecord,
@@ -12,9 +12,10 @@ import {
   type AlertSubscriptionRecord,
   type Stored,
 } from '../records.ts';
+import { addDays } from '../days.ts';
 import { forbidden, notFound, route, type Route } from '../router.ts';
-import { anomalyMessage, hasAnomaly, type Judged } from '../sendings/anomalyMessage.ts';
-import { channelOf, sendAsAsked } from '../sendings/sendToChannel.ts';
+import { judgeAccount, sendAlerts, type Verdicts } from '../sendings/anomalyAlerts.ts';
+import { sendAsAsked } from '../sendings/sendToChannel.ts';
 import { flag, groupBy, includes, metric, scope, text, toCurrency } from './inputs.ts';
 import { pageOf } from './tables.ts';
 
@@ -48,29 +49,8 @@ export const alerts: Route[] = [
   route('DELETE', `${path}/:subscriptionId`, {}, async call => removeSubscription(call, (await accountOf(call)).id)),
 
   route('POST', `${path}/:subscriptionId/notify`, {}, async call => {
-    const { narrowing, ...account } = await accountOf(call);
-    await sendNow(
-      call,
-      account.id,
-      async ({ groupBy: by, toCurrency: currency, includes: filters, checkAllGroups }) => {
-        const { database, today } = await call.engine.ready();
-        const month = today.slice(0, 7);
-        const { anomalies, groups } = await anomaliesOf(database, account, today, {
-          granularity: 'daily',
-          groupBy: by,
-          timePeriod: { start: month, end: month },
-          toCurrency: currency,
-          ...(filters && { includes: filters }),
-          narrowing,
-          skipGroups: !checkAllGroups,
-        });
-        return {
-          name: account.data.name,
-          days: anomalies ?? [],
-          groups: (groups ?? []).map(group => ({ key: group.groupKey.key || '—', days: group.anomalies ?? [] })),
-        };
-      },
-    );
+    const account = await accountOf(call);
+    await sendNow(call, account.id, (...asked) => judgeAccount(call, account, ...asked));
   }),
 
   route('POST', `${path}/:subscriptionId/events`, { body: z.object({ scope }) }, async call =>
@@ -87,7 +67,8 @@ export async function listSubscriptions(call: Caller, of: string) {
     ownRecords(call, 'alertSubscription', { scope: of }),
     ownRecords(call, 'channel'),
   ]);
-  return subscriptions.map(({ id, data: { scope: _scope, webhookId, toCurrency: currency, ...data } }) => {
+  return subscriptions.map(({ id, data }) => {
+    const { scope: _scope, accessId: _access, toldUntil: _told, webhookId, toCurrency: currency, ...shown } = data;
     const channel = channels.find(entry => entry.id === webhookId);
     const webhook = channel && {
       id: channel.id,
@@ -95,13 +76,14 @@ export async function listSubscriptions(call: Caller, of: string) {
       type: channel.data.type,
       emailProps: { to: channel.data.emailProps['to'] },
     };
-    return { id, ...data, currency, webhook: webhook ?? { id: webhookId, name: '', type: '', emailProps: null } };
+    return { id, ...shown, currency, webhook: webhook ?? { id: webhookId, name: '', type: '', emailProps: null } };
   });
 }
 
 export async function addSubscription(call: Caller, subscription: AlertSubscriptionRecord): Promise<void> {
   await ownChannel(call, subscription.webhookId);
-  await addRecord(call.engine.database, 'alertSubscription', subscription, { owner: ownerOf(call) });
+  const made = { ...subscription, accessId: call.accessId, toldUntil: addDays(call.engine.today(), -1) };
+  await addRecord(call.engine.database, 'alertSubscription', made, { owner: ownerOf(call) });
 }
 
 export async function changeSubscription(
@@ -128,37 +110,22 @@ export async function removeSubscription(call: OneSubscription, of: string): Pro
   await removeRecords(database, 'alertSubscription', [id]);
 }
 
-type Verdicts = { name: string; days: readonly Judged[]; groups: { key: string; days: readonly Judged[] }[] };
-
-/**
- * One alert for the whole scope and, if the subscription is for all groups, one for each that has anomalies. Every attempt
- * leaves an entry in the history, also one that fails.
- */
+/** Sends what the running month has shown so far. */
 export async function sendNow(
   call: OneSubscription,
   of: string,
-  judge: (subscription: AlertSubscriptionRecord) => Promise<Verdicts>,
+  judge: (subscription: AlertSubscriptionRecord, timePeriod: TimePeriod) => Promise<Verdicts>,
 ): Promise<void> {
-  const { database, today } = await call.engine.ready();
-  const { id: subscriptionId, data } = await subscriptionOf(call, of);
-  const { billType, checkAllGroups, webhookId } = data;
-  let groupKey = '';
-  const keep = (success: boolean) =>
-    addRecord(database, 'alertEvent', { subscriptionId, month: today.slice(0, 7), groupKey, success });
-  try {
-    const { language } = (await channelOf(database, webhookId)).data;
-    const { name, days, groups } = await judge(data);
-    const unusual = checkAllGroups ? groups.filter(group => hasAnomaly(group.days, billType)) : [];
-    for (const part of [{ key: '', days }, ...unusual]) {
-      groupKey = part.key;
-      const message = anomalyMessage([name, groupKey].filter(Boolean).join(' · '), part.days, billType, language);
-      await sendAsAsked(call.engine, webhookId, message, { topic: 'anomaly', subject: subscriptionId });
-      await keep(true);
-    }
-  } catch (error) {
-    await keep(false);
-    throw error;
-  }
+  const { today } = await call.engine.ready();
+  const month = today.slice(0, 7);
+  const subscription = await subscriptionOf(call, of);
+  await sendAlerts(call.engine, subscription, month, {
+    judge: () => judge(subscription.data, { start: month, end: month }),
+    send: async (...message) => {
+      await sendAsAsked(...message);
+      return true;
+    },
+  });
 }
 
 /** The newest first. */

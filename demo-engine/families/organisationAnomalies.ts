@@ -9,6 +9,7 @@ import { Cause } from '../bills/causes.ts';
 import type { ChargeType } from '../bills/judge.ts';
 import { findRecord } from '../records.ts';
 import { invalid, notFound, route, type Route } from '../router.ts';
+import { judgeOrganisation, scopeName } from '../sendings/anomalyAlerts.ts';
 import { anomalyMessage } from '../sendings/anomalyMessage.ts';
 import { sendAsAsked } from '../sendings/sendToChannel.ts';
 import {
@@ -65,7 +66,7 @@ export const organisationAnomalyRoutes: Route[] = [
     const { webhookId, billType } = call.body;
     const channel = await ownChannel(call, webhookId);
     const { scope, judged } = await dayOf(call, call.body);
-    const message = anomalyMessage(nameOf(scope, judged), [judged], billType, channel.data.language);
+    const message = anomalyMessage(scopeName(scope, judged), [judged], billType, channel.data.language);
     await sendAsAsked(call.engine, webhookId, message, { topic: 'anomaly', subject: scope.unitId });
   }),
 
@@ -94,20 +95,7 @@ export const organisationAnomalyRoutes: Route[] = [
 
   route('POST', `${subscriptions}/:subscriptionId/notify`, {}, async call => {
     const scope = await subscribedScope(call);
-    await sendNow(call, keyOf(scope), async ({ toCurrency: currency }) => {
-      const source = await call.engine.ready();
-      const month = source.today.slice(0, 7);
-      const query = { timePeriod: { start: month, end: month }, toCurrency: currency };
-      const { anomalies, children } = await organisationAnomalies(source, scope, query);
-      return {
-        name: nameOf(scope, anomalies[0]),
-        days: anomalies,
-        // The organisation itself is among them.
-        groups: children
-          .filter(({ id }) => id !== scope.unitId)
-          .map(child => ({ key: child.shortName, days: child.anomalies })),
-      };
-    });
+    await sendNow(call, keyOf(scope), (...asked) => judgeOrganisation(call, scope, ...asked));
   }),
 
   route('POST', `${subscriptions}/:subscriptionId/events`, { body: z.object({ scope: page }) }, async call =>
@@ -124,9 +112,6 @@ async function subscribedScope(call: DomainCall & { params: { subscriptionId: st
   if (domainId !== call.params.domainId) throw notFound('Subscription');
   return scopeOf(call, unitId, rulesetId);
 }
-
-const nameOf = ({ domain, unitId }: Scope, judged: { fullName: string } | undefined) =>
-  unitId === domain.id ? domain.data.name : `${domain.data.name}${judged?.fullName ?? ''}`;
 
 async function dayOf(call: DomainCall, body: z.infer<typeof day>) {
   const scope = await scopeOf(call, body.groupId || body.unitId, body.rulesetId);
@@ -162,7 +147,7 @@ async function causeOf(call: DomainCall, body: z.infer<typeof day>) {
   return {
     report: {
       timestamp: judged.timestamp,
-      accountName: nameOf(scope, judged),
+      accountName: scopeName(scope, judged),
       currency: judged.currency,
       onDemand: section('onDemand'),
       subscription: section('subscription'),

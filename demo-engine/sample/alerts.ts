@@ -21,6 +21,7 @@ export async function addSampleAlerts(queries: Queries, today: string): Promise<
     includes: { dimensions: [] },
     title: 'Web shop · anomaly alerts',
     webhookId: 'channel-costs',
+    toldUntil: addDays(today, -1),
   };
   const china = {
     ...costs,

@@ -8,6 +8,7 @@ import type { Engine } from '../engine.ts';
 import { log } from '../log.ts';
 import { type BudgetPeriodRecord, type BudgetRecord, changeRecord, findRecord, listRecords } from '../records.ts';
 import { sql } from '../sql.ts';
+import { nobody } from '../users.ts';
 import { moneyText } from './billMessage.ts';
 import { sendToChannel } from './sendToChannel.ts';
 
@@ -130,14 +131,6 @@ const noteAlert = async (database: Queries, ruleId: string, before: string, now:
     update records set data = data || ${JSON.stringify({ alertedPeriod: now })}::jsonb
     where kind = 'budgetRule' and id = ${ruleId} and data @> ${JSON.stringify({ alertedPeriod: before })}::jsonb
     returning id`)) !== undefined;
-
-const nobody = {
-  email: '',
-  fullName: '',
-  avatar: '',
-  language: 'en',
-  state: 'active',
-} as const;
 
 /** The same for all budgets, when new charges have come. */
 export async function checkBudgets(engine: Engine): Promise<void> {

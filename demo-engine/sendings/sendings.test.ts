@@ -1,7 +1,7 @@
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { SMTPServer } from 'smtp-server';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { startDemoEngine, type TestEngine } from '../testing/startDemoEngine.ts';
 import { startPostgres, type TestPostgres } from '../testing/startPostgres.ts';
 
@@ -247,4 +247,30 @@ test('what comes once a month tells of the month that is over, anything else of 
     '云原野 月报 (2026-02)',
     'Web shop by service (2026-03)',
   ]);
+});
+
+test('new charges tell who subscribes of the days that they show to be unusual, each once', async () => {
+  robotAnswer = '{"errcode":0}';
+  const webhookId = await addChannel({ type: 'DingTalk', url: robotUrl });
+  const subscription = { title: '', groupBy: 'service', billType: 'payment', webhookId, includes: { dimensions: [] } };
+  const subscribe = (accountId: string, checkAllGroups: boolean) =>
+    engine.call('POST', `/v1/qan/prov/account/${accountId}/bills/anomaly/subscription`, {
+      ...subscription,
+      checkAllGroups,
+    });
+  await subscribe('acc-aws-staging', false);
+  await subscribe('acc-aws-shop', true);
+  const toldOn = async (today: string, count: number) => {
+    heard.length = 0;
+    const later = await startDemoEngine(postgres, { ...environment, TESVO_DEMO_TODAY: today });
+    await vi.waitFor(() => expect(heard.length).toBeGreaterThanOrEqual(count), 15_000);
+    await later.stop();
+    return heard.map(({ body: { markdown } }) => [markdown.title, ...markdown.text.match(/2026-\d\d-\d\d/g)]);
+  };
+  const ofGroup = 'Cost anomalies: Larkfield Shop · Amazon MSK';
+  expect(await toldOn('2026-03-20', 2)).toEqual([
+    ['Cost anomalies: Larkfield Shop staging', '2026-03-18'],
+    [ofGroup, '2026-03-18'],
+  ]);
+  expect(await toldOn('2026-03-22', 1)).toEqual([[ofGroup, '2026-03-20']]);
 });

@@ -1,0 +1,154 @@
+// Who subscribes to anomalies hears of them when new charges have shown them, and whenever they ask for it.
+import type { TimePeriod } from '#common/billRecords.ts';
+import { type Caller, type ReadableAccount, readableAccount } from '../access.ts';
+import { organisationAnomalies } from '../allocation/anomalies.ts';
+import { readableScope, type Scope } from '../allocation/domains.ts';
+import { anomaliesOf } from '../bills/anomalies.ts';
+import type { Queries } from '../database.ts';
+import { addDays } from '../days.ts';
+import type { Engine } from '../engine.ts';
+import { log } from '../log.ts';
+import { addRecord, type AlertSubscriptionRecord, listRecords, type Stored } from '../records.ts';
+import { sql } from '../sql.ts';
+import { nobody } from '../users.ts';
+import { anomalyMessage, hasAnomaly, type Judged } from './anomalyMessage.ts';
+import { channelOf, sendToChannel } from './sendToChannel.ts';
+
+export type Verdicts = { name: string; days: readonly Judged[]; groups: { key: string; days: readonly Judged[] }[] };
+type Subscription = Stored<'alertSubscription'>;
+
+export async function judgeAccount(
+  { engine }: Caller,
+  { narrowing, ...account }: ReadableAccount,
+  { groupBy, toCurrency, includes, checkAllGroups }: AlertSubscriptionRecord,
+  timePeriod: TimePeriod,
+): Promise<Verdicts> {
+  const { database, today } = await engine.ready();
+  const { anomalies, groups } = await anomaliesOf(database, account, today, {
+    granularity: 'daily',
+    groupBy,
+    timePeriod,
+    toCurrency,
+    ...(includes && { includes }),
+    narrowing,
+    skipGroups: !checkAllGroups,
+  });
+  return {
+    name: account.data.name,
+    days: anomalies ?? [],
+    groups: (groups ?? []).map(group => ({ key: group.groupKey.key || '—', days: group.anomalies ?? [] })),
+  };
+}
+
+export async function judgeOrganisation(
+  { engine }: Caller,
+  scope: Scope,
+  { toCurrency }: AlertSubscriptionRecord,
+  timePeriod: TimePeriod,
+): Promise<Verdicts> {
+  const { anomalies, children } = await organisationAnomalies(await engine.ready(), scope, { timePeriod, toCurrency });
+  return {
+    name: scopeName(scope, anomalies[0]),
+    days: anomalies,
+    // The organisation itself is among them.
+    groups: children
+      .filter(({ id }) => id !== scope.unitId)
+      .map(child => ({ key: child.shortName, days: child.anomalies })),
+  };
+}
+
+export const scopeName = ({ domain, unitId }: Scope, judged: { fullName: string } | undefined) =>
+  unitId === domain.id ? domain.data.name : `${domain.data.name}${judged?.fullName ?? ''}`;
+
+interface Sending {
+  judge: () => Promise<Verdicts>;
+  /** Tells whether the message has left. */
+  send: (...message: Parameters<typeof sendToChannel>) => Promise<boolean>;
+  /** Says nothing where there is nothing unusual. */
+  onlyNews?: boolean;
+}
+
+/**
+ * One alert for the whole scope and, if the subscription is for all groups, one for each that has anomalies. Every attempt
+ * leaves an entry in the history, also one that fails.
+ */
+export async function sendAlerts(
+  engine: Engine,
+  { id: subscriptionId, data: { billType, checkAllGroups, webhookId } }: Subscription,
+  month: string,
+  { judge, send, onlyNews = false }: Sending,
+): Promise<void> {
+  let groupKey = '';
+  const keep = (success: boolean) =>
+    addRecord(engine.database, 'alertEvent', { subscriptionId, month, groupKey, success });
+  try {
+    const { name, days, groups } = await judge();
+    const unusual = checkAllGroups ? groups.filter(group => hasAnomaly(group.days, billType)) : [];
+    const whole = onlyNews && !hasAnomaly(days, billType) ? [] : [{ key: '', days }];
+    for (const part of [...whole, ...unusual]) {
+      groupKey = part.key;
+      const { language } = (await channelOf(engine.database, webhookId)).data;
+      const message = anomalyMessage([name, groupKey].filter(Boolean).join(' · '), part.days, billType, language);
+      await keep(await send(engine, webhookId, message, { topic: 'anomaly', subject: subscriptionId }));
+    }
+  } catch (error) {
+    await keep(false);
+    throw error;
+  }
+}
+
+/** Whoever was away for longer sees in the program what there was. */
+const MOST_DAYS = 7;
+
+/** Tells of the days that new charges have completed, each once. */
+export async function checkAnomalies(engine: Engine): Promise<void> {
+  try {
+    const { database, today } = await engine.ready();
+    const end = addDays(today, -1);
+    for (const subscription of await listRecords(database, 'alertSubscription')) {
+      await tellNews(engine, subscription, end).catch((error: unknown) =>
+        log('WARN', 'anomalies', `"${subscription.data.title}" was not told: ${String(error)}`),
+      );
+    }
+  } catch (error) {
+    log('ERROR', 'anomalies', String(error));
+  }
+}
+
+async function tellNews(engine: Engine, subscription: Subscription, end: string): Promise<void> {
+  const { id, data } = subscription;
+  const { toldUntil = '' } = data;
+  // Older ones have never been told by themselves.
+  const since = toldUntil ? addDays(toldUntil, 1) : end;
+  if (since > end) return;
+  const earliest = addDays(end, 1 - MOST_DAYS);
+  const verdicts = await judgeAsMaker(engine, subscription, { start: since > earliest ? since : earliest, end });
+  // Two engines on one database may find it due at once.
+  if (!(await noteTold(engine.database, id, toldUntil, end))) return;
+  try {
+    await sendAlerts(engine, subscription, end.slice(0, 7), {
+      judge: () => Promise.resolve(verdicts),
+      send: async (...message) => (await sendToChannel(...message)).sent,
+      onlyNews: true,
+    });
+  } catch (error) {
+    // The next charges bring another attempt.
+    await noteTold(engine.database, id, end, toldUntil);
+    throw error;
+  }
+}
+
+/** With the eyes of whoever made the subscription: what is no longer shared with them is told to nobody. */
+async function judgeAsMaker(engine: Engine, { owner, data }: Subscription, period: TimePeriod): Promise<Verdicts> {
+  const caller = { engine, user: { ...nobody, id: owner }, accessId: data.accessId };
+  const [target = '', unitId, rulesetId = ''] = data.scope.split('/');
+  if (unitId === undefined) return judgeAccount(caller, await readableAccount(caller, target), data, period);
+  return judgeOrganisation(caller, await readableScope(caller, { domainId: target, unitId, rulesetId }), data, period);
+}
+
+/** Notes until when a subscription was told, unless somebody else has done so since: tells whether it did. */
+const noteTold = async (database: Queries, id: string, before: string, now: string): Promise<boolean> =>
+  (await database.row(sql`
+    update records set data = data || ${JSON.stringify({ toldUntil: now })}::jsonb
+    where kind = 'alertSubscription' and id = ${id} and coalesce(data->>'toldUntil', '') = ${before}
+    returning id`)) !== undefined;

@@ -23,12 +23,20 @@ export async function openReport(
 
 function haveSameAmounts(one: Overview, other: Overview): boolean {
   const [ours, theirs] = [one, other].map(({ totals, services }) => [
-    totals.curr,
     // The months before are corrected, too.
-    totals.prev,
-    ...services.items.flatMap(({ currTotal, prevTotal }) => [currTotal, prevTotal]),
+    { service: '', currTotal: totals.curr, prevTotal: totals.prev },
+    // Groups of one amount have no order.
+    ...services.items.toSorted((a, b) => (a.service < b.service ? -1 : 1)),
   ]);
-  return ours!.length === theirs!.length && ours!.every((amount, at) => Math.abs(amount - theirs![at]!) < EPSILON);
+  const isNear = (amount: number, to: number) => Math.abs(amount - to) < EPSILON;
+  return (
+    ours!.length === theirs!.length &&
+    ours!.every(({ service, currTotal, prevTotal }, at) => {
+      const their = theirs![at]!;
+      // A virtual tag's value may have another name by now.
+      return service === their.service && isNear(currTotal, their.currTotal) && isNear(prevTotal, their.prevTotal);
+    })
+  );
 }
 
 /** A brief keeps the largest ones alone. */

@@ -33,7 +33,9 @@ import { defaultRuleset } from './scopeTools.ts';
 type Bills<Bill> = { dataPlane?: { bills?: List<Bill> } | null };
 
 const billsInput = z.object({
-  type: z.enum(['all', 'account', 'domain', 'unit']).describe('Whose bill: all accounts together, or one of a kind'),
+  type: z
+    .enum(['all', 'account', 'domain', 'unit'])
+    .describe('Whose bill: all own accounts together, without those that others share, or one of a kind'),
   id: anyId.optional().describe('Id of the account, the organisation or the cost centre; not for "all"'),
   domainId: anyId.optional().describe('For "unit": the organisation of the cost centre'),
   ...period,

@@ -156,7 +156,7 @@ export const detailTools = [
 
   dataTool(
     'qan_anomalies',
-    'Lists unusual days. Without an account: how many each account has in the month. With one: the days that cost more or less than expected.',
+    'Lists unusual days. Without an account: how many each own account has in the month. With one: the days that cost more or less than expected.',
     z.object({ month: z.string().regex(/^\d{4}-\d\d$/), accountId: accountId.optional(), currency, accessId }),
     async (engine, { month, accountId: id, currency: toCurrency, accessId: grant }) => {
       if (!id) {

@@ -359,6 +359,25 @@ test('an entered amount is all that its month is expected to cost, and says noth
   await enter(true);
 });
 
+test('a discount is expected for its own days alone', async () => {
+  const account = 'prov/account/acc-aws-staging';
+  const april = async () => (await billOf('acc-aws-staging', '2026-04'))!.payment.est!.total;
+  const agree = (start: string, end: string) =>
+    ask('PUT', `${account}/discount`, {
+      type: 'PercentageStdType',
+      enabled: true,
+      duration: { start, end },
+      detail: { discount: 0.5 },
+    });
+  const whole = await april();
+  await agree('2026-03-10', '2026-03-31');
+  expect(await april()).toBeCloseTo(whole, 0);
+  await agree('2026-04-01', '2026-12-31');
+  expect(await april()).toBeCloseTo(whole / 2, 0);
+  const { discountList } = await ask('GET', `${account}/discount`);
+  for (const { id } of discountList) await ask('DELETE', `${account}/discount/${id}`);
+});
+
 test('an amount that is entered for a group stays in the list when the charges of the group are cleared', async () => {
   const account = 'prov/account/acc-aws-staging';
   const dimensions = [{ key: 'service', values: ['Amazon RDS'] }];

@@ -1,5 +1,6 @@
 import type { Queries } from '../database.ts';
 import { addDays, lastDayOf, monthEarlier } from '../days.ts';
+import type { DiscountRecord } from '../records.ts';
 import { sql } from '../sql.ts';
 import { sumCharges, type ChargeSum } from './charges.ts';
 import type { Item } from './items.ts';
@@ -13,7 +14,8 @@ const recentWeeks = 2;
 /**
  * What is to be expected after the last posted day: by use, what the same weekday cost in the last two weeks on average;
  * by the month, what was charged on the same date a month ago. Only what still runs is expected to go on. What somebody has
- * entered for the running month is all that will be paid in it, and says nothing of later ones.
+ * entered for the running month is all that will be paid in it, and says nothing of later ones. A day has the discounts that
+ * are agreed for it, whatever those before it had.
  */
 export async function forecastOf(
   queries: Queries,
@@ -22,6 +24,49 @@ export async function forecastOf(
   items: readonly Item[],
   slots: readonly number[],
 ): Promise<Forecast> {
+  const rules = await queries.rows<Rule>(sql`
+    select account.number as account, discount.data
+    from records as discount
+    join records as account on account.kind = 'account' and account.id = discount.data ->> 'accountId'
+    where discount.kind = 'discount' and (discount.data ->> 'enabled')::boolean and account.number = any(${accounts})`);
+  const discounted = Map.groupBy(rules, ({ account }) => account);
+  const others = accounts.filter(account => !discounted.has(account));
+  const forecasts = await Promise.all([
+    courseFrom(queries, others, postedUntil, items, slots),
+    ...Array.from(discounted, ([account, own]) =>
+      courseFrom(queries, [account], postedUntil, items, slots, day => factorOn(day, own)),
+    ),
+  ]);
+  return day => {
+    const [expected, ...more] = forecasts.map(forecast => forecast(day));
+    for (const [slot, sums] of more.flatMap(each => [...each])) {
+      const known = expected!.get(slot);
+      if (known) known.addAll(sums);
+      else expected!.set(slot, sums);
+    }
+    return expected!;
+  };
+}
+
+type Rule = { account: number; data: DiscountRecord };
+
+/** What all discounts of a day leave of a payment. */
+const factorOn = (day: string, rules: readonly Rule[]) =>
+  rules.reduce(
+    (factor, { data: { duration, detail } }) =>
+      duration.start <= day && day <= duration.end ? factor * detail.discount : factor,
+    1,
+  );
+
+async function courseFrom(
+  queries: Queries,
+  accounts: readonly number[],
+  postedUntil: string,
+  items: readonly Item[],
+  slots: readonly number[],
+  discountOn: (day: string) => number = () => 1,
+): Promise<Forecast> {
+  if (accounts.length === 0) return () => new Map();
   const running = items.flatMap((item, index) =>
     item.cadence !== 'once' && item.lastDay > postedUntil ? [{ item, slot: slots[index]! }] : [],
   );
@@ -31,7 +76,7 @@ export async function forecastOf(
   const month = postedUntil.slice(0, 7);
   const entered = new Set(await enteredItems(queries, accounts, month));
   // Each slot stands eight times: paid as entered or not, by use or subscription, daily or monthly.
-  const sums = await sumCharges(
+  const charged = await sumCharges(
     queries,
     span,
     running.map(({ item }) => item),
@@ -40,10 +85,11 @@ export async function forecastOf(
         slot * 8 + (entered.has(item.id) ? 4 : 0) + (item.subscription ? 2 : 0) + (item.cadence === 'month' ? 1 : 0),
     ),
   );
-  const later = courseOf(sums, postedUntil);
+  const sums = charged.map(sum => ({ ...sum, coupon: couponAt(1 / discountOn(sum.bucket), sum.invoice, sum.coupon) }));
+  const later = discountedCourse(sums, postedUntil, discountOn);
   if (entered.size === 0) return later;
   const paid = sums.map(sum => (sum.slot & 4 ? { ...sum, coupon: sum.invoice } : sum));
-  const thisMonth = courseOf(paid, postedUntil);
+  const thisMonth = discountedCourse(paid, postedUntil, discountOn);
   return day => (day.startsWith(month) ? thisMonth(day) : later(day));
 }
 
@@ -53,6 +99,28 @@ async function enteredItems(queries: Queries, accounts: readonly number[], month
     select distinct item from corrections
     where overridden and account = any(${accounts}) and day between ${`${month}-01`} and ${lastDayOf(month)}`);
   return found.map(({ item }) => item);
+}
+
+/** What must be taken off an invoice for the payment to be the given part of what it was. */
+const couponAt = (factor: number, invoice: number, coupon: number) =>
+  factor === 1 ? coupon : invoice - (invoice - coupon) * factor;
+
+function discountedCourse(
+  sums: readonly ChargeSum[],
+  postedUntil: string,
+  discountOn: (day: string) => number,
+): Forecast {
+  const course = courseOf(sums, postedUntil);
+  return day => {
+    const expected = course(day);
+    const factor = discountOn(day);
+    for (const { invoice, coupon } of expected.values()) {
+      for (const part of ['onDemand', 'subscription'] as const) {
+        coupon[part] = couponAt(factor, invoice[part], coupon[part]);
+      }
+    }
+    return expected;
+  };
 }
 
 function courseOf(sums: readonly ChargeSum[], postedUntil: string): Forecast {

@@ -15,6 +15,7 @@ import { TitleBar } from './titlebar/TitleBar.tsx';
 import { UnfinishedChanges } from './UnfinishedChanges.tsx';
 import { useAgentPanel } from './useAgentPanel.ts';
 import { useDamagedFiles } from './useDamagedFiles.ts';
+import { useFailedDownloads } from './useFailedDownloads.ts';
 import { useCacheOfOneUser } from './useCacheOfOneUser.ts';
 import { useNewDay } from './useNewDay.ts';
 import { useShareChanges } from './useShareChanges.ts';
@@ -39,6 +40,7 @@ export function AppLayoutContent() {
   useCacheOfOneUser();
   useNewDay();
   useDamagedFiles();
+  useFailedDownloads();
   const { isAuthenticated } = useAuth();
   const { activeWorkspace } = useWorkspace();
   // A local workspace has nobody else in it.

@@ -24,7 +24,7 @@ const mountPoint = { id: 'mount-1', nameOverride: 'Shared', domainIdRemote: 'far
 const groups = [group('Compute', 6)];
 
 /** An organisation whose one account reaches it twice: of its own, and through a mount with refunds. */
-function open(address: string, engine = { rulesets: 'there' }) {
+function open(address: string, engine: { rulesets: string; lacksDays?: boolean } = { rulesets: 'there' }) {
   const fake = fakeEngine(({ path, body }) => {
     if (path.endsWith('/ruleset')) {
       if (engine.rulesets === 'refused') return { status: 403, data: { code: 1, error: { message: 'Not yours' } } };
@@ -37,6 +37,7 @@ function open(address: string, engine = { rulesets: 'there' }) {
     if (path.endsWith('/tree')) return success({ tree: { id: 'team', shortName: 'Team', fullName: '/Group/Team' } });
     if (!path.endsWith('/bills') || path.includes('/unit/gone/')) return success({});
     const { timePeriod, granularity } = body as UBillQuery;
+    if (engine.lacksDays && granularity === 'daily') return { status: 500, data: { error: { message: 'No days' } } };
     const shop = { groups, groupBy: 'service' };
     const billByAccount = [uaccount('shop', 6, shop), uaccount('shop', -1, { ...shop, mountPoint })];
     const bills = bucketsOf(timePeriod, granularity).map(stamp =>
@@ -105,6 +106,12 @@ test('a past month is read once by month and once by day', async () => {
   await waitFor(() => expect(billsOf('daily')).toEqual(pieces));
   expect(billsOf('monthly')).toEqual(['2024-04~2024-04']);
   expect(screen.queryByText('Period-end estimate')).toBeNull();
+});
+
+test('days that could not be read are not told as days without a bill', async () => {
+  open('?month=2024-04', { rulesets: 'there', lacksDays: true });
+  await waitFor(() => expect(screen.getAllByText('No days').length).toBeGreaterThan(1));
+  expect(screen.queryByText('No bill data for this period')).toBeNull();
 });
 
 test.each(['', '&tab=explorer'])('whole months cost what their bills say, not their days%s', async tab => {

@@ -77,6 +77,12 @@ test('an account whose bills are uploaded has none for other months', async () =
   expect(await upload(report(reportLine(5)), { accountId: account.id })).toBe('uploaded');
   expect(await payments(account.id)).toEqual({ 'Compute, "elastic"': 5 });
   expect((await billOf(account.id, '2026-03'))?.noData).toBe(true);
+
+  // An earlier month that is brought later can be given virtual tags, too.
+  expect(await upload(report(reportLine(7, { day: '2026-01-03' })), { accountId: account.id })).toBe('uploaded');
+  const scope = { paginator: { page: 1, pageSize: 10 } };
+  const january = { accountId: account.id, keyId: 'vt-product', month: '2026-01', scope };
+  expect((await ask('POST', 'vt/resource/raw', january)).list).toHaveLength(1);
 });
 
 test('an upload within a month tells nothing of the days after it', async () => {

@@ -120,7 +120,8 @@ async function itemIds(
         ...item,
         ...neverCharged,
         leads,
-        first_day: entered.map(({ day }) => day).sort()[0]!,
+        // Reports of earlier months often follow, and tell of it, too.
+        first_day: item.cadence === 'day' ? '1970-01-01' : entered.map(({ day }) => day).sort()[0]!,
       };
     }),
   );

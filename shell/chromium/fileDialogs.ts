@@ -59,9 +59,10 @@ export class FileDialogs {
           const exists = found !== undefined;
           if (found?.isDirectory()) window.page.callDesktop('dialogListing', id, await listFolder(path));
           else if (mode === 'save' && exists && !taken.replace) window.page.callDesktop('dialogExists', id, taken.name);
-          else if (mode === 'save' || exists) {
+          else {
             // Told here, so that another place can be chosen; after that, what was to be saved is gone.
             if (mode === 'save') accessSync(dirname(path), constants.W_OK);
+            else accessSync(path, constants.R_OK);
             answer(path);
           }
         } else {

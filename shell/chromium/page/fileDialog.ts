@@ -154,8 +154,8 @@ export function showFileDialog(
   return {
     list: received => {
       listing = received;
-      // A file that may be replaced lies in the folder before; another one may have its name here.
-      select(name.value);
+      // A file that was chosen or may be replaced lies in the folder before; another one may have its name here.
+      select(request.mode === 'save' ? name.value : '');
       draw();
       // The folder that was clicked has gone, and the focus with it: keys would reach the page.
       if (!dialog.matches(':focus-within'))

@@ -82,8 +82,8 @@ function isToldUse(curr: number, prev: number, upper: number, lower: number, par
   const increase = cents(curr - prev);
   if (curr < lower) return params.allowDecrease && -increase >= params.minIncreaseThreshold;
   if (curr <= upper || curr <= params.minThreshold) return false;
-  if (increase > 0 && increase < params.minIncreaseThreshold) return false;
-  return increase >= 0 || params.allowDecrease;
+  // What stays as high as the day before was told when it rose.
+  return increase < 0 ? params.allowDecrease : increase >= params.minIncreaseThreshold;
 }
 
 function isToldSubscription(curr: number, upper: number, params: SubscriptionAlgoParams): boolean {

@@ -259,18 +259,15 @@ test('new charges tell who subscribes of the days that they show to be unusual, 
       checkAllGroups,
     });
   await subscribe('acc-aws-staging', false);
-  await subscribe('acc-aws-shop', true);
-  const toldOn = async (today: string, count: number) => {
+  await subscribe('acc-ali-china', true);
+  const toldOn = async (today: string) => {
     heard.length = 0;
     const later = await startDemoEngine(postgres, { ...environment, TESVO_DEMO_TODAY: today });
-    await vi.waitFor(() => expect(heard.length).toBeGreaterThanOrEqual(count), 15_000);
+    await vi.waitFor(() => expect(heard).not.toEqual([]), 15_000);
     await later.stop();
     return heard.map(({ body: { markdown } }) => [markdown.title, ...markdown.text.match(/2026-\d\d-\d\d/g)]);
   };
-  const ofGroup = 'Cost anomalies: Larkfield Shop · Amazon MSK';
-  expect(await toldOn('2026-03-20', 2)).toEqual([
-    ['Cost anomalies: Larkfield Shop staging', '2026-03-18'],
-    [ofGroup, '2026-03-18'],
-  ]);
-  expect(await toldOn('2026-03-22', 1)).toEqual([[ofGroup, '2026-03-20']]);
+  expect(await toldOn('2026-03-19')).toEqual([['Cost anomalies: Larkfield Shop staging', '2026-03-18']]);
+  const ofGroup = 'Cost anomalies: 云原野电商 · Short Message Service';
+  expect(await toldOn('2026-03-20')).toEqual([[ofGroup, '2026-03-19']]);
 });

@@ -2,10 +2,11 @@ import { setTimeout as delay } from 'node:timers/promises';
 import { oneAfterAnother } from '#common/oneAfterAnother.ts';
 import { Emitter } from '../emitter.ts';
 import type { Rect, ShellView, ViewOptions, ViewState } from '../index.ts';
+import { UserTouch } from '../userTouch.ts';
 import type { ChromiumPage } from './chromiumPage.ts';
 import type { DevToolsSession } from './devtools.ts';
 import type { SurfaceEvent } from './messages.ts';
-import { FOREIGN_WORLD, foreignScripts } from './pageScripts.ts';
+import { COPY_BINDING, FOREIGN_WORLD, foreignScripts } from './pageScripts.ts';
 import type { Screens } from './screens.ts';
 
 interface HistoryEntry {
@@ -51,6 +52,8 @@ export class ChromiumView implements ShellView {
   readonly background: string;
   readonly #screens: Screens;
   readonly #resizes = oneAfterAnother();
+  /** Only what the user does may change their clipboard. */
+  readonly #touch = new UserTouch();
   /** Settles when the listeners know of the latest document. */
   #arrived: Promise<void> = Promise.resolve();
   readonly #opened: ReturnType<OpenViewPage>;
@@ -134,7 +137,10 @@ export class ChromiumView implements ShellView {
       'Page.navigatedWithinDocument',
       ofMainFrame(url => void this.#readHistory(session, url, false)),
     );
-    session.on('Runtime.bindingCalled', ({ payload }: { payload: string }) => this.#setTitle(payload));
+    session.on('Runtime.bindingCalled', ({ name, payload }: { name: string; payload: string }) => {
+      if (name === FOREIGN_WORLD) this.#setTitle(payload);
+      else if (name === COPY_BINDING && this.#touch.take()) this.#page?.callDesktop('copy', payload);
+    });
     session.on('Page.windowOpen', ({ url, userGesture }: { url: string; userGesture: boolean }) =>
       this.#newWindow.emit(url, userGesture),
     );
@@ -165,6 +171,8 @@ export class ChromiumView implements ShellView {
     this.#iconAddress = scripts.iconAddress;
     this.#cursorAt = scripts.cursorAt;
     await session.send('Page.addScriptToEvaluateOnNewDocument', { source: scripts.watch, worldName: FOREIGN_WORLD });
+    await session.send('Runtime.addBinding', { name: COPY_BINDING });
+    await session.send('Page.addScriptToEvaluateOnNewDocument', { source: scripts.watchCopies });
     await this.#resize(session);
   }
 
@@ -264,13 +272,13 @@ export class ChromiumView implements ShellView {
   input(event: SurfaceEvent): void {
     if (event.do === 'reload') return this.reload(event.force);
     void this.#use(async (session, page) => {
-      if ('params' in event && TOUCHES.has(event.params['type'])) page.touched();
+      if ('params' in event && TOUCHES.has(event.params['type'])) {
+        page.touched();
+        this.#touch.mark();
+      }
       if (event.do === 'text') await session.send('Input.insertText', { text: event.text });
       else if (event.do === 'key') await session.send('Input.dispatchKeyEvent', event.params);
-      else if (event.do === 'copy') {
-        const text = await session.evaluate<string>('String(getSelection())');
-        if (text) this.#page?.callDesktop('copy', text);
-      } else {
+      else {
         const { x, y } = event.params as { x: number; y: number };
         const place = { x: x / this.#zoom, y: y / this.#zoom };
         await session.send('Input.dispatchMouseEvent', { ...event.params, ...place });

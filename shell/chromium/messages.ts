@@ -97,5 +97,4 @@ export type SurfaceEvent =
   | { do: 'mouse'; params: Record<string, unknown> }
   | { do: 'key'; params: Record<string, unknown> }
   | { do: 'text'; text: string }
-  | { do: 'copy' }
   | { do: 'reload'; force: boolean };

@@ -10,6 +10,8 @@ export const DESKTOP_WORLD = 'tesvoDesktop';
 
 /** The binding and the name of the world beside an embedded foreign page. */
 export const FOREIGN_WORLD = 'tesvoForeign';
+/** The binding behind a foreign page's clipboard, out of its code's reach as the bridge's. */
+export const COPY_BINDING = 'tesvoCopy';
 
 /** A function of `page/`, which is checked against the browser's types and not against Node's, as source text. */
 async function sourceOf(file: string, name: string): Promise<string> {
@@ -48,9 +50,17 @@ export async function desktopScript(keys: string[]): Promise<string> {
 
 export const menuScript = (): Promise<string> => sourceOf('menu', 'showMenu');
 
-export async function foreignScripts(): Promise<{ watch: string; iconAddress: string; cursorAt: string }> {
-  const [watch, iconAddress, cursorAt] = await Promise.all(
-    ['watchForeignPage', 'iconAddress', 'cursorAt'].map(name => sourceOf('foreign', name)),
-  );
-  return { watch: `(${watch})(${JSON.stringify(FOREIGN_WORLD)})`, iconAddress: iconAddress!, cursorAt: cursorAt! };
+export async function foreignScripts() {
+  const [watch, copies, iconAddress, cursorAt] = await Promise.all([
+    sourceOf('foreign', 'watchForeignPage'),
+    sourceOf('foreign', 'watchCopies'),
+    sourceOf('foreign', 'iconAddress'),
+    sourceOf('foreign', 'cursorAt'),
+  ]);
+  return {
+    watch: `(${watch})(${JSON.stringify(FOREIGN_WORLD)})`,
+    watchCopies: `(${copies})(${JSON.stringify(COPY_BINDING)})`,
+    iconAddress,
+    cursorAt,
+  };
 }

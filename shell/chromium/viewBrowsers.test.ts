@@ -7,6 +7,7 @@ import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { ChromiumView } from './chromiumView.ts';
+import type { ChromiumPage } from './chromiumPage.ts';
 import type { Screens } from './screens.ts';
 import { ViewBrowsers } from './viewBrowsers.ts';
 
@@ -14,6 +15,7 @@ const MAIL = `<body style="height: 100vh">
   <script>(document.body.onclick = event => (location.href = 'mailto:' + (event ? 'asked' : 'unasked') + '@shop.test?attach=a'))()</script>`;
 
 const HANGING = '<title>Hanging</title><script>setTimeout(() => { for (;;); }, 200)</script>';
+const COPYING = `<title>Copying</title><body style="height: 100vh" onclick="navigator.clipboard.writeText('the key')">`;
 
 let folder: string;
 let browsers: ViewBrowsers;
@@ -33,7 +35,7 @@ beforeEach(async () => {
       response.write('half', () => response.destroy());
     } else if (name.endsWith('.csv'))
       response.setHeader('content-disposition', `attachment; filename="${name}"`).end('new');
-    else response.setHeader('content-type', 'text/html').end(name === 'hanging' ? HANGING : MAIL);
+    else response.setHeader('content-type', 'text/html').end({ hanging: HANGING, copying: COPYING }[name] ?? MAIL);
   });
   await new Promise<void>(resolve => site.listen(0, '127.0.0.1', resolve));
   // On most desktops the system's own goes straight to the mail program.
@@ -126,4 +128,20 @@ test('a page that hangs can be loaded anew and left', async () => {
   view.load(addressOf('next'));
   await expect.poll(() => loads, { timeout: 10_000 }).toBe(3);
   expect(await view.evaluate('location.pathname')).toBe('/next');
+});
+
+test('what a page copies upon a click reaches the user’s clipboard', async () => {
+  const view = new ChromiumView(browsers.open, { pixelRatio: 1 } as Screens, { storage: 'shop', background: '#fff' });
+  const copied: unknown[] = [];
+  const callDesktop = (name: string, text: unknown) => name === 'copy' && copied.push(text);
+  view.attach({ callDesktop, offer: () => '' } as unknown as ChromiumPage, () => {});
+  view.setBounds({ x: 0, y: 0, width: 400, height: 300 });
+  let loads = 0;
+  view.onLoaded(() => loads++);
+  view.load(addressOf('copying'));
+  await expect.poll(() => loads, { timeout: 10_000 }).toBe(1);
+  await view.evaluate("navigator.clipboard.writeText('unasked')");
+  for (const type of ['mousePressed', 'mouseReleased'])
+    view.input({ do: 'mouse', params: { type, x: 20, y: 20, button: 'left', clickCount: 1 } });
+  await expect.poll(() => copied, { timeout: 10_000 }).toEqual(['the key']);
 });

@@ -92,6 +92,36 @@ export function watchForeignPage(binding: string): void {
   );
 }
 
+/**
+ * Runs before the page's own code: tells what the page copies. Its browser has a clipboard of its own, and the user would
+ * paste what they copied before.
+ */
+export function watchCopies(binding: string): void {
+  const scope = globalThis as unknown as Record<string, (text: string) => void>;
+  const tell = scope[binding]!;
+  delete scope[binding];
+  const tellOf = (event: ClipboardEvent) => {
+    const text = event.clipboardData?.getData('text/plain') || (event.defaultPrevented ? '' : String(getSelection()));
+    if (text) tell(text);
+  };
+  addEventListener('copy', tellOf);
+  addEventListener('cut', tellOf);
+  // Pages without encryption have none.
+  if (!isSecureContext) return;
+  const { clipboard } = navigator;
+  const writeText = clipboard.writeText.bind(clipboard);
+  const write = clipboard.write.bind(clipboard);
+  clipboard.writeText = async text => {
+    await writeText(text);
+    tell(String(text));
+  };
+  clipboard.write = async items => {
+    await write(items);
+    const item = items.find(({ types }) => types.includes('text/plain'));
+    if (item) tell(await (await item.getType('text/plain')).text());
+  };
+}
+
 /** Runs in the page. The address of its icon: the one that it names, else the usual one. */
 export function iconAddress(): string | null {
   const link = document.querySelector<HTMLLinkElement>('link[rel~="icon"]');

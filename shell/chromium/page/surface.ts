@@ -96,7 +96,6 @@ export function createSurface(layer: ShadowRoot, background: string, tell: (even
     if (command === 'v') return;
     event.preventDefault();
     if (event.key === 'F5' || command === 'r') return tell({ do: 'reload', force: event.shiftKey });
-    if (command === 'c' || command === 'x') tell({ do: 'copy' });
     sendKey('keyDown', event);
   };
   // Text that comes from an input method, a picture board or a dictation.

@@ -158,6 +158,7 @@ function reportLine(
   return `${account},${month || day.slice(0, 7)}-01T00:00:00Z,${day}T00:00:00Z,${service},${resource},${currency},${cost}`;
 }
 const report = (...lines: string[]) => [reportHead, ...lines].join('\r\n');
+const taggedReport = (team: string) => `${reportHead},resourceTags/user:team\r\n${reportLine(5)},${team}`;
 const archive = (files: Record<string, string>) =>
   zipSync(Object.fromEntries(Object.entries(files).map(([name, text]) => [name, Buffer.from(text)])));
 
@@ -180,6 +181,11 @@ test.each([
       '__MACOSX/._cur-1.csv': 'xattr',
     }),
     costs: 112.35,
+  },
+  {
+    case: 'lines in its parts differ by their tags alone',
+    file: archive({ 'cur-1.csv': taggedReport('web'), 'cur-2.csv': taggedReport('data') }),
+    costs: 10,
   },
   {
     case: 'it refunds what was used in the month before',

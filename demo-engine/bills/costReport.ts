@@ -72,6 +72,7 @@ async function readPart(
   if (!places.has('lineitemusagestartdate') || !places.has('lineitemunblendedcost')) {
     throw invalid(`${name ? `"${name}"` : 'This'} is no cost and usage report`);
   }
+  const lasting = head.flatMap((title, index) => (changing.test(title) ? [] : [index]));
   let count = 0;
   for (const { line, cells } of rows) {
     // Lets the engine answer others meanwhile.
@@ -101,18 +102,13 @@ async function readPart(
     charge.invoice += cost;
     charge.price += (cell('pricingpublicondemandcost') ? amount('pricingpublicondemandcost') * 100 : 0) || cost;
     charge.quantity += cell('lineitemusageamount') ? amount('lineitemusageamount') : 0;
-    lines.add([key, ...lineColumns.map(cell)].join('\n'));
+    lines.add(hash('sha1', lasting.flatMap(index => cells[index] || []).join('\n')));
   }
   return lines;
 }
 
-/** What tells the lines of a charge and day apart. */
-const lineColumns = [
-  'lineitemusagestartdate',
-  'lineitemoperation',
-  'lineitemlineitemtype',
-  'lineitemlineitemdescription',
-];
+/** Columns that the final version of a report fills otherwise than a preliminary one. */
+const changing = /^(identity|bill)|^(?!resource).*(cost|rate|amount|fee|factor|quantity)$/i;
 
 type CellOf = (title: string) => string;
 

@@ -123,17 +123,19 @@ async function tellNews(engine: Engine, subscription: Subscription, end: string)
   if (since > end) return;
   const earliest = addDays(end, 1 - MOST_DAYS);
   const verdicts = await judgeAsMaker(engine, subscription, { start: since > earliest ? since : earliest, end });
+  // Some providers bill a day or two late: those days are told once they are there.
+  const until = verdicts.days.findLast(({ noData }) => !noData)?.timestamp ?? addDays(since, -1);
   // Two engines on one database may find it due at once.
-  if (!(await noteTold(engine.database, id, toldUntil, end))) return;
+  if (!(await noteTold(engine.database, id, toldUntil, until))) return;
   try {
-    await sendAlerts(engine, subscription, end.slice(0, 7), {
+    await sendAlerts(engine, subscription, until.slice(0, 7), {
       judge: () => Promise.resolve(verdicts),
       send: async (...message) => (await sendToChannel(...message)).sent,
       onlyNews: true,
     });
   } catch (error) {
     // The next charges bring another attempt.
-    await noteTold(engine.database, id, end, toldUntil);
+    await noteTold(engine.database, id, until, toldUntil);
     throw error;
   }
 }

@@ -3,7 +3,7 @@ import type { ChargeType } from '../bills/judge.ts';
 import { moneyText } from './billMessage.ts';
 import type { Message } from './sendToChannel.ts';
 
-export type Judged = { timestamp: string; currency: string; anomaly: AnomalyResult };
+export type Judged = { timestamp: string; currency: string; noData?: boolean; anomaly: AnomalyResult };
 
 const words = {
   en: { title: 'Cost anomalies', none: 'No anomalies', onDemand: 'On-demand', subscription: 'Subscription' },

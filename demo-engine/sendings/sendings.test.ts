@@ -1,5 +1,6 @@
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import pg from 'pg';
 import { SMTPServer } from 'smtp-server';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { startDemoEngine, type TestEngine } from '../testing/startDemoEngine.ts';
@@ -258,16 +259,30 @@ test('new charges tell who subscribes of the days that they show to be unusual, 
       ...subscription,
       checkAllGroups,
     });
-  await subscribe('acc-aws-staging', false);
   await subscribe('acc-ali-china', true);
-  const toldOn = async (today: string) => {
+  await subscribe('acc-aws-staging', false);
+  const database = new pg.Client({ host: '127.0.0.1', port: postgres.port, user: postgres.user, database: 'qan_demo' });
+  await database.connect();
+  // Its provider bills two days late.
+  await database.query(`update qan.records set data = data || '{"lag": 2}' where id = 'acc-ali-china'`);
+  const toldOn = async (today: string, yesterday: string, count: number) => {
     heard.length = 0;
     const later = await startDemoEngine(postgres, { ...environment, TESVO_DEMO_TODAY: today });
-    await vi.waitFor(() => expect(heard).not.toEqual([]), 15_000);
+    // The last one is looked at after the others.
+    await vi.waitFor(async () => {
+      const { rows } = await database.query(`
+        select data ->> 'toldUntil' as until from qan.records
+        where kind = 'alertSubscription' and data ->> 'scope' = 'acc-aws-staging'`);
+      expect(rows).toEqual([{ until: yesterday }]);
+      expect(heard).toHaveLength(count);
+    }, 15_000);
     await later.stop();
     return heard.map(({ body: { markdown } }) => [markdown.title, ...markdown.text.match(/2026-\d\d-\d\d/g)]);
   };
-  expect(await toldOn('2026-03-19')).toEqual([['Cost anomalies: Larkfield Shop staging', '2026-03-18']]);
-  const ofGroup = 'Cost anomalies: 云原野电商 · Short Message Service';
-  expect(await toldOn('2026-03-20')).toEqual([[ofGroup, '2026-03-19']]);
+  const ofStaging = ['Cost anomalies: Larkfield Shop staging', '2026-03-18'];
+  expect(await toldOn('2026-03-19', '2026-03-18', 1)).toEqual([ofStaging]);
+  expect(await toldOn('2026-03-20', '2026-03-19', 0)).toEqual([]);
+  const ofGroup = ['Cost anomalies: 云原野电商 · Short Message Service', '2026-03-19'];
+  expect(await toldOn('2026-03-21', '2026-03-20', 1)).toEqual([ofGroup]);
+  await database.end();
 });

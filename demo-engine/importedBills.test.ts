@@ -78,11 +78,19 @@ test('an account whose bills are uploaded has none for other months', async () =
   expect(await payments(account.id)).toEqual({ 'Compute, "elastic"': 5 });
   expect((await billOf(account.id, '2026-03'))?.noData).toBe(true);
 
-  // An earlier month that is brought later can be given virtual tags, too.
-  expect(await upload(report(reportLine(7, { day: '2026-01-03' })), { accountId: account.id })).toBe('uploaded');
+  // An earlier month that is brought later can be given virtual tags, too, for what it had.
+  const earlier = report(reportLine(7, { day: '2026-01-03' }), reportLine(2, { day: '2026-01-03', resource: 'old' }));
+  expect(await upload(earlier, { accountId: account.id })).toBe('uploaded');
+  await ask('POST', `prov/account/${account.id}`, { ext: { vtagKeyMode: { 'vt-product': 'resource' } } });
   const scope = { paginator: { page: 1, pageSize: 10 } };
-  const january = { accountId: account.id, keyId: 'vt-product', month: '2026-01', scope };
-  expect((await ask('POST', 'vt/resource/raw', january)).list).toHaveLength(1);
+  const lastMonths = async (month: string) => {
+    const { list } = await ask('POST', 'vt/resource/raw', { accountId: account.id, keyId: 'vt-product', month, scope });
+    return list.map(({ lastMonth }: { lastMonth: string }) => lastMonth).sort();
+  };
+  expect(await lastMonths('2026-01')).toEqual(['2026-01', '2026-02']);
+  expect(await lastMonths('2026-02')).toEqual(['2026-02']);
+  await ask('POST', `prov/account/${account.id}/bills/purge`, { timePeriod: february });
+  expect(await lastMonths('2026-01')).toEqual(['2026-01', '2026-01']);
 });
 
 test('an upload within a month tells nothing of the days after it', async () => {

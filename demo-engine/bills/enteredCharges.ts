@@ -8,6 +8,7 @@ import type { BilledItem } from '../sample/items.ts';
 import { sql } from '../sql.ts';
 import { tagNewItems } from '../virtualTags/groups.ts';
 import { correctCharges } from './corrections.ts';
+import { forgetItems } from './items.ts';
 import { leftAlone } from './syncCharges.ts';
 
 /** What is told of a charge, and until when the like is expected: the rest says how a provider would go on charging it. */
@@ -60,9 +61,11 @@ export async function enterCharges(
     for (const month of months) {
       await deleteCharges(queries, account, { start: `${month}-01`, end: lastDayOf(month) }, skipped);
     }
+    await dateItems(queries, account);
     await tagNewItems(queries, stored);
     await correctCharges(queries, account);
   });
+  forgetItems(account);
 }
 
 /** Forgets the charges of some items, or all of them. */
@@ -74,8 +77,10 @@ export async function removeCharges(
 ): Promise<void> {
   await database.transaction(async queries => {
     await deleteCharges(queries, account, period, items);
+    await dateItems(queries, account);
     await correctCharges(queries, account);
   });
+  forgetItems(account);
 }
 
 async function deleteCharges(
@@ -120,12 +125,26 @@ async function itemIds(
         ...item,
         ...neverCharged,
         leads,
-        // Reports of earlier months often follow, and tell of it, too.
-        first_day: item.cadence === 'day' ? '1970-01-01' : entered.map(({ day }) => day).sort()[0]!,
+        first_day: entered.map(({ day }) => day).sort()[0]!,
       };
     }),
   );
   return stored();
+}
+
+/**
+ * Has what reports tell of begin and end with its charges, as these come in any order. What was charged in the last two weeks
+ * is expected to go on.
+ */
+async function dateItems(queries: Queries, account: number): Promise<void> {
+  await queries.rows(sql`
+    with charged as (
+      select item, min(day) as first, max(day) as last, max(max(day)) over () as latest
+      from charges where account = ${account} group by item
+    )
+    update items set first_day = first, last_day = case when last > latest - 14 then date '2999-12-31'
+      else (date_trunc('month', last::timestamp) + interval '1 month - 1 day')::date end
+    from charged where id = item and cadence = 'day' and cents = 0`);
 }
 
 /** At no price nothing is ever charged by itself. */

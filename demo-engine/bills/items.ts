@@ -147,7 +147,7 @@ export async function itemsOf(
 
 const known = new Map<number, { version: string; items: Promise<Item[]> }>();
 
-/** An item never changes once it is there, so that only accounts with new or removed ones are read again. */
+/** Only accounts with new or removed items are read again; whoever changes one says so by `forgetItems`. */
 async function accountItems(queries: Queries, account: number): Promise<Item[]> {
   const row = await queries.row<{ version: string }>(sql`
     select concat(count(*), '/', max(id)) as version from items where account = ${account}`);
@@ -166,6 +166,8 @@ async function accountItems(queries: Queries, account: number): Promise<Item[]> 
   items.catch(() => known.delete(account));
   return items;
 }
+
+export const forgetItems = (account: number) => known.delete(account);
 
 /** Of all values that a virtual tag has given to an item, the one that bills go by now. */
 export const inForce = sql`now() >= tagged_items.since and now() < tagged_items.until`;

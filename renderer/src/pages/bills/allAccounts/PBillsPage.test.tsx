@@ -129,7 +129,9 @@ test('where nothing is posted yet nobody has paid nothing, and days to come are 
   queryClient.clear();
   open('?period=2024-W24&tab=explorer', { unposted: '2024-06-11' });
   expect(await screen.findByRole('button', { name: '2024-06-10' })).toBeTruthy();
-  expect(screen.queryByRole('button', { name: '2024-06-11' })).toBeNull();
+  // The calendar has the day, too, but nothing to open.
+  const toCome = screen.queryAllByRole<HTMLButtonElement>('button', { name: '2024-06-11' });
+  expect(toCome.filter(({ disabled }) => !disabled)).toEqual([]);
 });
 
 test.each([

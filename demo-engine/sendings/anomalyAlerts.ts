@@ -62,7 +62,7 @@ export const scopeName = ({ domain, unitId }: Scope, judged: { fullName: string 
 
 interface Sending {
   judge: () => Promise<Verdicts>;
-  /** Tells whether the message has left. */
+  /** Tells whether the message has reached everybody. */
   send: (...message: Parameters<typeof sendToChannel>) => Promise<boolean>;
   /** Says nothing where there is nothing unusual. */
   onlyNews?: boolean;
@@ -130,7 +130,10 @@ async function tellNews(engine: Engine, subscription: Subscription, end: string)
   try {
     await sendAlerts(engine, subscription, until.slice(0, 7), {
       judge: () => Promise.resolve(verdicts),
-      send: async (...message) => (await sendToChannel(...message)).sent,
+      send: async (...message) => {
+        const { sent, refused } = await sendToChannel(...message);
+        return sent && refused.length === 0;
+      },
       onlyNews: true,
     });
   } catch (error) {

@@ -93,7 +93,8 @@ export async function changeSubscription(
 ): Promise<void> {
   const { id } = await subscriptionOf(call, of);
   await ownChannel(call, change.webhookId);
-  await changeRecord(call.engine.database, 'alertSubscription', id, change);
+  // What was shared anew is read through another share.
+  await changeRecord(call.engine.database, 'alertSubscription', id, { ...change, accessId: call.accessId });
 }
 
 async function subscriptionOf(call: OneSubscription, of: string): Promise<Stored<'alertSubscription'>> {

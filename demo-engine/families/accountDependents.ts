@@ -11,6 +11,10 @@ export async function removeDependents(queries: Queries, accountId: string): Pro
     await removeMatching(queries, 'budgetRule', { budgetId: id });
     await removeRecords(queries, 'budget', [id]);
   }
+  for (const { id } of await listRecords(queries, 'alertSubscription', { having: { scope: accountId } })) {
+    await removeMatching(queries, 'alertEvent', { subscriptionId: id });
+    await removeRecords(queries, 'alertSubscription', [id]);
+  }
   for (const { id, data } of await listRecords(queries, 'report')) {
     const { account, accounts } = data.payload;
     const others = accounts.filter(each => each.accountId !== accountId);

@@ -91,6 +91,10 @@ test('an account whose bills are uploaded has none for other months', async () =
   expect(await lastMonths('2026-02')).toEqual(['2026-02']);
   await ask('POST', `prov/account/${account.id}/bills/purge`, { timePeriod: february });
   expect(await lastMonths('2026-01')).toEqual(['2026-01', '2026-01']);
+
+  // The report was a wrong one.
+  expect(await upload(report(reportLine(7, { day: '2026-01-03' })), { accountId: account.id })).toBe('uploaded');
+  expect(await lastMonths('')).toEqual(['2026-01']);
 });
 
 test('an upload within a month tells nothing of the days after it', async () => {

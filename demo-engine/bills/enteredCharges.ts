@@ -61,9 +61,9 @@ export async function enterCharges(
     for (const month of months) {
       await deleteCharges(queries, account, { start: `${month}-01`, end: lastDayOf(month) }, skipped);
     }
-    await dateItems(queries, account);
     await tagNewItems(queries, stored);
     await correctCharges(queries, account);
+    await dateItems(queries, account);
   });
   forgetItems(account);
 }
@@ -77,8 +77,8 @@ export async function removeCharges(
 ): Promise<void> {
   await database.transaction(async queries => {
     await deleteCharges(queries, account, period, items);
-    await dateItems(queries, account);
     await correctCharges(queries, account);
+    await dateItems(queries, account);
   });
   forgetItems(account);
 }
@@ -145,6 +145,11 @@ async function dateItems(queries: Queries, account: number): Promise<void> {
     update items set first_day = first, last_day = case when last > latest - 14 then date '2999-12-31'
       else (date_trunc('month', last::timestamp) + interval '1 month - 1 day')::date end
     from charged where id = item and cadence = 'day' and cents = 0`);
+  // What a wrong report alone has told of is not listed any more.
+  await queries.rows(sql`
+    update items set first_day = '2999-12-31'
+    where account = ${account} and cadence = 'day' and cents = 0
+      and id not in (select item from billed_charges where account = ${account})`);
 }
 
 /** At no price nothing is ever charged by itself. */

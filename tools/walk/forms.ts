@@ -148,7 +148,13 @@ const cdnPrice = {
   colleague: { call: `POST ${films}`, body: () => ({ desc: `Times ${MARK}` }) },
 } satisfies Partial<Form>;
 
-const params = { includes, granularity: 'daily', groupBy: 'service', groupKey: '', applyToAll: false };
+const params = {
+  includes,
+  granularity: 'daily',
+  groupBy: 'service',
+  groupKey: 'All Groups(service)',
+  applyToAll: false,
+};
 const anomaly = {
   takes: 'amount',
   save: 'bills:anomaly.confirm',

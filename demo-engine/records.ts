@@ -120,8 +120,8 @@ export type AlertSubscriptionRecord = {
   webhookId: string;
   checkAllGroups: boolean;
   includes?: Partial<BillIncludes>;
-  /** The share through which its maker reads the scope. */
-  accessId?: string | undefined;
+  /** The share through which its maker reads the scope; empty for their own. */
+  accessId?: string;
   /** The last day whose anomalies it was told of by itself. */
   toldUntil?: string;
 };

@@ -82,7 +82,7 @@ export async function listSubscriptions(call: Caller, of: string) {
 
 export async function addSubscription(call: Caller, subscription: AlertSubscriptionRecord): Promise<void> {
   await ownChannel(call, subscription.webhookId);
-  const made = { ...subscription, accessId: call.accessId, toldUntil: addDays(call.engine.today(), -1) };
+  const made = { ...subscription, accessId: call.accessId ?? '', toldUntil: addDays(call.engine.today(), -1) };
   await addRecord(call.engine.database, 'alertSubscription', made, { owner: ownerOf(call) });
 }
 
@@ -94,7 +94,7 @@ export async function changeSubscription(
   const { id } = await subscriptionOf(call, of);
   await ownChannel(call, change.webhookId);
   // What was shared anew is read through another share.
-  await changeRecord(call.engine.database, 'alertSubscription', id, { ...change, accessId: call.accessId });
+  await changeRecord(call.engine.database, 'alertSubscription', id, { ...change, accessId: call.accessId ?? '' });
 }
 
 async function subscriptionOf(call: OneSubscription, of: string): Promise<Stored<'alertSubscription'>> {

@@ -182,6 +182,24 @@ test('filters narrow totals, groups, resources and usage alike', async () => {
   expect(paid(charged)).toBeCloseTo(paid(alike.map(({ bill: amounts }) => amounts)), 2);
 });
 
+test('the list of resources that lack a tag holds those of the filtered bill, also where another tag filters it', async () => {
+  const includes: BillIncludes = { dimensions: [], tag: { key: 'team', values: ['payments'] } };
+  const [bill] = await bills('acc-aws-shop', { groupBy: 'tag::project', includes });
+  const { text } = await engine.call('POST', '/v1/qan/prov/account/acc-aws-shop/bills/untagged-resource-csv', {
+    granularity: 'monthly',
+    tagKey: 'project',
+    timestamp: '2026-02',
+    includes,
+  });
+  const amounts = text
+    .trim()
+    .split('\r\n')
+    .slice(1)
+    .map(line => Number(line.split(',').at(-1)));
+  expect(bill!.payment.curr.total).toBeGreaterThan(0);
+  expect(amounts.reduce((sum, amount) => sum + amount, 0)).toBeCloseTo(bill!.payment.curr.total, 2);
+});
+
 test('names from outside never reach the database as SQL', async () => {
   const attack = "'; drop table charges; --";
   const before = await bills('acc-aws-shop', {});

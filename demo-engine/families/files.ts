@@ -181,7 +181,11 @@ export const files: Route[] = [
         timePeriod: { start: buckets.firstDay(timestamp), end: buckets.lastDay(timestamp) },
         comparison: undefined,
         toCurrency: '',
-        includes: { ...query.includes, tag: { key: tagKey, values: [unassigned] } },
+        // The filters may name another tag.
+        includes: {
+          ...query.includes,
+          dimensions: [...query.includes.dimensions, { key: `tag::${tagKey}`, values: [unassigned] }],
+        },
         narrowing: account.narrowing,
       });
       const rows = resources.map(({ items: [item], curr }) => [

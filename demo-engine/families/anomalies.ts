@@ -13,6 +13,7 @@ import type { Stored } from '../records.ts';
 import { invalid, route, type Route } from '../router.ts';
 import { sql } from '../sql.ts';
 import { anomalyMessage } from '../sendings/anomalyMessage.ts';
+import { filteredName } from '../sendings/filteredName.ts';
 import { sendAsAsked } from '../sendings/sendToChannel.ts';
 import { billQuery, flag, groupBy, includes, metric, text, timePeriod, toCurrency } from './inputs.ts';
 
@@ -67,7 +68,7 @@ export const anomalies: Route[] = [
     const account = await readableAccount(call, call.params.accountId);
     const channel = await ownChannel(call, webhookId);
     const { day, group } = await dayOf(call.engine, account, call.body);
-    const name = [day.name, group].filter(Boolean).join(' · ');
+    const name = [filteredName(day.name, call.body.includes), group].filter(Boolean).join(' · ');
     const message = anomalyMessage(name, [day], billType, channel.data.language);
     await sendAsAsked(call.engine, webhookId, message, { topic: 'anomaly', subject: account.id });
   }),

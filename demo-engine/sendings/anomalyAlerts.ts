@@ -12,6 +12,7 @@ import { addRecord, type AlertSubscriptionRecord, listRecords, type Stored } fro
 import { sql } from '../sql.ts';
 import { nobody } from '../users.ts';
 import { anomalyMessage, hasAnomaly, type Judged } from './anomalyMessage.ts';
+import { filteredName } from './filteredName.ts';
 import { channelOf, sendToChannel } from './sendToChannel.ts';
 
 export type Verdicts = { name: string; days: readonly Judged[]; groups: { key: string; days: readonly Judged[] }[] };
@@ -34,7 +35,7 @@ export async function judgeAccount(
     skipGroups: !checkAllGroups,
   });
   return {
-    name: account.data.name,
+    name: filteredName(account.data.name, includes),
     days: anomalies ?? [],
     groups: (groups ?? []).map(group => ({ key: group.groupKey.key || '—', days: group.anomalies ?? [] })),
   };

@@ -9,6 +9,7 @@ import { readableScope } from '../allocation/domains.ts';
 import { accountBills } from '../bills/accountBills.ts';
 import { unassigned } from '../bills/items.ts';
 import type { Engine } from '../engine.ts';
+import { filteredName } from './filteredName.ts';
 import type { Message } from './sendToChannel.ts';
 
 export type BillQuery = {
@@ -68,7 +69,7 @@ export async function accountCosts(
   const named =
     by === 'total' || groupKey !== undefined ? [] : [...parts].map(([name, part]) => ({ name, total: part }));
   const group = groupKey === undefined ? '' : ([...parts.keys()][0] ?? groupKey);
-  const name = [account.data.name, group].filter(Boolean).join(' · ');
+  const name = [filteredName(account.data.name, query.includes), group].filter(Boolean).join(' · ');
   const noData = bills.every(bill => bill.noData);
   return { id: account.id, name, currency, total, noData, parts: named };
 }

@@ -91,20 +91,29 @@ const ofShop = {
 
 test('a view reaches the chat signed and with its figures; a refusal is told', async () => {
   const id = await addChannel({ type: 'DingTalk', url: robotUrl, secret: 's3' });
-  const send = () =>
-    engine.call('POST', `${W}/${id}/notify`, { webhookId: id, payload: monthOfShop, rbacAccessId: '' });
+  const send = (filters = {}) =>
+    engine.call('POST', `${W}/${id}/notify`, {
+      webhookId: id,
+      payload: { ...monthOfShop, ...filters },
+      rbacAccessId: '',
+    });
   expect((await send()).code).toBe(0);
   const { url, body } = heard.at(-1)!;
   expect(url.searchParams.get('token')).toBe('t');
   expect(url.searchParams.get('sign')).toMatch(/^[\w+/]{43}=$/);
   expect(body.markdown.text).toMatch(/€[\d,]+\.\d\d\n- Amazon/);
 
+  // Who gets a filtered bill doesn't see the filters beside it.
+  const filters = { dims: [{ key: 'service', values: ['Amazon S3'] }], tag: { key: 'team', values: ['shop', ''] } };
+  expect((await send(filters)).code).toBe(0);
+  expect(heard.at(-1)!.body.markdown.text).toContain('Larkfield Shop · Amazon S3 · team: shop, —: €');
+
   robotAnswer = '{"errcode":310000,"errmsg":"sign not match"}';
   expect((await send()).error?.message).toContain('sign not match');
   robotAnswer = '{"errcode":0}';
   await engine.call('POST', `${W}/${id}/disable`);
   expect((await send()).status).toBe(409);
-  expect(heard).toHaveLength(2);
+  expect(heard).toHaveLength(3);
 });
 
 test('who subscribes to all groups hears of each that has anomalies, too', async () => {
@@ -122,7 +131,7 @@ test('who subscribes to all groups hears of each that has anomalies, too', async
     return heard.slice(before).map(({ body: { markdown } }) => markdown.title);
   };
   const [whole] = await titles(false);
-  expect(whole).toBe('成本异常: Larkfield Shop');
+  expect(whole).toBe('成本异常: Larkfield Shop · Amazon CloudWatch, Amazon S3');
   expect(await titles(true)).toEqual([whole, `${whole} · Amazon CloudWatch`]);
 });
 

@@ -124,6 +124,8 @@ export type AlertSubscriptionRecord = {
   accessId?: string;
   /** The last day whose anomalies it was told of by itself. */
   toldUntil?: string;
+  /** The same of groups that were told of later days, too, before the message for another failed; "" is the whole scope. */
+  toldGroups?: Record<string, string>;
 };
 export type AlertEventRecord = { subscriptionId: string; month: string; groupKey: string; success: boolean };
 /** How the days of a group are judged, as far as somebody has chosen that. */
@@ -303,6 +305,25 @@ export async function changeRecord<Kind extends keyof RecordKinds>(
   await queries.rows(sql`
     update records set data = data || ${JSON.stringify(change)}::jsonb, updated_at = now()
     where kind = ${kind} and id = ${id}`);
+}
+
+/**
+ * The same, unless somebody else has changed one of the texts before it: tells whether it did. Two changes, or two engines
+ * on one database, may find a message due at once.
+ */
+export async function changeOnce<Kind extends keyof RecordKinds>(
+  queries: Queries,
+  kind: Kind,
+  id: string,
+  before: Partial<RecordKinds[Kind]>,
+  change: Partial<RecordKinds[Kind]>,
+): Promise<boolean> {
+  const changed = await queries.row(sql`
+    update records set data = data || ${JSON.stringify(change)}::jsonb
+    where kind = ${kind} and id = ${id} and not exists (
+      select from jsonb_each_text(${JSON.stringify(before)}::jsonb) as known where coalesce(data ->> key, '') <> value)
+    returning id`);
+  return changed !== undefined;
 }
 
 /** Removes the records of a kind whose fields equal the given ones. */

@@ -68,7 +68,15 @@ export async function listSubscriptions(call: Caller, of: string) {
     ownRecords(call, 'channel'),
   ]);
   return subscriptions.map(({ id, data }) => {
-    const { scope: _scope, accessId: _access, toldUntil: _told, webhookId, toCurrency: currency, ...shown } = data;
+    const {
+      scope: _scope,
+      accessId: _access,
+      toldUntil: _told,
+      toldGroups: _groups,
+      webhookId,
+      toCurrency: currency,
+      ...shown
+    } = data;
     const channel = channels.find(entry => entry.id === webhookId);
     const webhook = channel && {
       id: channel.id,
@@ -122,7 +130,7 @@ export async function sendNow(
   const subscription = await subscriptionOf(call, of);
   await sendAlerts(call.engine, subscription, month, {
     judge: () => judge(subscription.data, { start: month, end: month }),
-    send: async (...message) => {
+    send: async message => {
       await sendAsAsked(...message);
       return true;
     },

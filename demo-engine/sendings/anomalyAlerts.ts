@@ -4,12 +4,10 @@ import { type Caller, type ReadableAccount, readableAccount } from '../access.ts
 import { organisationAnomalies } from '../allocation/anomalies.ts';
 import { readableScope, type Scope } from '../allocation/domains.ts';
 import { anomaliesOf } from '../bills/anomalies.ts';
-import type { Queries } from '../database.ts';
 import { addDays } from '../days.ts';
 import type { Engine } from '../engine.ts';
 import { log } from '../log.ts';
-import { addRecord, type AlertSubscriptionRecord, listRecords, type Stored } from '../records.ts';
-import { sql } from '../sql.ts';
+import { addRecord, type AlertSubscriptionRecord, changeOnce, listRecords, type Stored } from '../records.ts';
 import { nobody } from '../users.ts';
 import { anomalyMessage, hasAnomaly, type Judged } from './anomalyMessage.ts';
 import { filteredName } from './filteredName.ts';
@@ -64,7 +62,7 @@ export const scopeName = ({ domain, unitId }: Scope, judged: { fullName: string 
 interface Sending {
   judge: () => Promise<Verdicts>;
   /** Tells whether the message has reached everybody. */
-  send: (...message: Parameters<typeof sendToChannel>) => Promise<boolean>;
+  send: (message: Parameters<typeof sendToChannel>, groupKey: string) => Promise<boolean>;
   /** Says nothing where there is nothing unusual. */
   onlyNews?: boolean;
 }
@@ -90,7 +88,8 @@ export async function sendAlerts(
       groupKey = part.key;
       const { language } = (await channelOf(engine.database, webhookId)).data;
       const message = anomalyMessage([name, groupKey].filter(Boolean).join(' · '), part.days, billType, language);
-      await keep(await send(engine, webhookId, message, { topic: 'anomaly', subject: subscriptionId }));
+      const about = { topic: 'anomaly', subject: subscriptionId };
+      await keep(await send([engine, webhookId, message, about], groupKey));
     }
   } catch (error) {
     await keep(false);
@@ -118,7 +117,7 @@ export async function checkAnomalies(engine: Engine): Promise<void> {
 
 async function tellNews(engine: Engine, subscription: Subscription, end: string): Promise<void> {
   const { id, data } = subscription;
-  const { toldUntil = '' } = data;
+  const { toldUntil = '', toldGroups = {} } = data;
   // Older ones have never been told by themselves.
   const since = toldUntil ? addDays(toldUntil, 1) : end;
   if (since > end) return;
@@ -126,20 +125,27 @@ async function tellNews(engine: Engine, subscription: Subscription, end: string)
   const verdicts = await judgeAsMaker(engine, subscription, { start: since > earliest ? since : earliest, end });
   // Some providers bill a day or two late: those days are told once they are there.
   const until = verdicts.days.findLast(({ noData }) => !noData)?.timestamp ?? addDays(since, -1);
-  // Two engines on one database may find it due at once.
-  if (!(await noteTold(engine.database, id, toldUntil, until))) return;
+  const noted = { toldUntil: until, toldGroups: {} };
+  if (!(await changeOnce(engine.database, 'alertSubscription', id, { toldUntil }, noted))) return;
+  const told = new Map(Object.entries(toldGroups));
+  const news = <Part extends { days: readonly Judged[] }>(part: Part, groupKey: string): Part => ({
+    ...part,
+    days: part.days.filter(({ timestamp }) => timestamp > (told.get(groupKey) ?? '')),
+  });
   try {
     await sendAlerts(engine, subscription, until.slice(0, 7), {
-      judge: () => Promise.resolve(verdicts),
-      send: async (...message) => {
+      judge: async () => ({ ...news(verdicts, ''), groups: verdicts.groups.map(group => news(group, group.key)) }),
+      send: async (message, groupKey) => {
         const { sent, refused } = await sendToChannel(...message);
+        told.set(groupKey, until);
         return sent && refused.length === 0;
       },
       onlyNews: true,
     });
   } catch (error) {
-    // The next charges bring another attempt.
-    await noteTold(engine.database, id, until, toldUntil);
+    // The next charges bring another attempt, for whom this one hasn't reached.
+    const left = { toldUntil, toldGroups: Object.fromEntries(told) };
+    await changeOnce(engine.database, 'alertSubscription', id, { toldUntil: until }, left);
     throw error;
   }
 }
@@ -151,10 +157,3 @@ async function judgeAsMaker(engine: Engine, { owner, data }: Subscription, perio
   if (unitId === undefined) return judgeAccount(caller, await readableAccount(caller, target), data, period);
   return judgeOrganisation(caller, await readableScope(caller, { domainId: target, unitId, rulesetId }), data, period);
 }
-
-/** Notes until when a subscription was told, unless somebody else has done so since: tells whether it did. */
-const noteTold = async (database: Queries, id: string, before: string, now: string): Promise<boolean> =>
-  (await database.row(sql`
-    update records set data = data || ${JSON.stringify({ toldUntil: now })}::jsonb
-    where kind = 'alertSubscription' and id = ${id} and coalesce(data->>'toldUntil', '') = ${before}
-    returning id`)) !== undefined;

@@ -3,11 +3,16 @@ import { type Caller, readableAccount } from '../access.ts';
 import { organisationBills } from '../allocation/bills.ts';
 import { readableScope } from '../allocation/domains.ts';
 import { accountBills } from '../bills/accountBills.ts';
-import type { Queries } from '../database.ts';
 import type { Engine } from '../engine.ts';
 import { log } from '../log.ts';
-import { type BudgetPeriodRecord, type BudgetRecord, changeRecord, findRecord, listRecords } from '../records.ts';
-import { sql } from '../sql.ts';
+import {
+  type BudgetPeriodRecord,
+  type BudgetRecord,
+  changeOnce,
+  changeRecord,
+  findRecord,
+  listRecords,
+} from '../records.ts';
 import { nobody } from '../users.ts';
 import { moneyText } from './billMessage.ts';
 import { sendToChannel } from './sendToChannel.ts';
@@ -111,26 +116,19 @@ export async function checkBudget(call: Caller, budgetId: string): Promise<void>
             title: `Budget ${budget.data.name}: ${share.toFixed(2)}% used`,
             text: `- Spent: ${money(spent)}\n${limits}`,
           };
-    // Two changes, or two engines on one database, may find it due at once.
-    if (!(await noteAlert(database, id, data.alertedPeriod, alertedPeriod))) continue;
+    const before = { alertedPeriod: data.alertedPeriod };
+    if (!(await changeOnce(database, 'budgetRule', id, before, { alertedPeriod }))) continue;
     try {
       const about = { topic: 'Budget', subject: budgetId };
       const { sent } = await sendToChannel(call.engine, data.webhookId, message, about);
       if (sent) await changeRecord(database, 'budgetRule', id, { lastAlertedAt: new Date().toISOString() });
     } catch (error) {
       // The next check tries again.
-      await noteAlert(database, id, alertedPeriod, data.alertedPeriod);
+      await changeOnce(database, 'budgetRule', id, { alertedPeriod }, before);
       log('WARN', 'budgets', `"${budget.data.name}" was not reported: ${String(error)}`);
     }
   }
 }
-
-/** Notes of what a rule has told, unless somebody else has done so since: tells whether it did. */
-const noteAlert = async (database: Queries, ruleId: string, before: string, now: string): Promise<boolean> =>
-  (await database.row(sql`
-    update records set data = data || ${JSON.stringify({ alertedPeriod: now })}::jsonb
-    where kind = 'budgetRule' and id = ${ruleId} and data @> ${JSON.stringify({ alertedPeriod: before })}::jsonb
-    returning id`)) !== undefined;
 
 /** The same for all budgets, when new charges have come. */
 export async function checkBudgets(engine: Engine): Promise<void> {

@@ -15,6 +15,8 @@ let mailServer: SMTPServer;
 let robotUrl: string;
 let environment: Record<string, string>;
 let robotAnswer = '{"errcode":0}';
+/** What a message names that isn't taken. */
+let refused = '';
 // oxlint-disable-next-line typescript/no-explicit-any -- every platform has a form of its own
 const heard: { url: URL; body: any }[] = [];
 const mails: { to: string[]; text: string }[] = [];
@@ -25,7 +27,7 @@ beforeAll(async () => {
     request.on('data', chunk => (text += String(chunk)));
     request.on('end', () => {
       heard.push({ url: new URL(request.url!, robotUrl), body: JSON.parse(text) });
-      response.end(robotAnswer);
+      response.end(refused && text.includes(refused) ? '{"errcode":310000}' : robotAnswer);
     });
   });
   await new Promise<void>(resolve => robot.listen(0, '127.0.0.1', resolve));
@@ -269,12 +271,12 @@ test('new charges tell who subscribes of the days that they show to be unusual, 
       checkAllGroups,
     });
   await subscribe('acc-ali-china', true);
-  await subscribe('acc-aws-staging', false);
+  await subscribe('acc-aws-staging', true);
   const database = new pg.Client({ host: '127.0.0.1', port: postgres.port, user: postgres.user, database: 'qan_demo' });
   await database.connect();
   // Its provider bills two days late.
   await database.query(`update qan.records set data = data || '{"lag": 2}' where id = 'acc-ali-china'`);
-  const toldOn = async (today: string, yesterday: string, count: number) => {
+  const toldOn = async (today: string, until: string, count: number) => {
     heard.length = 0;
     const later = await startDemoEngine(postgres, { ...environment, TESVO_DEMO_TODAY: today });
     // The last one is looked at after the others.
@@ -282,15 +284,20 @@ test('new charges tell who subscribes of the days that they show to be unusual, 
       const { rows } = await database.query(`
         select data ->> 'toldUntil' as until from qan.records
         where kind = 'alertSubscription' and data ->> 'scope' = 'acc-aws-staging'`);
-      expect(rows).toEqual([{ until: yesterday }]);
+      expect(rows).toEqual([{ until }]);
       expect(heard).toHaveLength(count);
     }, 15_000);
     await later.stop();
     return heard.map(({ body: { markdown } }) => [markdown.title, ...markdown.text.match(/2026-\d\d-\d\d/g)]);
   };
-  const ofStaging = ['Cost anomalies: Larkfield Shop staging', '2026-03-18'];
-  expect(await toldOn('2026-03-19', '2026-03-18', 1)).toEqual([ofStaging]);
-  expect(await toldOn('2026-03-20', '2026-03-19', 0)).toEqual([]);
+  const staging = 'Cost anomalies: Larkfield Shop staging';
+  const ofStaging = [staging, '2026-03-18'];
+  const ofItsGroup = [`${staging} · Amazon EC2`, '2026-03-18'];
+  // What isn't taken comes again the next day, without what was.
+  refused = 'staging · ';
+  expect(await toldOn('2026-03-19', '2026-03-17', 2)).toEqual([ofStaging, ofItsGroup]);
+  refused = '';
+  expect(await toldOn('2026-03-20', '2026-03-19', 1)).toEqual([ofItsGroup]);
   const ofGroup = ['Cost anomalies: 云原野电商 · Short Message Service', '2026-03-19'];
   expect(await toldOn('2026-03-21', '2026-03-20', 1)).toEqual([ofGroup]);
   await database.end();

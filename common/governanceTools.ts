@@ -1,24 +1,25 @@
 // The tools by which the agent shows its plan and proposes changes, as every model is offered them.
 import { z } from 'zod';
+import { modelInput } from './modelInput.ts';
 
 const filled = z.string().min(1);
-const newDomain = z.object({ name: filled, desc: z.string().optional() });
+const newDomain = modelInput({ name: filled, desc: z.string().optional() });
 
-export const planSchema = z.object({
+export const planSchema = modelInput({
   title: filled.max(100).describe("A short, user-facing title of the task, in the user's language"),
   steps: z
-    .array(z.object({ title: filled.max(120), status: z.enum(['pending', 'running', 'completed']) }))
+    .array(modelInput({ title: filled.max(120), status: z.enum(['pending', 'running', 'completed']) }))
     .min(2)
     .max(5),
 });
 
-export const createStructureSchema = z.object({
+export const createStructureSchema = modelInput({
   newDomain: newDomain
     .optional()
     .describe('Create a new domain (集合). Omit it to add units to the domain that is open in the page.'),
   newUnits: z
     .array(
-      z.object({
+      modelInput({
         name: filled,
         parent: z
           .string()
@@ -32,7 +33,7 @@ export const createStructureSchema = z.object({
     ),
 });
 
-export const unitsFromDimensionSchema = z.object({
+export const unitsFromDimensionSchema = modelInput({
   accountId: filled.describe('Id of the cloud account whose dimension values become units'),
   dimension: filled.describe(
     'A group-by name (such as service or region) or a tag key. Each of its values becomes a unit.',

@@ -4,6 +4,7 @@ import type { ABill, BillGroup, GroupKey, List, PBill, UBill, VTagMoney } from '
 import { childUnits } from '#common/childUnits.ts';
 import { supportsDailyCostData } from '#common/estimates.ts';
 import { acctKey, mergeABills, mergePBills, mergeUBills, nameAsLast, sumMoney } from '#common/mergeBills.ts';
+import { modelInput } from '#common/modelInput.ts';
 import { isVtagGroupBy, VTAG_UNASSIGNED_SENTINEL, withVtagActivation } from '#common/virtualTags.ts';
 import { largest, type Listed, sumsOf } from './amounts.ts';
 import { answerOf } from './billAnswer.ts';
@@ -32,7 +33,7 @@ import { defaultRuleset } from './scopeTools.ts';
 
 type Bills<Bill> = { dataPlane?: { bills?: List<Bill> } | null };
 
-const billsInput = z.object({
+const billsInput = modelInput({
   type: z
     .enum(['all', 'account', 'domain', 'unit'])
     .describe('Whose bill: all own accounts together, without those that others share, or one of a kind'),
@@ -275,7 +276,7 @@ export const billTools = [
   dataTool(
     'qan_bill_dims',
     "Lists the dimensions of an account's bills with their values: what groupBy and filters take. Where there are more values, ask for the one dimension.",
-    z.object({
+    modelInput({
       accountId,
       start: period.start.optional(),
       end: period.end.optional(),
@@ -311,7 +312,7 @@ export const billTools = [
   dataTool(
     'qan_bill_tag_keys',
     'Lists the keys of the cloud tags on which an account has costs.',
-    z.object({ accountId, start: period.start.optional(), end: period.end.optional(), accessId }),
+    modelInput({ accountId, start: period.start.optional(), end: period.end.optional(), accessId }),
     async (engine, { accountId: id, start = '', end = '', accessId: grant }) => {
       const months = new URLSearchParams({ startMonth: start.slice(0, 7), endMonth: end.slice(0, 7) });
       const path = `prov/account/${id}/bill/tag/keys?${months.toString()}`;
@@ -322,7 +323,7 @@ export const billTools = [
   dataTool(
     'qan_bill_file',
     'Makes the spreadsheet of a month of all accounts. Only when the user asks for a file.',
-    z.object({ month: z.string().regex(/^\d{4}-\d\d$/), currency }),
+    modelInput({ month: z.string().regex(/^\d{4}-\d\d$/), currency }),
     async (engine, { month, currency: toCurrency }) => {
       const file = await engine.file('prov/bill/excel', { month, toCurrency: reportingCurrency(toCurrency) });
       const uri = `qan://download/${createHash('sha256').update(file).digest('hex')}.xlsx`;

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import type { AnomalyAnswer, List, ResourceBillSummary, UsageBucket, UsageGroup } from '#common/billRecords.ts';
 import { aggregateUsageGroups } from '#common/aggregateUsage.ts';
+import { modelInput } from '#common/modelInput.ts';
 import { parsePeriod, previousOf, today } from '#common/period.ts';
 import { readNumber } from '#common/readNumber.ts';
 import { amountsOf, dearest, entriesEach, largest, type Listed, listed, sumsOf } from './amounts.ts';
@@ -22,7 +23,7 @@ import {
 import { misspelt } from './dimensions.ts';
 import { lackingIn } from './lacking.ts';
 
-const detailInput = z.object({ accountId, ...period, filters, tag: tagFilter, currency, top, accessId });
+const detailInput = { accountId, ...period, filters, tag: tagFilter, currency, top, accessId };
 
 /** An engine may leave out a 0. */
 const round = (value: number | undefined) => Math.round((readNumber(value) ?? 0) * 100) / 100;
@@ -48,7 +49,7 @@ export const detailTools = [
   dataTool(
     'qan_usage',
     'Lists what an account used and paid for in a period, by charge item: quantities with their units, and costs. With filters for one service it shows what its bill is made of.',
-    detailInput.extend({ granularity }),
+    modelInput({ ...detailInput, granularity }),
     async (engine, input) => {
       const { accountId: id, start, end, granularity, accessId: grant, ...rest } = input;
       const reads = readFrames(framesOf(start, end, granularity), async frame => {
@@ -106,7 +107,7 @@ export const detailTools = [
   dataTool(
     'qan_resources',
     "Lists an account's most expensive resources in a period.",
-    detailInput,
+    modelInput(detailInput),
     async (engine, input) => {
       const { accountId: id, start, end, accessId: grant, ...rest } = input;
       const timePeriod = daysOf(start, end);
@@ -157,7 +158,7 @@ export const detailTools = [
   dataTool(
     'qan_anomalies',
     'Lists unusual days. Without an account: how many each own account has in the month. With one: the days that cost more or less than expected.',
-    z.object({ month: z.string().regex(/^\d{4}-\d\d$/), accountId: accountId.optional(), currency, accessId }),
+    modelInput({ month: z.string().regex(/^\d{4}-\d\d$/), accountId: accountId.optional(), currency, accessId }),
     async (engine, { month, accountId: id, currency: toCurrency, accessId: grant }) => {
       if (!id) {
         type Summary = { accountId: string; count?: number };
@@ -202,7 +203,7 @@ export const detailTools = [
   dataTool(
     'qan_balance',
     'Reads what is left on a prepaid account. Not every provider tells it.',
-    z.object({ accountId, currency, accessId }),
+    modelInput({ accountId, currency, accessId }),
     async (engine, { accountId: id, currency: toCurrency, accessId: grant }) => {
       const path = `prov/account/${id}/balance?${new URLSearchParams({ toCurrency }).toString()}`;
       const { balance } = await engine.read<{ balance?: { amount?: number; currency: string } | null }>(path, grant);

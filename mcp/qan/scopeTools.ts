@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import type { List } from '#common/billRecords.ts';
+import { modelInput } from '#common/modelInput.ts';
 import { accessId, anyId, dataTool } from './dataTool.ts';
 import type { EngineClient } from './engineClient.ts';
 import { sharedTargets } from './sharedTargets.ts';
@@ -36,7 +37,7 @@ export const scopeTools = [
   dataTool(
     'qan_accounts',
     "Lists the user's cloud accounts and those that are shared with them: id, name, provider, currency, what their bills can be grouped by, and when the bills were last collected. Where billSyncFailed says when that failed, the latest costs are missing.",
-    z.object({ provider: z.string().optional().describe('Only accounts of this provider, such as "AWS"') }),
+    modelInput({ provider: z.string().optional().describe('Only accounts of this provider, such as "AWS"') }),
     async (engine, { provider }) => {
       type Own = { id: string; name: string; type: string; currency: string; groups?: List<string> };
       const [{ accountList }, targets, syncs] = await Promise.all([
@@ -71,7 +72,7 @@ export const scopeTools = [
   dataTool(
     'qan_domains',
     'Lists the organisations (集合) into which costs are allocated, and the cost centres that others share with the user.',
-    z.object({}),
+    modelInput({}),
     async engine => {
       const [{ domainList }, targets] = await Promise.all([
         engine.read<{ domainList?: List<{ id: string; name: string; desc?: string }> }>('domain'),
@@ -95,7 +96,7 @@ export const scopeTools = [
   dataTool(
     'qan_units',
     'Lists the cost centres (单元) of an organisation with their paths. Of an own organisation also how far the bill of each bound account is allocated, and the months with rules of their own or a lock: what explains an allocation that does not take effect.',
-    z.object({
+    modelInput({
       domainId: anyId.describe('Id of an organisation, from qan_domains'),
       month: z
         .string()

@@ -10,7 +10,15 @@ import { useKeptState } from '#page/components/KeptChoices.tsx';
 import { useDraft } from '#page/components/useDraft.ts';
 import { useSave } from '#page/components/useSave.ts';
 import { labelled } from '#page/config/labelled.ts';
-import { groupName, groupOf, mergedOverrides, readable, storedOverrides, storedText } from './overrideDraft.ts';
+import {
+  groupName,
+  groupOf,
+  mergedOverrides,
+  readable,
+  storedOverrides,
+  storedText,
+  undoneSince,
+} from './overrideDraft.ts';
 
 const NO_ROWS: BillOverrideRow[] = [];
 
@@ -62,9 +70,9 @@ export function useOverrides(account: ProvAccount, month: string, groupBy: strin
       await changeStored(
         ['billOverride', accountId, month, groupBy],
         async () => (await readList()).data?.override?.groups,
-        now => {
-          tellOfOthers(now);
-          return mergedOverrides(now, typed, includes);
+        (now, before) => {
+          if (!before) tellOfOthers(now);
+          return mergedOverrides(now, before ? undoneSince(typed, before, now) : typed, includes);
         },
         overrides => AccountService.setBillOverride(accountId, { timestamp: month, groupBy, overrides }),
       );

@@ -144,6 +144,13 @@ test('whom something is shared with reads that part of it, as long as the share 
   const target = { id, targetType: 'account', targetId: 'acc-ali-china' };
   await nora('PUT', path, { ...target, attributes: part('Object Storage Service') });
   expect(await servicesOf(reader, 'acc-ali-china', id)).toEqual(['Object Storage Service']);
+  // The bill of all that is shared has the whole account once its owner shares that, too.
+  const { id: whole } = await share('acc-ali-china');
+  const { bill } = (await reader('POST', '/prov/bill', { month, toCurrency: 'CNY', userShareOnly: true })).data
+    .dataPlane;
+  const own = (await nora('POST', '/prov/account/acc-ali-china/bills', monthOf(month))).data.dataPlane.bills[0];
+  expect(bill.payment.curr.total).toBeCloseTo(own.payment.curr.total, 2);
+  await nora('DELETE', `${path}/${whole}`);
   await nora('DELETE', `${path}/${id}`);
   expect(await servicesOf(reader, 'acc-ali-china', id)).toBe(403);
   expect(await received()).toEqual([]);

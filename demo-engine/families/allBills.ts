@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { holdersOf, narrowingOf, ownAccounts, type Caller, type ReadableAccount } from '../access.ts';
+import { holdersOf, isNarrowed, narrowingOf, ownAccounts, type Caller, type ReadableAccount } from '../access.ts';
 import { allBills as billsOf } from '../bills/allBills.ts';
 import { findRecord, listRecords } from '../records.ts';
 import { route, type Route } from '../router.ts';
@@ -73,9 +73,14 @@ export async function sharedAccounts({ engine, user }: Caller, through: (holderI
   const holders = new Set([...held.recipients, ...held.teams.map(({ id }) => id)].filter(through));
   const shared = new Map<string, { account: ReadableAccount; rbacAccessId: string }>();
   for (const { id: rbacAccessId, data } of grants) {
-    if (data.targetType !== 'account' || !holders.has(data.holderId) || shared.has(data.targetId)) continue;
-    const account = await findRecord(engine.database, 'account', data.targetId);
-    if (account) shared.set(account.id, { account: { ...account, narrowing: narrowingOf(data) }, rbacAccessId });
+    if (data.targetType !== 'account' || !holders.has(data.holderId)) continue;
+    const stored = await findRecord(engine.database, 'account', data.targetId);
+    if (!stored) continue;
+    const account = { ...stored, narrowing: narrowingOf(data) };
+    const known = shared.get(account.id);
+    // Who was given a part first and the whole later has the whole.
+    if (!known || (isNarrowed(known.account) && !isNarrowed(account)))
+      shared.set(account.id, { account, rbacAccessId });
   }
   return [...shared.values()];
 }

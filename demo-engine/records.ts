@@ -166,6 +166,8 @@ export type BudgetRuleRecord = {
   webhookId: string;
   webhookType: string;
   isEnabled: boolean;
+  /** The day from which it is as it is: it tells of no period that was over by then. */
+  since?: string;
   lastAlertedAt: string;
   /** The period for which it has spoken, with all that its spending was measured by. */
   alertedPeriod: string;

@@ -125,7 +125,7 @@ export const budgets: Route[] = [
   route('POST', rules, { body: rule }, async call => {
     const { id: budgetId } = await ownBudget(call, call.params.budgetId);
     await refuseForeignChannel(call, call.body.webhookId);
-    const added = { ...call.body, budgetId, lastAlertedAt: '', alertedPeriod: '' };
+    const added = { ...call.body, budgetId, since: call.engine.today(), lastAlertedAt: '', alertedPeriod: '' };
     await addRecord(call.engine.database, 'budgetRule', added);
     await checkBudget(call, budgetId);
   }),
@@ -135,7 +135,9 @@ export const budgets: Route[] = [
     await refuseForeignChannel(call, call.body.webhookId);
     // Another threshold is another question, which has not been answered for this period.
     const anew = data.thresholdPercentage === call.body.thresholdPercentage ? {} : { alertedPeriod: '' };
-    await changeRecord(call.engine.database, 'budgetRule', id, { ...call.body, ...anew });
+    const since =
+      'alertedPeriod' in anew || (call.body.isEnabled && !data.isEnabled) ? call.engine.today() : data.since;
+    await changeRecord(call.engine.database, 'budgetRule', id, { ...call.body, ...anew, since });
     await checkBudget(call, data.budgetId);
   }),
 

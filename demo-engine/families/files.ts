@@ -17,6 +17,7 @@ import { readUsage } from '../bills/usage.ts';
 import { csvLine } from '../csvLine.ts';
 import { startJob } from '../jobs.ts';
 import { conflict, fileAnswer, forbidden, invalid, route, type Route } from '../router.ts';
+import { checkBudgets } from '../sendings/budgetAlerts.ts';
 import { workbook, type Cell, type Money } from '../xlsx.ts';
 import { shownAccount } from './accounts.ts';
 import { chosenAccounts, shareNarrowing } from './allBills.ts';
@@ -211,6 +212,8 @@ export const files: Route[] = [
     const { database } = await call.engine.ready();
     const charges = await readCostReport(name, content, account.data);
     await enterCharges(database, account, charges);
+    // Nobody waits for the messages.
+    void checkBudgets(call.engine);
     const job = await startJob(database, 'SyncBills', [account.id]);
     return { jobId: job.id, fileName: name, size: content.length };
   }),

@@ -6,6 +6,7 @@ import { lastDayOf } from '../days.ts';
 import { startJob } from '../jobs.ts';
 import { changeRecord } from '../records.ts';
 import { conflict, invalid, route, type Route } from '../router.ts';
+import { checkBudgets } from '../sendings/budgetAlerts.ts';
 import { filter, includes, maxAmount, month } from './inputs.ts';
 
 const months = z
@@ -72,6 +73,8 @@ export const importedBills: Route[] = [
     const { database } = await call.engine.ready();
     const charges = call.body.billList.map(bill => enteredBill(account, bill));
     await enterCharges(database, account, charges);
+    // Nobody waits for the messages.
+    void checkBudgets(call.engine);
   }),
 ];
 

@@ -3,6 +3,7 @@ import { type Caller, readableAccount } from '../access.ts';
 import { organisationBills } from '../allocation/bills.ts';
 import { readableScope } from '../allocation/domains.ts';
 import { accountBills } from '../bills/accountBills.ts';
+import { addDays } from '../days.ts';
 import type { Engine } from '../engine.ts';
 import { log } from '../log.ts';
 import {
@@ -12,24 +13,35 @@ import {
   changeRecord,
   findRecord,
   listRecords,
+  type Stored,
 } from '../records.ts';
 import { nobody } from '../users.ts';
 import { moneyText } from './billMessage.ts';
 import { sendToChannel } from './sendToChannel.ts';
 
-/** Both ends of a period belong to it. Its days are those where it was made, wherever the engine stands. */
-export const currentPeriodOf = (
-  { budgetPeriods }: BudgetRecord,
-  { settings, today }: Pick<Engine, 'settings' | 'today'>,
-): BudgetPeriodRecord | undefined =>
-  budgetPeriods.find(({ startDate, endDate }) => {
-    // Summer time may begin between them.
-    const dayAt = (bound: string) => {
-      const zone = /[+-]\d\d:\d\d$/.exec(bound)?.[0];
-      return zone && !settings.today ? todayIn(zone) : today();
-    };
-    return startDate.slice(0, 10) <= dayAt(startDate) && endDate.slice(0, 10) >= dayAt(endDate);
-  });
+type Clock = Pick<Engine, 'settings' | 'today'>;
+
+/** A period's days are those where it was made, wherever the engine stands: summer time may begin between its ends. */
+function todayAt(bound: string, { settings, today }: Clock): string {
+  const zone = /[+-]\d\d:\d\d$/.exec(bound)?.[0];
+  return zone && !settings.today ? todayIn(zone) : today();
+}
+
+/** Both ends of a period belong to it. */
+export const currentPeriodOf = ({ budgetPeriods }: BudgetRecord, clock: Clock): BudgetPeriodRecord | undefined =>
+  budgetPeriods.find(
+    ({ startDate, endDate }) =>
+      startDate.slice(0, 10) <= todayAt(startDate, clock) && endDate.slice(0, 10) >= todayAt(endDate, clock),
+  );
+
+/** The one that ended last, within a month: until then its last bills come. One that was made afterwards limits nothing. */
+const endedPeriodOf = ({ budgetPeriods }: BudgetRecord, clock: Clock): BudgetPeriodRecord | undefined =>
+  budgetPeriods
+    .filter(({ endDate, createdAt }) => {
+      const [end, today] = [endDate.slice(0, 10), todayAt(endDate, clock)];
+      return end < today && end >= addDays(today, -31) && createdAt.slice(0, 10) <= end;
+    })
+    .sort((one, other) => (one.endDate < other.endDate ? 1 : -1))[0];
 
 /** The day at an offset from UTC, such as "+08:00". */
 const todayIn = (zone: string) =>
@@ -81,45 +93,76 @@ export const knownSpending = (...budget: Parameters<typeof budgetSpending>): Pro
  * can say so any more, since silence would look like thrift.
  */
 export async function checkBudget(call: Caller, budgetId: string): Promise<void> {
-  const { database } = call.engine;
-  const budget = await findRecord(database, 'budget', budgetId);
+  const budget = await findRecord(call.engine.database, 'budget', budgetId);
   const period = budget && currentPeriodOf(budget.data, call.engine);
   if (!period) return;
-  const rules = await listRecords(database, 'budgetRule', { having: { budgetId, isEnabled: true } });
-  const { targetId, rbacAccessId, attributes } = budget.data;
-  const { startDate, amount, currency } = period;
-  // Another amount, target or month is another question.
-  const question = JSON.stringify([
-    period.id,
-    startDate.slice(0, 7),
-    amount,
-    currency,
-    targetId,
-    rbacAccessId,
-    attributes,
-  ]);
+  const rules = await rulesOf(call, budgetId);
+  const question = questionOf(budget.data, period);
   if (rules.every(({ data }) => data.alertedPeriod === question)) return;
   const spent = await knownSpending(call, budget.data, period);
   // What is known again is told again.
   const alertedPeriod = spent === null ? `${question} unknown` : question;
-  const share = spent === null ? Infinity : (spent / period.amount) * 100;
-  const due = rules.filter(
-    ({ data }) => ![question, alertedPeriod].includes(data.alertedPeriod) && share >= data.thresholdPercentage,
+  const open = rules.filter(({ data }) => ![question, alertedPeriod].includes(data.alertedPeriod));
+  await tell(call, budget, { period, spent, rules: open, alertedPeriod });
+}
+
+/** The same for the period before it, of which much is billed only when it is over. */
+async function checkEndedPeriod(call: Caller, budget: Stored<'budget'>): Promise<void> {
+  const period = endedPeriodOf(budget.data, call.engine);
+  if (!period) return;
+  const told = [period, currentPeriodOf(budget.data, call.engine)].flatMap(each => (each ? [beginOf(each)] : []));
+  const rules = (await rulesOf(call, budget.id)).filter(
+    ({ data: { since = '', alertedPeriod } }) =>
+      since <= period.endDate.slice(0, 10) && !told.some(begin => alertedPeriod.startsWith(begin)),
   );
-  for (const { id, data } of due) {
+  if (rules.length === 0) return;
+  const spent = await knownSpending(call, budget.data, period);
+  if (spent === null) return;
+  const month = period.endDate.slice(0, 7);
+  await tell(call, budget, { period, spent, rules, alertedPeriod: questionOf(budget.data, period), month });
+}
+
+const rulesOf = ({ engine }: Caller, budgetId: string) =>
+  listRecords(engine.database, 'budgetRule', { having: { budgetId, isEnabled: true } });
+
+/** Another amount, target or month is another question. */
+const questionOf = ({ targetId, rbacAccessId, attributes }: BudgetRecord, period: BudgetPeriodRecord): string => {
+  const { id, startDate, amount, currency } = period;
+  return JSON.stringify([id, startDate.slice(0, 7), amount, currency, targetId, rbacAccessId, attributes]);
+};
+
+/** How all questions about a period begin. */
+const beginOf = ({ id }: BudgetPeriodRecord) => `[${JSON.stringify(id)},`;
+
+interface Told {
+  period: BudgetPeriodRecord;
+  /** Null where nobody knows. */
+  spent: number | null;
+  rules: readonly Stored<'budgetRule'>[];
+  alertedPeriod: string;
+  /** Of a period that is over. */
+  month?: string;
+}
+
+async function tell(call: Caller, budget: Stored<'budget'>, { period, spent, rules, alertedPeriod, month }: Told) {
+  const { database } = call.engine;
+  const name = month ? `${budget.data.name} (${month})` : budget.data.name;
+  const share = spent === null ? Infinity : (spent / period.amount) * 100;
+  for (const { id, data } of rules) {
+    if (share < data.thresholdPercentage) continue;
     const money = (amount: number) => moneyText(amount, period.currency);
     const limits = `- Budget: ${money(period.amount)}\n- Threshold: ${data.thresholdPercentage}%`;
     const message =
       spent === null
-        ? { title: `Budget ${budget.data.name}: spending unknown`, text: `- Its target can't be read\n${limits}` }
+        ? { title: `Budget ${name}: spending unknown`, text: `- Its target can't be read\n${limits}` }
         : {
-            title: `Budget ${budget.data.name}: ${share.toFixed(2)}% used`,
+            title: `Budget ${name}: ${share.toFixed(2)}% used`,
             text: `- Spent: ${money(spent)}\n${limits}`,
           };
     const before = { alertedPeriod: data.alertedPeriod };
     if (!(await changeOnce(database, 'budgetRule', id, before, { alertedPeriod }))) continue;
     try {
-      const about = { topic: 'Budget', subject: budgetId };
+      const about = { topic: 'Budget', subject: budget.id };
       const { sent } = await sendToChannel(call.engine, data.webhookId, message, about);
       if (sent) await changeRecord(database, 'budgetRule', id, { lastAlertedAt: new Date().toISOString() });
     } catch (error) {
@@ -133,8 +176,10 @@ export async function checkBudget(call: Caller, budgetId: string): Promise<void>
 /** The same for all budgets, when new charges have come. */
 export async function checkBudgets(engine: Engine): Promise<void> {
   try {
-    for (const { id, owner } of await listRecords(engine.database, 'budget')) {
-      await checkBudget({ engine, user: { ...nobody, id: owner }, accessId: undefined }, id);
+    for (const budget of await listRecords(engine.database, 'budget')) {
+      const call = { engine, user: { ...nobody, id: budget.owner }, accessId: undefined };
+      await checkEndedPeriod(call, budget);
+      await checkBudget(call, budget.id);
     }
   } catch (error) {
     log('ERROR', 'budgets', String(error));

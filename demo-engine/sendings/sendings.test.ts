@@ -302,3 +302,38 @@ test('new charges tell who subscribes of the days that they show to be unusual, 
   expect(await toldOn('2026-03-21', '2026-03-20', 1)).toEqual([ofGroup]);
   await database.end();
 });
+
+test('a bill that comes when its month is over still tells that the budget was used up, once', async () => {
+  robotAnswer = 'ok';
+  const webhookId = await addChannel({ type: 'Slack', url: robotUrl });
+  const month = (last: string, amount: number) => ({
+    id: 'temp-1',
+    startDate: `${last.slice(0, 7)}-01T00:00:00+00:00`,
+    endDate: `${last}T00:00:00+00:00`,
+    createdAt: '2026-02-01T08:00:00.000Z',
+    amount,
+    currency: 'EUR',
+  });
+  const target = { targetId: 'acc-manual-colo', targetType: 'account', attributes: {} };
+  const budgetPeriods = [month('2026-03-31', 1000), month('2026-04-30', 100_000)];
+  const { budget } = (await engine.call('POST', '/v1/qan/budgets', { name: 'Racks', ...target, budgetPeriods })).data;
+  const enter = (on: TestEngine, amount: number) =>
+    on.call('POST', '/v1/qan/prov/account/acc-manual-colo/raw', { billList: [{ month: '2026-03', amount }] });
+  await enter(engine, 500);
+  const rule = { webhookId, webhookType: 'Slack', isEnabled: true };
+  const rules = `/v1/qan/budgets/${budget.id}/alert-rules`;
+  for (const thresholdPercentage of [80, 93]) await engine.call('POST', rules, { ...rule, thresholdPercentage });
+  const told = () => heard.flatMap(({ body }) => (body.text?.includes('Racks') ? [body.text.split('\n')[0]] : []));
+  expect(told()).toEqual([]);
+
+  const april = await startDemoEngine(postgres, { ...environment, TESVO_DEMO_TODAY: '2026-04-02' });
+  await april.signIn();
+  // Of a month that is over only those are told who were to hear of it then.
+  await april.call('POST', rules, { ...rule, thresholdPercentage: 40 });
+  const alerts = [90, 95].map(share => `*Budget Racks (2026-03): ${share}.00% used*`);
+  for (const [index, amount] of [900, 950].entries()) {
+    await enter(april, amount);
+    await vi.waitFor(() => expect(told()).toEqual(alerts.slice(0, index + 1)), 15_000);
+  }
+  await april.stop();
+});

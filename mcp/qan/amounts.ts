@@ -1,10 +1,9 @@
 import type { VTagMoney } from '#common/billRecords.ts';
 import { sumMoney } from '#common/mergeBills.ts';
-import { readNumber } from '#common/readNumber.ts';
 
-/** An amount to the cent; some engines write amounts as texts. */
-export const cents = (amount: { total: unknown } | undefined): number =>
-  Math.round((readNumber(amount?.total) ?? 0) * 100) / 100;
+/** An amount to the cent. */
+export const cents = (amount: { total?: number } | null | undefined): number =>
+  Math.round((amount?.total ?? 0) * 100) / 100;
 
 /** What a model needs of a bill's money. Amounts of nought are left out where they say nothing. */
 export function amountsOf({ payment, invoice, coupon, price }: VTagMoney) {
@@ -48,7 +47,7 @@ export interface Listed {
   name: () => object;
 }
 
-const paid = ({ money }: Listed) => Math.abs(readNumber(money.payment?.curr?.total) ?? 0);
+const paid = ({ money }: Listed) => Math.abs(money.payment?.curr?.total ?? 0);
 
 /**
  * The keys of the entries that cost most in all lists together. Several periods list the same ones: what only some of them

@@ -3,7 +3,6 @@ import type { AnomalyAnswer, List, ResourceBillSummary, UsageBucket, UsageGroup 
 import { aggregateUsageGroups } from '#common/aggregateUsage.ts';
 import { modelInput } from '#common/modelInput.ts';
 import { parsePeriod, previousOf, today } from '#common/period.ts';
-import { readNumber } from '#common/readNumber.ts';
 import { amountsOf, dearest, entriesEach, largest, type Listed, listed, sumsOf } from './amounts.ts';
 import { billedUpTo, endsAfter } from './billedUpTo.ts';
 import {
@@ -26,10 +25,10 @@ import { lackingIn } from './lacking.ts';
 const detailInput = { accountId, ...period, filters, tag: tagFilter, currency, top, accessId };
 
 /** An engine may leave out a 0. */
-const round = (value: number | undefined) => Math.round((readNumber(value) ?? 0) * 100) / 100;
+const round = (value = 0) => Math.round(value * 100) / 100;
 
 /** A thousandth of a terabyte has its price, too. */
-const quantity = (value = 0) => (Math.abs(value) < 1 ? Number(Number(value).toPrecision(3)) : round(value));
+const quantity = (value = 0) => (Math.abs(value) < 1 ? Number(value.toPrecision(3)) : round(value));
 
 const itemsOf = (usage: List<UsageGroup> | undefined): Listed[] =>
   (usage ?? []).map(item => ({

@@ -2,7 +2,6 @@ import type { ABill, PBill, TimePeriod, UBill } from '#common/billRecords.ts';
 import { supportsDailyCostData } from '#common/estimates.ts';
 import { EPSILON } from '#common/money.ts';
 import { addDays, monthBefore, today } from '#common/period.ts';
-import { readNumber } from '#common/readNumber.ts';
 import { spanTimestamps } from '#common/segments.ts';
 import { amountsAlone, amountsOf } from './amounts.ts';
 
@@ -59,7 +58,7 @@ function isAwaited(bill: Period): boolean {
 }
 
 const expectsMore = ({ payment }: Partial<Bill>) =>
-  payment !== undefined && (readNumber(payment.est?.total) ?? 0) - (readNumber(payment.curr?.total) ?? 0) >= EPSILON;
+  payment !== undefined && (payment.est?.total ?? 0) - (payment.curr?.total ?? 0) >= EPSILON;
 
 /** The accounts that have no bill of a period, though others have. No day has those of accounts billed by the month. */
 function unbilledIn(bill: Period): Marks {

@@ -130,6 +130,9 @@ export function installDesktop(binding: string, keysOfHost: string[], parts: Des
     host.style.cssText = 'all: initial; position: fixed; z-index: 2147483647; top: 0; left: 0;';
     document.documentElement.append(host);
     layer = host.attachShadow({ mode: 'closed' });
+    // To the page a press in a menu or dialog here would be one beside its own dialog, which closes it.
+    for (const type of ['keydown', 'pointerdown', 'focusin'])
+      layer.addEventListener(type, event => (event.target as Element).closest('dialog') && event.stopPropagation());
     return layer;
   };
   const addEdges = () => {

@@ -138,9 +138,6 @@ export function showFileDialog(
     if (!file) return;
     tell({ do: 'choose', folder: listing.folder, name: file, replace: replaces === file });
   });
-  // To the page a press here would be one beside its own dialog, which closes it.
-  for (const type of ['keydown', 'pointerdown', 'focusin'])
-    dialog.addEventListener(type, event => event.stopPropagation());
   dialog.addEventListener('cancel', event => {
     // The host takes the dialog away.
     event.preventDefault();

@@ -65,9 +65,6 @@ export function showMenu(
     const focused = buttons.findIndex(button => button.matches(':focus'));
     buttons.at((focused + step) % buttons.length)?.focus();
   });
-  // To the page a press here would be one beside its own dialog, which closes it.
-  for (const type of ['keydown', 'pointerdown', 'focusin'])
-    menu.addEventListener(type, event => event.stopPropagation());
   menu.append(style, list);
   layer.append(menu);
   // Keeps the focus here, whatever the page's own menus and dialogs want with it.

@@ -321,7 +321,11 @@ export class ChromiumView implements ShellView {
       () => true,
       () => true,
     );
-    if (!(await Promise.race([answer, delay(PATIENCE_MS, false)]))) session.tell('Page.crash');
+    const patience = new AbortController();
+    const late = delay(PATIENCE_MS, false, { ref: false, signal: patience.signal });
+    const hasAnswered = await Promise.race([answer, late]);
+    patience.abort();
+    if (!hasAnswered) session.tell('Page.crash');
   }
 
   /** One after the other, since each starts the pictures anew. */

@@ -8,7 +8,6 @@ import type { BilledItem } from '../sample/items.ts';
 import { sql } from '../sql.ts';
 import { tagNewItems } from '../virtualTags/groups.ts';
 import { correctCharges } from './corrections.ts';
-import { forgetItems } from './items.ts';
 import { leftAlone } from './syncCharges.ts';
 
 /** What is told of a charge, and until when the like is expected: the rest says how a provider would go on charging it. */
@@ -65,7 +64,6 @@ export async function enterCharges(
     await correctCharges(queries, account);
     await dateItems(queries, account);
   });
-  forgetItems(account);
 }
 
 /** Forgets the charges of some items, or all of them. */
@@ -80,7 +78,6 @@ export async function removeCharges(
     await correctCharges(queries, account);
     await dateItems(queries, account);
   });
-  forgetItems(account);
 }
 
 async function deleteCharges(

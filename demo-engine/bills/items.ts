@@ -147,10 +147,10 @@ export async function itemsOf(
 
 const known = new Map<number, { version: string; items: Promise<Item[]> }>();
 
-/** Only accounts with new or removed items are read again; whoever changes one says so by `forgetItems`. */
+/** Only accounts whose items have changed are read again, whoever has changed them: any change gives a row another xmin. */
 async function accountItems(queries: Queries, account: number): Promise<Item[]> {
   const row = await queries.row<{ version: string }>(sql`
-    select concat(count(*), '/', max(id)) as version from items where account = ${account}`);
+    select concat(count(*), '/', max(id), '/', sum(xmin::text::bigint)) as version from items where account = ${account}`);
   const { version } = row!;
   const last = known.get(account);
   if (last?.version === version) return last.items;
@@ -166,8 +166,6 @@ async function accountItems(queries: Queries, account: number): Promise<Item[]> 
   items.catch(() => known.delete(account));
   return items;
 }
-
-export const forgetItems = (account: number) => known.delete(account);
 
 /** Of all values that a virtual tag has given to an item, the one that bills go by now. */
 export const inForce = sql`now() >= tagged_items.since and now() < tagged_items.until`;

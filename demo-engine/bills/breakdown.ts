@@ -1,7 +1,7 @@
 import type { BillIncludes, Granularity, TimePeriod } from '#common/billRecords.ts';
 import { providerHas } from '#common/providerFeatures.ts';
 import type { Queries } from '../database.ts';
-import { addDays, listDays } from '../days.ts';
+import { addDays, lastDayOf, listDays } from '../days.ts';
 import { billsMonthsOnly } from '../providers.ts';
 import type { Stored } from '../records.ts';
 import { postedSince, postedUntil } from '../sample/charges.ts';
@@ -74,7 +74,7 @@ export async function readBreakdown(
     postedOf(queries, account.number, today),
     loadRates(queries, today),
     chosenItems(queries, account.number, query),
-    providerHas('unsynced', account.data.type) ? enteredMonths(queries, account.number) : undefined,
+    providerHas('unsynced', account.data.type) ? enteredMonths(queries, account.number, buckets) : undefined,
   ]);
   if (!posted) return undefined;
   const items = countedInGroups(chosen.filter(choice), query.groupBy ?? 'total');
@@ -116,10 +116,16 @@ export async function readBreakdown(
   };
 }
 
-/** The months, YYYY-MM, for which an account has charges. */
-async function enteredMonths(queries: Queries, account: number): Promise<ReadonlySet<string>> {
+/** Those months of a period, YYYY-MM, for which an account has charges. */
+async function enteredMonths(
+  queries: Queries,
+  account: number,
+  { list, before }: Buckets,
+): Promise<ReadonlySet<string>> {
+  const [first, last] = [list[0] ?? before, list.at(-1) ?? before].map(bucket => bucket.slice(0, 7));
   const rows = await queries.rows<{ month: string }>(sql`
-    select distinct to_char(day, 'YYYY-MM') as month from charges where account = ${account}`);
+    select distinct to_char(day, 'YYYY-MM') as month from charges
+    where account = ${account} and day between ${`${first}-01`} and ${lastDayOf(last!)}`);
   return new Set(rows.map(({ month }) => month));
 }
 

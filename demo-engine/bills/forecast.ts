@@ -67,8 +67,11 @@ async function courseFrom(
   discountOn: (day: string) => number = () => 1,
 ): Promise<Forecast> {
   if (accounts.length === 0) return () => new Map();
+  const wanted = new Set(accounts);
   const running = items.flatMap((item, index) =>
-    item.cadence !== 'once' && item.lastDay > postedUntil ? [{ item, slot: slots[index]! }] : [],
+    wanted.has(item.account) && item.cadence !== 'once' && item.lastDay > postedUntil
+      ? [{ item, slot: slots[index]! }]
+      : [],
   );
   // No longer than a month, so that each date occurs once.
   const start = addDays(monthEarlier(postedUntil), 1);

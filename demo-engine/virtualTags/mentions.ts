@@ -91,6 +91,7 @@ export async function holdOverrides(
 export async function dropOverrides(queries: Queries, key: string, value?: string): Promise<number[]> {
   const groupBy = `vtag::${key}`;
   const accounts = new Set<number>();
+  const held = new Map<string, Stored<'account'>>();
   for (const { id, data } of await listRecords(queries, 'override')) {
     const filters = data.includes.dimensions?.filter(filter => filter.key === groupBy) ?? [];
     const names = [
@@ -104,9 +105,10 @@ export async function dropOverrides(queries: Queries, key: string, value?: strin
       await removeRecords(queries, 'override', [id]);
       accounts.add(account.number);
     } else {
-      await holdOverrides(queries, account);
+      held.set(account.id, account);
     }
   }
+  for (const account of held.values()) await holdOverrides(queries, account);
   return [...accounts];
 }
 

@@ -1,4 +1,5 @@
 import { read, utils } from '@e965/xlsx';
+import pg from 'pg';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { ABill, BillGroup, BillIncludes, PBill } from '#common/billRecords.ts';
 import { startDemoEngine, type TestEngine } from './testing/startDemoEngine.ts';
@@ -486,6 +487,19 @@ test('what is about a deleted cost centre or organisation goes with it, and noth
       .flatMap(({ notificationList }) => notificationList)
       .map(({ name }: { name: string }) => name);
   const panels = async () => JSON.stringify(await read('dashboards/dash-review'));
+  const alerts = 'domain/org-larkfield/bills/anomaly/subscription';
+  const alert = { title: '', billType: 'payment', webhookId: 'channel-costs', rulesetId: 'rules-org-larkfield' };
+  for (const unitId of ['unit-commerce', '']) {
+    expect((await engine.call('POST', `/v1/qan/${alerts}/create`, { ...alert, unitId })).code).toBe(0);
+  }
+  const database = new pg.Client({ host: '127.0.0.1', port: postgres.port, user: postgres.user, database: 'qan_demo' });
+  await database.connect();
+  const alerted = async () => {
+    const { rows } = await database.query<{ scope: string }>(`
+      select data ->> 'scope' as scope from qan.records where kind = 'alertSubscription' and id not like 'alert-%'`);
+    return rows.map(({ scope }) => scope.split('/')[1]);
+  };
+  expect(await alerted()).toEqual(['unit-commerce', 'org-larkfield']);
   expect(await targets()).toEqual(expect.arrayContaining(['unit-commerce', 'unit-data', 'org-larkfield']));
 
   // The report is about a cost centre two levels below.
@@ -495,6 +509,7 @@ test('what is about a deleted cost centre or organisation goes with it, and noth
   expect(await reports()).not.toContain('Checkout to its team');
   expect(await reports()).toContain('Cost centres for the board');
   expect(await panels()).toContain('org-larkfield');
+  expect(await alerted()).toEqual(['org-larkfield']);
 
   await engine.call('DELETE', '/v1/qan/domain/org-larkfield');
   expect((await targets()).filter((id: string) => /^(unit|org)-/.test(id))).toEqual([]);
@@ -502,6 +517,12 @@ test('what is about a deleted cost centre or organisation goes with it, and noth
   expect(await reports()).toContain('ERP migration');
   expect(await panels()).not.toContain('org-larkfield');
   expect(await panels()).toContain('acc-aws-shop');
+  expect(await alerted()).toEqual([]);
+  const { rows } = await database.query(`
+    select id from qan.records rule where kind = 'budgetRule' and not exists (
+      select from qan.records where kind = 'budget' and id = rule.data ->> 'budgetId')`);
+  expect(rows).toEqual([]);
+  await database.end();
 });
 
 // The last one: from here on the database reaches further.

@@ -329,14 +329,20 @@ export async function changeOnce<Kind extends keyof RecordKinds>(
 }
 
 /** Removes the records of a kind whose fields equal the given ones. */
-export async function removeMatching<Kind extends keyof RecordKinds>(
+export const removeMatching = <Kind extends keyof RecordKinds>(
   queries: Queries,
   kind: Kind,
   having: Partial<RecordKinds[Kind]>,
-): Promise<void> {
-  await queries.rows(sql`delete from records where kind = ${kind} and data @> ${JSON.stringify(having)}::jsonb`);
-}
+): Promise<void> => remove(queries, kind, sql`data @> ${JSON.stringify(having)}::jsonb`);
 
-export async function removeRecords(queries: Queries, kind: keyof RecordKinds, ids: readonly string[]): Promise<void> {
-  await queries.rows(sql`delete from records where kind = ${kind} and id = any(${ids})`);
+export const removeRecords = (queries: Queries, kind: keyof RecordKinds, ids: readonly string[]): Promise<void> =>
+  remove(queries, kind, sql`id = any(${ids})`);
+
+/** A budget's rules go with it, and what a subscription has told. */
+async function remove(queries: Queries, kind: keyof RecordKinds, chosen: Sql): Promise<void> {
+  await queries.rows(sql`
+    with removed as (delete from records where kind = ${kind} and ${chosen} returning kind as whole, id as whole_id)
+    delete from records using removed
+    where (whole, kind, whole_id) in (
+      ('budget', 'budgetRule', data ->> 'budgetId'), ('alertSubscription', 'alertEvent', data ->> 'subscriptionId'))`);
 }

@@ -7,7 +7,6 @@ import {
   changeRecord,
   findRecord,
   listRecords,
-  removeMatching,
   removeRecords,
   type AlertSubscriptionRecord,
   type Stored,
@@ -113,10 +112,8 @@ async function subscriptionOf(call: OneSubscription, of: string): Promise<Stored
 }
 
 export async function removeSubscription(call: OneSubscription, of: string): Promise<void> {
-  const { database } = call.engine;
   const { id } = await subscriptionOf(call, of);
-  await removeMatching(database, 'alertEvent', { subscriptionId: id });
-  await removeRecords(database, 'alertSubscription', [id]);
+  await removeRecords(call.engine.database, 'alertSubscription', [id]);
 }
 
 /** Sends what the running month has shown so far. */

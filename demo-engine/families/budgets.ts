@@ -7,7 +7,6 @@ import {
   changeRecord,
   findRecord,
   listRecords,
-  removeMatching,
   removeRecords,
   type Stored,
 } from '../records.ts';
@@ -112,7 +111,6 @@ export const budgets: Route[] = [
   route('DELETE', one, {}, async call => {
     const { database } = call.engine;
     const { id: budgetId } = await ownBudget(call, call.params.budgetId);
-    await removeMatching(database, 'budgetRule', { budgetId });
     await removeRecords(database, 'budget', [budgetId]);
   }),
 

@@ -168,10 +168,6 @@ async function changeFilters(
     const filterDimensions = withValues(source.filterDimensions ?? [], key, change);
     return filterDimensions && { ...source, filterDimensions };
   });
-  // Nothing watches a budget that is gone.
-  await queries.rows(sql`
-    delete from records rule where kind = 'budgetRule' and not exists (
-      select 1 from records budget where budget.kind = 'budget' and budget.id = rule.data ->> 'budgetId')`);
 }
 
 /** The filters with other values of a tag, or nothing where it has none left. */

@@ -39,8 +39,10 @@ const answers: Record<string, unknown> = {
 
 /** Opens the inspector on a panel; says what has become of it. `failing`: the call that doesn't answer. */
 function inspect(fields: Partial<PanelDataSource>, { failing, title }: { failing?: string; title?: string } = {}) {
-  const engine = fakeEngine(({ path }) => {
+  const engine = fakeEngine(({ path, body }) => {
     const call = path.split('/').at(-1)!;
+    // As of an account that is billed by the month.
+    if (call === 'usage' && (body as { granularity: string }).granularity === 'daily') return success({});
     if (call === failing) return { status: 500, data: { code: 1, error: { message: 'No connection' } } };
     return success(answers[call] ?? {});
   });

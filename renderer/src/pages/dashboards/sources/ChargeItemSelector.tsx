@@ -1,7 +1,7 @@
 import { useTranslation } from 'react-i18next';
+import { monthStart } from '#common/period.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
-import { useDashboardEditor } from '../editor/DashboardEditor.tsx';
 import { NamePicker } from './NamePicker.tsx';
 import { usePanelSource } from './usePanelSource.ts';
 import { usePickerRange } from './usePickerRange.ts';
@@ -11,14 +11,14 @@ export function ChargeItemSelector() {
   const { t } = useTranslation('bills');
   const { source, change } = usePanelSource();
   const { accountId, rbacAccessId, serviceName = '', chargeItemName } = source;
-  const { granularity } = useDashboardEditor();
   const { start, end } = usePickerRange();
   const isReady = accountId !== '' && serviceName !== '';
   const read = useAsyncData(
     async () => {
       const request = {
-        granularity,
-        timePeriod: { start, end },
+        // Some accounts have no other bills, and the days' charge items are in their months, too.
+        granularity: 'monthly' as const,
+        timePeriod: { start: monthStart(start), end },
         includes: { dimensions: [{ key: 'service', values: [serviceName] }] },
       };
       const answer = await BillsService.listUsage(accountId, request, rbacAccessId);
@@ -28,7 +28,7 @@ export function ChargeItemSelector() {
         .flatMap(({ chargeItemList }) => chargeItemList ?? []);
       return [...new Set(items.map(({ name }) => name))];
     },
-    [accountId, rbacAccessId, serviceName, granularity, start, end],
+    [accountId, rbacAccessId, serviceName, start, end],
     { enabled: isReady },
   );
   return (

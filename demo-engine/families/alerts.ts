@@ -116,14 +116,14 @@ export async function removeSubscription(call: OneSubscription, of: string): Pro
   await removeRecords(call.engine.database, 'alertSubscription', [id]);
 }
 
-/** Sends what the running month has shown so far. */
+/** Sends what the running month has shown so far; on its first day, what the last one has. */
 export async function sendNow(
   call: OneSubscription,
   of: string,
   judge: (subscription: AlertSubscriptionRecord, timePeriod: TimePeriod) => Promise<Verdicts>,
 ): Promise<void> {
   const { today } = await call.engine.ready();
-  const month = today.slice(0, 7);
+  const month = addDays(today, -1).slice(0, 7);
   const subscription = await subscriptionOf(call, of);
   await sendAlerts(call.engine, subscription, month, {
     judge: () => judge(subscription.data, { start: month, end: month }),

@@ -6,8 +6,14 @@ import type { Message } from './sendToChannel.ts';
 export type Judged = { timestamp: string; currency: string; noData?: boolean; anomaly: AnomalyResult };
 
 const words = {
-  en: { title: 'Cost anomalies', none: 'No anomalies', onDemand: 'On-demand', subscription: 'Subscription' },
-  zh: { title: '成本异常', none: '无异常', onDemand: '按量付费', subscription: '包年包月' },
+  en: {
+    title: 'Cost anomalies',
+    none: 'No anomalies',
+    unknown: 'No bills yet',
+    onDemand: 'On-demand',
+    subscription: 'Subscription',
+  },
+  zh: { title: '成本异常', none: '无异常', unknown: '暂无账单', onDemand: '按量付费', subscription: '包年包月' },
 };
 const chargeTypes: ChargeType[] = ['onDemand', 'subscription'];
 
@@ -26,5 +32,6 @@ export function anomalyMessage(name: string, days: readonly Judged[], billType: 
       return isAnomaly ? [`- ${timestamp} ${texts[chargeType]}: ${money(prev)} → ${money(curr)}`] : [];
     }),
   );
-  return { title: `${texts.title}: ${name}`, text: lines.join('\n') || texts.none };
+  const nothing = days.every(({ noData }) => noData) ? texts.unknown : texts.none;
+  return { title: `${texts.title}: ${name}`, text: lines.join('\n') || nothing };
 }

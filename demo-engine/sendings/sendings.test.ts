@@ -301,6 +301,15 @@ test('new charges tell who subscribes of the days that they show to be unusual, 
   const ofGroup = ['Cost anomalies: 云原野电商 · Short Message Service', '2026-03-19'];
   expect(await toldOn('2026-03-21', '2026-03-20', 1)).toEqual([ofGroup]);
   await database.end();
+
+  // Who asks on the first of a month hears of the one that is over.
+  const onFirst = await startDemoEngine(postgres, { ...environment, TESVO_DEMO_TODAY: '2026-04-01' });
+  await onFirst.signIn();
+  const path = '/v1/qan/prov/account/acc-aws-staging/bills/anomaly/subscription';
+  const [made] = (await onFirst.call('GET', path)).data.list;
+  await onFirst.call('POST', `${path}/${made.id}/notify`, {});
+  await onFirst.stop();
+  expect(heard.map(({ body: { markdown } }) => markdown.text)).toContainEqual(expect.stringContaining('- 2026-03-18'));
 });
 
 test('a bill that comes when its month is over still tells that the budget was used up, once', async () => {

@@ -1,5 +1,5 @@
 import { QueryClientProvider } from '@tanstack/react-query';
-import { fireEvent, render, screen, within } from '@testing-library/react';
+import { fireEvent, render, screen, waitFor, within } from '@testing-library/react';
 import { MemoryRouter } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
@@ -62,12 +62,18 @@ test('what a colleague has given a value that is new does not pass for unassigne
     '/v1/qan/prov/account': { accountList: [{ id: 'a1', name: 'Web', type: 'aws' }] },
     '/v1/qan/vt/resource/raw': { list: [{ mrn: 'one', dimList: [] }], total: 1, byDimList: true },
   };
-  fakeEngine(({ path }) => success(structuredClone(answers[path] ?? {})));
+  const { calls } = fakeEngine(({ path }) => success(structuredClone(answers[path] ?? {})));
   open('/?key=k1&view=account&account=a1');
-  const refresh = await screen.findByRole('button', { name: 'Refresh' });
+  const turnTo = async (tab: RegExp) => fireEvent.click(await screen.findByRole('radio', { name: tab }));
   await within(await screen.findByRole('table')).findByText('Unassigned');
+  const read = (path: string) => calls().filter(call => call.endsWith(path)).length;
+  const before = read('/vt/mapping/groups');
+  await turnTo(/^Unassigned/);
+  await waitFor(() => expect(read('/vt/mapping/groups')).toBeGreaterThan(before));
+  // The rows of a page don't wait for names that are known.
+  expect(read('/qan/vt')).toBe(1);
   values.push({ id: 'v2', value: 'Data' });
   groups.push({ keyId: 'k1', valId: 'v2', accountId: 'a1', mrns: ['one'] });
-  fireEvent.click(refresh);
+  await turnTo(/^All/);
   await within(screen.getByRole('table')).findByText('Data');
 });

@@ -1,3 +1,4 @@
+import { queryClient } from '#page/api/queryClient.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { useRead } from '#page/api/useRead.ts';
@@ -14,6 +15,10 @@ export async function readAccountGroups(keyId: string, accountId: string, valId 
 /** The value of each unit that stands in a group. */
 export const valuesIn = (groups: readonly VTagMappingGroup[]) =>
   new Map(groups.flatMap(({ mrns, valId }) => (mrns ?? []).map(mrn => [mrn, valId] as const)));
+
+/** Reads anew which values there are and what has them. What had begun before may tell of the time before a change. */
+export const rereadValues = () =>
+  Promise.all([['vt'], ['vtRes']].map(queryKey => queryClient.invalidateQueries({ queryKey })));
 
 /**
  * Which accounts have which values of a key. With an account they are read again and again while its bills are being

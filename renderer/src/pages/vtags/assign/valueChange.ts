@@ -4,7 +4,7 @@ import { queryClient } from '#page/api/queryClient.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { VtService } from '#page/api/VtService.ts';
 import { changeInSteps } from '#page/components/changeInSteps.ts';
-import { readAccountGroups, valuesIn } from '../useVTagGroups.ts';
+import { readAccountGroups, rereadValues, valuesIn } from '../useVTagGroups.ts';
 import { assignUnits } from './assignUnits.ts';
 import { waitApplied } from './waitApplied.ts';
 
@@ -26,9 +26,6 @@ interface ValueChange {
 }
 
 const MOST_REPEATS = 2;
-
-const readAnew = (...keys: (readonly unknown[])[]) =>
-  Promise.all(keys.map(queryKey => queryClient.invalidateQueries({ queryKey })));
 
 /** Gives units of an account one value. They leave their old ones first. */
 export const valueChange = changeInSteps('vtags.values', {
@@ -69,7 +66,7 @@ export const valueChange = changeInSteps('vtags.values', {
       // The engine takes a group whole: a colleague who writes it at the same moment puts back what it was before.
       if (!open.some(mrn => (now.get(mrn) ?? '') !== valueId && now.get(mrn) === old.get(mrn))) {
         // What has been read since the write may tell of the time before the engine had applied it.
-        await readAnew(['vt'], ['vtRes']);
+        await rereadValues();
         return outcome;
       }
       if (attempt === MOST_REPEATS) stillThere(null);
@@ -89,7 +86,7 @@ export const valueChange = changeInSteps('vtags.values', {
       await assignUnits(work, groups, draft, id => names.get(id) ?? '');
     }
     // Somebody may have changed values or method meanwhile.
-    await readAnew(qk.accounts.list(), ['vt'], ['vtRes']);
+    await Promise.all([rereadValues(), queryClient.invalidateQueries({ queryKey: qk.accounts.list() })]);
   },
 });
 

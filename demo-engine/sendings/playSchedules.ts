@@ -2,7 +2,7 @@ import type { Engine } from '../engine.ts';
 import { log } from '../log.ts';
 import { listRecords } from '../records.ts';
 import { sql } from '../sql.ts';
-import { readSchedule } from './cron.ts';
+import { readSchedule, type Schedule } from './cron.ts';
 import { sendReport } from './reports.ts';
 
 /** Which report was due when: several engines on one database play the same schedules. */
@@ -10,17 +10,24 @@ export const dueTable = sql`create table if not exists report_turns (
   report_id text not null, due timestamptz not null, primary key (report_id, due))`;
 
 const minute = 60_000;
+/** Of what was due while no engine ran. */
+const longestWait = 7 * 24 * 60 * minute;
 
-/** Sends every report whose schedule names this minute. */
-export async function playMinute(engine: Engine, moment: Date): Promise<void> {
-  // By the clock on the wall: engines of one database that stand in several time zones send a report once.
-  const onWall = moment.getTime() - moment.getTimezoneOffset() * minute;
-  const due = new Date(Math.floor(onWall / minute) * minute).toISOString();
+/**
+ * Sends every report whose schedule names this minute. One that was due after `played`, while the computer was off or asleep,
+ * goes out now, once.
+ */
+export async function playMinute(engine: Engine, moment: Date, played = moment.getTime() - minute): Promise<void> {
   const reports = await listRecords(engine.database, 'report', { having: { enabled: true } });
   for (const report of reports) {
-    if (!readSchedule(report.data.spec)(moment)) continue;
+    const due = lastDue(readSchedule(report.data.spec), moment.getTime(), played);
+    if (due === undefined) continue;
+    // What was made or changed later wasn't due then.
+    if (moment.getTime() - due >= minute && Date.parse(report.updatedAt) > due) continue;
+    // By the clock on the wall: engines of one database that stand in several time zones send a report once.
+    const onWall = new Date(due - new Date(due).getTimezoneOffset() * minute).toISOString();
     const turn = await engine.database.row(sql`
-      insert into report_turns (report_id, due) values (${report.id}, ${due}) on conflict do nothing returning due`);
+      insert into report_turns (report_id, due) values (${report.id}, ${onWall}) on conflict do nothing returning due`);
     if (!turn) continue;
     await sendReport(engine, report).catch((error: unknown) => {
       log('WARN', 'reports', `"${report.data.name}" was not sent: ${String(error)}`);
@@ -28,15 +35,26 @@ export async function playMinute(engine: Engine, moment: Date): Promise<void> {
   }
 }
 
+/** The last minute that a schedule names of those that have begun since `played`. */
+function lastDue(isDue: Schedule, now: number, played: number): number | undefined {
+  for (let due = now - (now % minute); due > Math.max(played, now - longestWait); due -= minute) {
+    if (isDue(new Date(due))) return due;
+  }
+  return undefined;
+}
+
 /** Plays all schedules from now on; returns what ends it. */
 export function playSchedules(engine: Engine): () => void {
   let timer: NodeJS.Timeout;
+  let played = 0;
   const wait = () => {
     timer = setTimeout(play, minute - (Date.now() % minute));
   };
   const play = () => {
     wait();
-    playMinute(engine, new Date()).catch((error: unknown) => log('ERROR', 'reports', String(error)));
+    const now = new Date();
+    playMinute(engine, now, played).catch((error: unknown) => log('ERROR', 'reports', String(error)));
+    played = now.getTime();
   };
   wait();
   return () => clearTimeout(timer);

@@ -164,6 +164,11 @@ test('a report goes out in its minute, once, in the language of its own', async 
   expect(sendings.filter(({ topic }) => topic === 'report')).toMatchObject([
     { outcome: 'sent', text: expect.stringContaining('US$') },
   ]);
+
+  // The computer was off on a Monday morning.
+  const away = { at: '2030-01-09T08:00:00', played: '2030-01-04T18:00:00' };
+  for (const _ of 'ab') await engine.control('POST', '/minute', away);
+  expect(mails).toHaveLength(2);
 });
 
 test('a mail that misses one of its recipients is not called sent', async () => {

@@ -239,7 +239,7 @@ function mergeUAccounts(entries: readonly UBillAccount[]): UBillAccount {
 }
 
 /** By what an account is allocated: from one month to the next that may change. */
-type Basis = Pick<UBillAccount, 'groupBy' | 'isResourceMapping'>;
+export type Basis = Pick<UBillAccount, 'groupBy' | 'isResourceMapping'>;
 
 export const basisKey = ({ groupBy = '', isResourceMapping }: Basis): string =>
   isResourceMapping ? 'resource' : groupBy;

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { UBill } from './billRecords.ts';
 import { abill, group, pbill, uaccount, ubill } from './billFixtures.ts';
 import { compareAllAccountsDays, compareAllocatedDays } from './sameDays.ts';
 
@@ -70,4 +71,20 @@ test('a cost centre changes by what its accounts do', () => {
   });
   expect(compared.billByAccount!.map(changeOf)).toEqual([2, 0]);
   expect(compared.children!.map(changeOf)).toEqual([2]);
+});
+
+test('groups that were others in the month before show no change, while their account does', () => {
+  const bill = (stamp: string, amount: number, groupBy: string, isResourceMapping = false) =>
+    ubill(stamp, 'root', amount, {
+      billByAccount: [uaccount('aws', amount, { groupBy, isResourceMapping, groups: [group('ec2', amount)] })],
+    });
+  const [then, now] = month('1');
+  const changes = (before: UBill) => {
+    const days = { days: [bill(now, 12, 'service')], before: [before], now: NOW };
+    const [account] = compareAllocatedDays(bill('2026-12', 12, 'service'), days).billByAccount!;
+    return [changeOf(account!), changeOf(account!.groups![0]!)];
+  };
+  expect(changes(bill(then, 10, 'service'))).toEqual([2, 2]);
+  expect(changes(bill(then, 10, 'tag::team'))).toEqual([2, 0]);
+  expect(changes(bill(then, 10, 'total', true))).toEqual([2, 0]);
 });

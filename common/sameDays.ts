@@ -1,6 +1,6 @@
 import type { ABill, BillGroup, List, PBill, UBill, VTagMoney } from './billRecords.ts';
 import { type BillRow, lastPostedDay } from './estimates.ts';
-import { acctKey, sumMoney, zeroAmount } from './mergeBills.ts';
+import { acctKey, type Basis, basisKey, sumMoney, zeroAmount } from './mergeBills.ts';
 import { monthEnd } from './period.ts';
 
 /**
@@ -36,10 +36,13 @@ function against<Part extends VTagMoney>(part: Part, before: Partial<VTagMoney>)
 
 const groupId = ({ groupKey, unitId = '' }: BillGroup) => `${groupKey?.key || groupKey?.desc}|${unitId}`;
 
+type Grouped = VTagMoney & Basis & { groups?: List<BillGroup> };
+
 /** `before`: its days; undefined where there are none to compare with. */
-function withGroups<Bill extends VTagMoney & { groups?: List<BillGroup> }>(bill: Bill, before?: readonly Bill[]): Bill {
+function withGroups<Bill extends Grouped>(bill: Bill, before?: readonly Bill[]): Bill {
+  // Allocated by something else since, these groups have no days of before.
   const known =
-    before &&
+    before?.every(day => !day.groups?.length || basisKey(day) === basisKey(bill)) &&
     Map.groupBy(
       before.flatMap(({ groups }) => groups ?? []),
       groupId,
@@ -49,7 +52,7 @@ function withGroups<Bill extends VTagMoney & { groups?: List<BillGroup> }>(bill:
 }
 
 /** `posted`: the last day for which there are costs. */
-function withSameDays<Bill extends VTagMoney & { groups?: List<BillGroup> }>(
+function withSameDays<Bill extends Grouped>(
   bill: Bill,
   before: readonly (Bill & Dated)[] | null,
   posted: string | undefined,

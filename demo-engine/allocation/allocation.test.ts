@@ -178,6 +178,51 @@ test('details add up to the bill, for cost centres and for what is mounted', asy
   }
 });
 
+test('after an account is divided by something else its groups are compared with what they cost before', async () => {
+  const changeBasis = async (mode: string, key: string) => {
+    await ask('POST', `${rules}/account/mode`, { ...shop, month: '', mode, key });
+    await setRows({ all: true, units: all('unit-web') });
+  };
+  await setRows({ all: true, units: all('unit-web') });
+  // September keeps the basis of before; the months around it get the new one.
+  await ask('POST', `${rules}/months/exception`, { month: '2025-09' });
+  await changeBasis('vtag', 'Product');
+  const earlier = (list: any[]) => toCent(list.reduce((sum, { payment }) => sum + payment.prev.total, 0));
+  for (const { month, before, by } of [
+    { month: '2025-10', before: '2025-09', by: 'vtag::Product' },
+    { month: '2025-09', before: '2025-08', by: 'service' },
+  ]) {
+    const answer = await ask('POST', `/v1/qan/prov/account/${shop.accountId}/bills`, {
+      granularity: 'monthly',
+      groupBy: by,
+      timePeriod: { start: before, end: before },
+      includes: { dimensions: [] },
+      toCurrency: 'USD',
+    });
+    const costs: [string, number][] = answer.dataPlane.bills[0].groups.map(({ groupKey, payment }: any) => {
+      return [groupKey.key, toCent(payment.curr.total)];
+    });
+    expect(costs.length).toBeGreaterThan(2);
+
+    const [bill] = await bills(org, { start: month });
+    const account = own(bill!).find(({ accountId }) => accountId === shop.accountId)!;
+    expect(account.groupBy).toBe(by);
+    const compared = account.groups!.map(group => [group.groupKey.key, earlier([group])] as const);
+    expect(new Map(compared.filter(([, cost]) => cost !== 0))).toEqual(new Map(costs));
+
+    const [groupKey, cost] = costs[0]!;
+    const detail = { rulesetId: '', granularity: 'monthly', timestamp: month, toCurrency: 'USD', groupKey };
+    const of = { ...detail, accountId: shop.accountId, chargeType: '', iterateAll: true };
+    const scope = { paginator: { page: 1, pageSize: 1000 }, columnFilters: '[]' };
+    const usage = await ask('POST', `${org}/unit/org-larkfield/usage`, of);
+    const resources = await ask('POST', `${org}/unit/org-larkfield/list-resource-bill-summary`, { ...of, scope });
+    expect(earlier(usage.dataPlane.usage.usageList.map((row: any) => row.bill))).toBeCloseTo(cost, 0);
+    expect([groupKey, earlier(resources.summaries)]).toEqual([groupKey, expect.closeTo(cost, 0)]);
+  }
+  await ask('POST', `${rules}/months/exception/delete`, { month: '2025-09' });
+  await changeBasis('dim', '');
+});
+
 test('a locked month keeps its numbers and refuses edits, whatever happens afterwards', async () => {
   const read = async () => {
     const [bill] = (await bills(org, { start: '2025-12', toCurrency: 'EUR' })) as [UBill];

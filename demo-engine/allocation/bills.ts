@@ -6,7 +6,7 @@ import { moneyOf, sumOf, type Factors, type Sums } from '../bills/money.ts';
 import { loadRates, type Rates } from '../bills/rates.ts';
 import { Books, type Book, type Entry, type Source } from './book.ts';
 import type { Scope } from './domains.ts';
-import { entryKey, readPortions, type Label, type PeriodPortions, type Portion } from './portions.ts';
+import { entryKey, readCompared, type Label, type PeriodPortions, type Portion } from './portions.ts';
 import { layoutOf } from './rows.ts';
 import { everyNode, nodeIn, type UnitNode } from './tree.ts';
 
@@ -28,18 +28,10 @@ export async function organisationBills(source: Source, scope: Scope, query: Org
   const books = new Books(source, scope.domain, scope.ruleset.id);
   const [rates, portions] = await Promise.all([
     loadRates(source.database, source.today),
-    readPortions(source, books, {
-      by: query.granularity,
-      start: buckets.firstDay(buckets.before),
-      end: buckets.lastDay(buckets.list.at(-1) ?? buckets.before),
-      buckets: [buckets.before, ...buckets.list],
-      labelsOf: groupsOf,
-      forecast: buckets,
-    }),
+    readCompared(source, books, buckets, groupsOf),
   ]);
   return buckets.list.map(bucket => {
-    const period = portions.get(bucket)!;
-    const before = portions.get(buckets.previous(bucket))!;
+    const { period, before } = portions.get(bucket)!;
     const unit = nodeIn(period.book.tree, scope.unitId);
     const bill = new Bill({ scope, bucket, buckets, rates, period, before, currency: query.toCurrency || 'USD' });
     if (!unit) return bill.of({ id: scope.unitId, shortName: '', fullName: '' });

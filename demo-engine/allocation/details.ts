@@ -12,7 +12,7 @@ import { factorsOf, linesOf, type Line } from './bills.ts';
 import type { Stored } from '../records.ts';
 import { Books, type Entry, type Source } from './book.ts';
 import type { Scope } from './domains.ts';
-import { readPortions, type Label, type PortionQuery } from './portions.ts';
+import { labelsAsIn, readCompared, readPortions, type Label, type PortionQuery } from './portions.ts';
 import { layoutOf } from './rows.ts';
 import { mountNode } from './tree.ts';
 
@@ -131,16 +131,9 @@ async function readLines<L extends Label>(
   const buckets = bucketsOf(granularity, { start: timestamp, end: timestamp });
   const [rates, portions] = await Promise.all([
     loadRates(source.database, source.today),
-    readPortions(source, new Books(source, scope.domain, scope.ruleset.id), {
-      by: granularity,
-      start: buckets.firstDay(buckets.before),
-      end: buckets.lastDay(timestamp),
-      buckets: [buckets.before, timestamp],
-      labelsOf,
-      forecast: buckets,
-    }),
+    readCompared(source, new Books(source, scope.domain, scope.ruleset.id), buckets, labelsOf),
   ]);
-  const [before, now] = [portions.get(buckets.before)!, portions.get(timestamp)!];
+  const { before, period: now } = portions.get(timestamp)!;
   const currency = toCurrency || 'USD';
   const factorsIn = ({ entry }: Line<L>) =>
     factorsOf(
@@ -166,6 +159,8 @@ export type BorneResource = ChargedResource & {
 
 type CoveragePart = { month: string; coverage: number; payment: number };
 
+type ResourceLabel = Label & { item: Item; dimsOf: (item: Item) => Dimension[] };
+
 /** The resources of one account that cost a scope something; a further choice goes by item. */
 export async function allocatedResources(
   source: Source,
@@ -174,7 +169,7 @@ export async function allocatedResources(
   choice: (item: Item) => boolean = () => true,
 ): Promise<BorneResource[]> {
   const chosen = accountChoice(scope, query);
-  const labelsOf = (entry: Entry) => {
+  const ownLabels = (entry: Entry) => {
     const chosenItem = entry.account.data.hasResourceBill === false ? undefined : chosen(entry);
     if (!chosenItem) return undefined;
     const { dimsOf } = layoutOf(entry.account, entry);
@@ -183,7 +178,7 @@ export async function allocatedResources(
   };
   const books = new Books(source, scope.domain, scope.ruleset.id);
   const rates = await loadRates(source.database, source.today);
-  const read = async ({ start, end }: TimePeriod) => {
+  const read = async ({ start, end }: TimePeriod, labelsOf: PortionQuery<ResourceLabel>['labelsOf']) => {
     const buckets = listMonths(start.slice(0, 7), end.slice(0, 7));
     const periods = await readPortions(source, books, { by: 'monthly', start, end, buckets, labelsOf });
     return [...periods].flatMap(([month, period]) =>
@@ -202,7 +197,12 @@ export async function allocatedResources(
       }),
     );
   };
-  const [now, before] = await Promise.all([read(query.timePeriod), read(query.comparison)]);
+  // What is compared is chosen by the groups of the period on show.
+  const book = await books.of(query.timePeriod.end.slice(0, 7));
+  const [now, before] = await Promise.all([
+    read(query.timePeriod, ownLabels),
+    read(query.comparison, labelsAsIn(book, ownLabels)),
+  ]);
   const [currOf, prevOf] = [now, before].map(lines => Map.groupBy(lines, ({ item }) => item.id));
   return [...Map.groupBy(now, ({ item }) => item.mrn).values()].map(lines => {
     const items = [...new Map(lines.map(({ item }) => [item.id, item])).values()];

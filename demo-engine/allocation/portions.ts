@@ -69,6 +69,83 @@ export async function readPortions<L extends Label>(
   return portions;
 }
 
+/** A period's portions, and what they are compared with. */
+export type ComparedPortions<L extends Label> = { period: PeriodPortions<L>; before: PeriodPortions<L> };
+
+/** The portions of each day or month beside those of the one before. */
+export async function readCompared<L extends Label>(
+  source: Source,
+  books: Books,
+  buckets: Buckets,
+  labelsOf: PortionQuery<L>['labelsOf'],
+): Promise<Map<string, ComparedPortions<L>>> {
+  const by = buckets.granularity;
+  const portions = await readPortions(source, books, {
+    by,
+    start: buckets.firstDay(buckets.before),
+    end: buckets.lastDay(buckets.list.at(-1) ?? buckets.before),
+    buckets: [buckets.before, ...buckets.list],
+    labelsOf,
+    forecast: buckets,
+  });
+  const compared = buckets.list.map(async bucket => {
+    const earlier = buckets.previous(bucket);
+    const [period, before] = [portions.get(bucket)!, portions.get(earlier)!];
+    const changed = changedEntries(before.book, period.book);
+    if (changed.size === 0) return [bucket, { period, before }] as const;
+    const labelled = await readPortions(source, books, {
+      by,
+      start: buckets.firstDay(earlier),
+      end: buckets.lastDay(earlier),
+      buckets: [earlier],
+      labelsOf: labelsAsIn(period.book, entry => (changed.has(entryKey(entry)) ? labelsOf(entry) : undefined)),
+    });
+    const others = [...before.curr].filter(([, { entry }]) => !changed.has(entryKey(entry)));
+    const renamed = [...labelled.get(earlier)!.curr].map(([key, portion]) => {
+      const now = changed.get(entryKey(portion.entry))!;
+      return [key, { ...portion, entry: { ...portion.entry, mode: now.mode, key: now.key } }] as const;
+    });
+    return [bucket, { period, before: { ...before, curr: new Map([...others, ...renamed]) } }] as const;
+  });
+  return new Map(await Promise.all(compared));
+}
+
+/**
+ * Names the costs of an earlier period as those of a later one are: by what an account is divided, and the values of its
+ * virtual tags, may have changed in between, and no name of before would be found again.
+ */
+export function labelsAsIn<L extends Label>(
+  { entries }: Book,
+  labelsOf: PortionQuery<L>['labelsOf'],
+): PortionQuery<L>['labelsOf'] {
+  const later = new Map(entries.map(entry => [entryKey(entry), entry]));
+  return entry => {
+    const now = later.get(entryKey(entry));
+    if (!now || now === entry) return labelsOf(entry);
+    const labelOf = labelsOf({ ...entry, mode: now.mode, key: now.key });
+    const items = new Map(now.items.map(item => [item.id, item]));
+    return labelOf && (item => labelOf(items.get(item.id) ?? item));
+  };
+}
+
+/** The later entries of accounts whose costs went by other names before. */
+function changedEntries(before: Book, now: Book): Map<string, Entry> {
+  const earlier = new Map(before === now ? [] : before.entries.map(entry => [entryKey(entry), entry]));
+  return new Map(
+    now.entries.flatMap(entry => {
+      const old = earlier.get(entryKey(entry));
+      return old && !isNamedAlike(old, entry) ? [[entryKey(entry), entry] as const] : [];
+    }),
+  );
+}
+
+function isNamedAlike(old: Entry, { mode, key, items }: Entry): boolean {
+  if (old.mode !== mode || old.key !== key) return false;
+  if (mode !== 'vtag') return true;
+  const values = new Map(old.items.map(({ id, virtualTags }) => [id, virtualTags[key]]));
+  return items.every(({ id, virtualTags }) => !values.has(id) || values.get(id) === virtualTags[key]);
+}
+
 async function portionsOfBook<L extends Label>(
   source: Source,
   book: Book,

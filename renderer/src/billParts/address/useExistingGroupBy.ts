@@ -1,12 +1,12 @@
-import { useGrant } from '#page/api/GrantContext.tsx';
-import { useVirtualTags } from '#page/api/useVirtualTags.ts';
+import { isVtagGroupBy } from '#common/virtualTags.ts';
+import { tagNamed } from './existingFilters.ts';
+import { useOwnTags } from './useOwnTags.ts';
 
-/** The grouping that was asked for; null once its virtual tag is gone or goes by another name. */
+/** The grouping that was asked for, by the name that its virtual tag has now; null once that is gone. */
 export function useExistingGroupBy(asked: string | null): string | null {
-  const { rbacAccessId } = useGrant();
-  // Whoever shares an account has tags of their own.
-  const isOwnTag = !rbacAccessId && !!asked?.startsWith('vtag::');
-  const { data } = useVirtualTags(isOwnTag);
-  const isGone = isOwnTag && data && !(data.data?.list ?? []).some(({ key }) => asked === `vtag::${key}`);
-  return isGone ? null : asked;
+  const isTag = isVtagGroupBy(asked);
+  const tags = useOwnTags(isTag);
+  if (!isTag || !tags) return asked;
+  const tag = tagNamed(tags, asked);
+  return tag ? `vtag::${tag.key}` : null;
 }

@@ -25,7 +25,7 @@ beforeEach(async () => {
 
 /** Accounts are of the type that their id names, billed in yen, and grouped by service unless told otherwise. */
 function open(address: string, workspace?: 'local' | 'remote') {
-  const engine = { busy: false };
+  const engine = { busy: false, tags: [{ keyId: 'vt', key: 'team', values: [{ id: 'v1', value: 'shop' }] }] };
   const fake = fakeEngine(({ path, body }) => {
     if (engine.busy) return { status: 500, data: { code: 1, error: { message: 'The engine is busy' } } };
     const accountOf = (type: string) => {
@@ -38,7 +38,7 @@ function open(address: string, workspace?: 'local' | 'remote') {
     if (path.includes('currenc')) return success({ dataPlane: { currencies: ['EUR', 'JPY'] } });
     if (path.endsWith('/webhook'))
       return success({ webhookList: [{ id: 'w1', name: 'Finance', type: 'slack', enabled: true }] });
-    if (path.endsWith('/vt')) return success({ list: [{ keyId: 'vt', key: 'team' }] });
+    if (path.endsWith('/vt')) return success({ list: engine.tags });
     if (!path.endsWith('/bills')) return success({});
     const { timePeriod, groupBy, toCurrency: currency } = body as BillQuery;
     const key = groupBy.startsWith('vtag::') ? 'N/A' : `any ${groupBy}`;
@@ -200,6 +200,36 @@ test.each([
   await screen.findByText(shows);
   await waitFor(() => expect(queryClient.isFetching()).toBe(0));
   expect(screen.getByText(shows)).toBeTruthy();
+});
+
+test('a filter by a virtual tag follows new names, and what is deleted is told in place of a bill of zero', async () => {
+  const dims = encodeURIComponent(JSON.stringify([{ key: 'vtag::team', values: ['shop', 'N/A'] }]));
+  const { requests, engine, router } = open(`/bills/account/AWS?tab=explorer&month=2024-05&dims=${dims}`);
+  const asked = () => {
+    const bills = requests.filter(({ path }) => path.endsWith('/AWS/bills'));
+    return (bills.at(-1)?.body as BillQuery | undefined)?.includes?.dimensions;
+  };
+  await screen.findByRole('button', { name: 'team：shop、N/A' });
+  await screen.findByText('any service');
+  // A colleague's change is noticed with the next bill.
+  const change = async (tags: typeof engine.tags) => {
+    engine.tags = tags;
+    await waitFor(() => expect(queryClient.isFetching()).toBe(0));
+    await act(() => queryClient.invalidateQueries({ queryKey: ['bills'] }));
+  };
+  await change([{ keyId: 'vt', key: 'squad', values: [{ id: 'v1', value: 'web shop' }] }]);
+  await screen.findByRole('button', { name: 'squad：web shop、N/A' });
+  await waitFor(() => expect(asked()).toEqual([{ key: 'vtag::squad', values: ['web shop', 'N/A'] }]));
+  expect(screen.getByText('any service')).toBeTruthy();
+
+  await change([{ keyId: 'vt', key: 'squad', values: [] }]);
+  await screen.findByText('This was changed or deleted in the meantime');
+  expect(screen.queryByText('any service')).toBeNull();
+  fireEvent.click(screen.getAllByRole('button', { name: 'Remove filter' }).at(-1)!);
+  await screen.findByText('any service');
+  expect(new URLSearchParams(router.state.location.search).get('dims')).toBe(
+    JSON.stringify([{ key: 'vtag::squad', values: ['N/A'] }]),
+  );
 });
 
 test('a refresh that fails says so and leaves the bill as it was', async () => {

@@ -140,6 +140,16 @@ test('spreadsheets are grouped as asked', async () => {
   expect(groups.map(([name]) => name)).toEqual(['total', 'Total']);
 });
 
+test('the spreadsheet of all accounts names accounts and services as the page does, and tells those of one name apart', async () => {
+  const { bytes } = await engine.call('POST', '/v1/qan/prov/bill/excel', { month: '2026-02' });
+  const { Sheets, SheetNames } = read(bytes);
+  const rows = utils.sheet_to_json<string[]>(Sheets[SheetNames[0]!]!, { header: 1 });
+  const named = (column: number) => [...new Set(rows.map(row => row[column]))];
+  expect(named(0)).toEqual(expect.arrayContaining(['Data platform (acc-gcp-data)', 'Data platform (acc-huawei-data)']));
+  expect(named(0)).toContain('Larkfield Shop');
+  expect(named(2)).toContain('ApsaraDB RDS');
+});
+
 test('filters narrow totals, groups, resources and usage alike', async () => {
   const includes: BillIncludes = {
     dimensions: [

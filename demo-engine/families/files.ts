@@ -1,6 +1,8 @@
 import { stringify } from 'yaml';
 import { z } from 'zod';
 import type { ABill } from '#common/billRecords.ts';
+import { accountNames, distinctNames } from '#common/distinctNames.ts';
+import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 import { grantOf, ownAccount, ownAccounts, readableAccount, type Caller } from '../access.ts';
 import { organisationBills } from '../allocation/bills.ts';
 import { grantedUnits, readableDomain, readableScope, rulesetOf, rulesetsOf } from '../allocation/domains.ts';
@@ -153,11 +155,12 @@ export const files: Route[] = [
         groupBy: 'service',
         toCurrency: currency,
       });
+      const names = distinctNames(bill?.vIzoze ?? []);
       const rows = (bill?.vIzoze ?? []).flatMap(account =>
         (account.groups ?? []).map(group => [
-          account.name,
+          names.get(account.id)!,
           account.type,
-          group.groupKey.desc || group.groupKey.key,
+          groupKeyLabel(group.groupKey),
           ...billCells(group),
         ]),
       );
@@ -231,12 +234,13 @@ async function organisationSheet(
     timePeriod: { start: month, end: month },
     toCurrency,
   });
+  const names = accountNames(bill?.billByAccount ?? []);
   const rows = (bill?.billByAccount ?? []).flatMap(account =>
     (account.groups ?? []).map(group => [
       group.unitName ?? '',
-      account.accountName,
+      names.get(account.accountId)!,
       account.accountType,
-      group.groupKey.desc || group.groupKey.key,
+      groupKeyLabel(group.groupKey),
       group.coverage ?? 0,
       ...billCells(group),
     ]),

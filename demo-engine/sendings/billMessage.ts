@@ -94,7 +94,8 @@ export async function organisationCosts(
   // What it bears itself.
   const own = total - parts.reduce((sum, part) => sum + part.total, 0);
   if (parts.length > 0 && Math.abs(own) > EPSILON) parts.push({ name, total: own });
-  return { name, currency: bills[0]?.currency || query.toCurrency || 'USD', total, parts };
+  const currency = bills[0]?.currency || query.toCurrency || 'USD';
+  return { name, currency, total, noData: bills.every(bill => bill.noData), parts };
 }
 
 /** Outside the program nobody can tell yen from yuan by "¥". */
@@ -125,13 +126,15 @@ export function costsMessage(
       ...sorted.slice(0, shownParts),
       ...(sorted.length > shownParts ? [{ name: more, total: rest }] : []),
     ];
+    if (noData) return [`${title}: —`];
     return [
-      `${title}: ${noData ? '—' : money(total, currency)}`,
+      `${title}: ${money(total, currency)}`,
       ...shown.map(part => `- ${said(part.name)}: ${money(part.total, currency)}`),
     ];
   });
   const [first] = costs;
-  if (first && costs.length > 1 && costs.every(({ currency }) => currency === first.currency)) {
+  const isKnown = costs.some(({ noData }) => !noData);
+  if (first && costs.length > 1 && isKnown && costs.every(({ currency }) => currency === first.currency)) {
     const sum = costs.reduce((all, { total }) => all + total, 0);
     lines.unshift(`${totalWord}: ${money(sum, first.currency)}`);
   }

@@ -252,6 +252,12 @@ test("a cost centre's report holds its own costs", async () => {
   await engine.call('POST', `${W}/channel-platform/nf/nf-63d9f4/send`);
   const sendings = (await engine.control('GET', '/sendings')) as { subject: string; text: string }[];
   expect(sendings.find(({ subject }) => subject === 'nf-63d9f4')?.text).toMatch(/^Checkout: \$[\d,]+/);
+
+  // Nothing is known of a month to come.
+  const payload = { topic: 'UBill', domainId: 'org-larkfield', granularity: 'monthly', toCurrency: 'USD' };
+  const timePeriod = { start: '2026-05', end: '2026-05' };
+  await engine.call('POST', `${W}/channel-platform/notify`, { payload: { ...payload, timePeriod } });
+  expect(((await engine.control('GET', '/sendings')) as { text: string }[]).at(-1)!.text).toBe('Larkfield Group: —');
 });
 
 test('what comes once a month tells of the month that is over, anything else of the running one', async () => {

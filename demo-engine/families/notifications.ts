@@ -161,7 +161,9 @@ export const notifications: Route[] = [
   route('POST', `${report}/disable`, {}, async call =>
     changeRecord(call.engine.database, 'report', (await reportOf(call)).id, { enabled: false }),
   ),
-  route('POST', `${report}/send`, {}, async call => sendReport(call.engine, await reportOf(call), sendAsAsked)),
+  route('POST', `${report}/send`, {}, async call =>
+    sendReport(call.engine, await reportOf(call), { send: sendAsAsked }),
+  ),
 ];
 
 async function reportOf(call: Caller & { params: { channelId: string; reportId: string } }): Promise<Stored<'report'>> {

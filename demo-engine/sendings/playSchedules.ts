@@ -1,3 +1,4 @@
+import { localDay } from '../days.ts';
 import type { Engine } from '../engine.ts';
 import { log } from '../log.ts';
 import { listRecords } from '../records.ts';
@@ -29,7 +30,8 @@ export async function playMinute(engine: Engine, moment: Date, played = moment.g
     const turn = await engine.database.row(sql`
       insert into report_turns (report_id, due) values (${report.id}, ${onWall}) on conflict do nothing returning due`);
     if (!turn) continue;
-    await sendReport(engine, report).catch((error: unknown) => {
+    const day = engine.settings.today ?? localDay(new Date(due));
+    await sendReport(engine, report, { day }).catch((error: unknown) => {
       log('WARN', 'reports', `"${report.data.name}" was not sent: ${String(error)}`);
     });
   }

@@ -12,17 +12,21 @@ import { accountCosts, type BillQuery, type Costs, costsMessage, organisationCos
 import { channelOf, sendToChannel } from './sendToChannel.ts';
 import type { Engine } from '../engine.ts';
 
-/** Sends a report as it stands now, with the eyes of whoever made it. */
+/** Sends a report as it stands now, with the eyes of whoever made it. One that is late tells of the month it was due for. */
 export async function sendReport(
   engine: Engine,
   { id, data }: Stored<'report'>,
-  send: (...message: Parameters<typeof sendToChannel>) => Promise<unknown> = sendToChannel,
+  {
+    send = sendToChannel,
+    day,
+  }: { send?: (...message: Parameters<typeof sendToChannel>) => Promise<unknown>; day?: string } = {},
 ): Promise<void> {
   const channel = await channelOf(engine.database, data.channelId);
   const { today } = await engine.ready();
+  const due = day ?? today;
   // What comes once a month tells of the one that is over, and so does every report on the first.
   const isMonthly = parseCron(data.spec).frequency === 'monthly';
-  const month = isMonthly ? addMonths(today.slice(0, 7), -1) : addDays(today, -1).slice(0, 7);
+  const month = isMonthly ? addMonths(due.slice(0, 7), -1) : addDays(due, -1).slice(0, 7);
   const period = { start: month, end: month };
   const query: BillQuery = { granularity: 'monthly', timePeriod: period, toCurrency: data.payload.toCurrency };
   const language = data.language || channel.data.language;

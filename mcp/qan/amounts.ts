@@ -1,9 +1,12 @@
 import type { VTagMoney } from '#common/billRecords.ts';
 import { sumMoney } from '#common/mergeBills.ts';
 
-/** An amount to the cent. */
-export const cents = (amount: { total?: number } | null | undefined): number =>
-  Math.round((amount?.total ?? 0) * 100) / 100;
+const twoDigits = new Intl.NumberFormat('en', { maximumFractionDigits: 2, useGrouping: false });
+
+/** Rounded as on the user's pages: 1.005 is 1.01, and -0.125 is -0.13. An engine may leave out a 0. */
+export const toCent = (value = 0): number => Number(twoDigits.format(value));
+
+export const cents = (amount: { total?: number } | null | undefined): number => toCent(amount?.total);
 
 /** What a model needs of a bill's money. Amounts of nought are left out where they say nothing. */
 export function amountsOf({ payment, invoice, coupon, price }: VTagMoney) {

@@ -3,7 +3,7 @@ import type { AnomalyAnswer, List, ResourceBillSummary, UsageBucket, UsageGroup 
 import { aggregateUsageGroups } from '#common/aggregateUsage.ts';
 import { modelInput } from '#common/modelInput.ts';
 import { parsePeriod, previousOf, today } from '#common/period.ts';
-import { amountsOf, dearest, entriesEach, largest, type Listed, listed, sumsOf } from './amounts.ts';
+import { amountsOf, dearest, entriesEach, largest, type Listed, listed, sumsOf, toCent } from './amounts.ts';
 import { billedUpTo, endsAfter } from './billedUpTo.ts';
 import {
   accessId,
@@ -24,11 +24,8 @@ import { lackingIn } from './lacking.ts';
 
 const detailInput = { accountId, ...period, filters, tag: tagFilter, currency, top, accessId };
 
-/** An engine may leave out a 0. */
-const round = (value = 0) => Math.round(value * 100) / 100;
-
 /** A thousandth of a terabyte has its price, too. */
-const quantity = (value = 0) => (Math.abs(value) < 1 ? Number(value.toPrecision(3)) : round(value));
+const quantity = (value = 0) => (Math.abs(value) < 1 ? Number(value.toPrecision(3)) : toCent(value));
 
 const itemsOf = (usage: List<UsageGroup> | undefined): Listed[] =>
   (usage ?? []).map(item => ({
@@ -187,10 +184,10 @@ export const detailTools = [
           if (!range?.isAnomaly || range.skipped) return [];
           const { curr, expected, lower, upper } = range;
           const amounts = {
-            payment: round(curr),
-            expected: round(expected),
-            usualFrom: round(lower),
-            usualTo: round(upper),
+            payment: toCent(curr),
+            expected: toCent(expected),
+            usualFrom: toCent(lower),
+            usualTo: toCent(upper),
           };
           return [{ day: timestamp, kind, currency: of, ...amounts }];
         }),

@@ -70,6 +70,16 @@ test('a day isn’t compared with one before it that has no bill', () => {
   expect(bills.map(bill => 'previousPayment' in bill)).toEqual([true, false]);
 });
 
+test('where bills are still to come nothing is told as 0', () => {
+  vi.useFakeTimers({ now: new Date(2026, 11, 10, 9) });
+  const [ninth, tenth] = ['2026-12-09', '2026-12-10'].map(day => abill(day, [], { noData: true }));
+  const answer = (...bills: ABill[]) => answerOf(bills, { start: '2026-12-09', end: '2026-12-10', top: 5 }, ofAccount);
+  expect(answer()).toEqual({ noData: true, bills: [] });
+  expect(answer(ninth!, tenth!).total).toMatchObject({ noData: true, payment: 0 });
+  // Nor has the day before a bill, as likely as not.
+  expect(answer(tenth!).bills[0]).not.toHaveProperty('previousPayment');
+});
+
 test('a sum that lacks some of the months says so, however an engine leaves them out', () => {
   const [january, march, april] = ['2024-01', '2024-03', '2024-04'].map(month => abill(month, [group('a', 5)]));
   const empty = abill('2024-02', [], { noData: true });

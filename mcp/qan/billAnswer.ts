@@ -43,7 +43,9 @@ export function answerOf<Of extends Bill>(
       ...Object.fromEntries(chosen.map(({ kind, each, keys }) => [kind, listed(each[index]!, keys, amounts)])),
     };
   });
-  if (bills.length < 2) return { ...gaps, bills: entries };
+  // Without a word no bills would pass for no costs.
+  if (bills.length === 0) return { ...gaps, ...marksOfSum, bills: entries };
+  if (bills.length === 1) return { ...gaps, bills: entries };
   const whole = merge(bills, '', 'daily');
   const [months, days] = [7, 10].map(length => bills.filter(({ timestamp }) => timestamp.length === length));
   const span = daysOf(start, end);

@@ -31,6 +31,10 @@ export function lackingIn(
   const withoutBills = months.filter(month => !isOpen(month) && !billed.has(month));
   const isPartial = (period: Period) => isOpen(period.timestamp) || isLate(period.timestamp) || isAwaited(period);
   const partialMark = (isMarked: boolean): Marks => (isMarked ? { partial: true } : {});
+  const marksOfSum: Marks = {
+    ...(periods.every(({ noData }) => noData) ? { noData: true } : {}),
+    ...partialMark(periods.some(isPartial)),
+  };
   return {
     /** The whole months that are over and have no bills: the sum isn't that of all of them. */
     gaps: withoutBills.length > 0 ? { withoutBills } : {},
@@ -38,11 +42,14 @@ export function lackingIn(
       ...(period.noData ? { noData: true } : unbilledIn(period)),
       ...partialMark(isPartial(period)),
     }),
-    marksOfSum: partialMark(periods.some(isPartial)),
+    marksOfSum,
     /** Tells what was paid in the period before, too, unless that lacks bills. */
-    amountsIn: ({ timestamp }: Period) => {
-      const before = timestamp.length === 7 ? monthBefore(timestamp) : addDays(timestamp, -1);
-      const earlier = known.get(before) ?? { timestamp: before };
+    amountsIn: (period: Period) => {
+      const { timestamp } = period;
+      const isMonth = timestamp.length === 7;
+      const before = isMonth ? monthBefore(timestamp) : addDays(timestamp, -1);
+      // The day before one that awaits bills may await them, too.
+      const earlier = known.get(before) ?? { timestamp: before, noData: !isMonth && isPartial(period) };
       const isWhole = !earlier.noData && !isPartial(earlier) && !withoutBills.includes(before.slice(0, 7));
       return isWhole ? amountsOf : amountsAlone;
     },

@@ -199,11 +199,15 @@ test('details of an account: what it is made of, its resources, its unusual days
   const accountId = 'acc-aws-shop';
   const { periods } = await read<{ periods: { items: object[] }[] }>('qan_usage', { accountId, ...month, top: 2 });
   expect(periods[0]!.items[0]).toMatchObject({ service: expect.any(String), usage: expect.stringMatching(/\d \w/) });
-  const { resources } = await read<{ resources: { payment: number }[] }>('qan_resources', { accountId, ...month });
+  const { resources, ...dearest } = await read<{ resources: object[] }>('qan_resources', { accountId, ...month });
   expect(resources).toHaveLength(20);
   // The month before is named to the engine: some know no costs before otherwise.
   expect(JSON.parse(lastAsked)).toMatchObject({ comparisonPeriod: { start: '2026-10-01', end: '2026-10-31' } });
-  expect(resources[0]).toHaveProperty('previousPayment');
+  expect(resources[0]).toMatchObject({ currency: 'USD', previousPayment: expect.any(Number) });
+  // Twenty of many mustn't pass for all.
+  const filters = [{ key: 'service', values: ['Amazon CloudFront'] }];
+  const all = await read('qan_resources', { accountId, ...month, filters });
+  expect([dearest, all].map(answer => 'moreExist' in (answer as object))).toEqual([true, false]);
   // Of a period that isn't over, a whole one before would make every resource seem cheaper.
   const running = await read<{ resources: object[] }>('qan_resources', { accountId, start: '2026-11', end: '2099-12' });
   expect(running.resources[0]).not.toHaveProperty('previousPayment');

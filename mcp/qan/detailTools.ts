@@ -41,6 +41,8 @@ const itemsOf = (usage: List<UsageGroup> | undefined): Listed[] =>
 const wasUsed = ({ bill, usageByUnit }: UsageGroup) =>
   [bill.payment?.curr?.total, bill.invoice?.curr?.total, ...(usageByUnit ?? []).map(({ curr }) => curr)].some(Number);
 
+const MORE_RESOURCES = 'Only the most expensive ones are listed: qan_bills tells what all cost together';
+
 export const detailTools = [
   dataTool(
     'qan_usage',
@@ -117,23 +119,25 @@ export const detailTools = [
           ...(isOver && { comparisonPeriod: previousOf(parsePeriod(`${timePeriod.start}~${timePeriod.end}`)) }),
           includes: { dimensions: rest.filters, tag: rest.tag ?? null },
           toCurrency: rest.currency,
-          limit: rest.top,
+          // One more tells whether these are all.
+          limit: rest.top + 1,
           summaryOnly: true,
           skipTotal: true,
           sortBy: 'payment',
         },
         grant,
       );
+      const found = summaries ?? [];
       const nothingListed = isOver
         ? 'Not every provider bills by resource: qan_usage lists what was paid for'
         : 'There may be no bills of this time yet, and not every provider bills by resource';
       return {
-        ...(summaries?.length ? {} : { nothingListed }),
+        ...(found.length > 0 ? {} : { nothingListed }),
         ...(isOver ? {} : { partial: true }),
-        ...(await misspelt(engine, id, summaries ?? [], input)),
-        currency: summaries?.[0]?.currency,
+        ...(await misspelt(engine, id, found, input)),
+        ...(found.length > rest.top && { moreExist: MORE_RESOURCES }),
         resources: largest(
-          (summaries ?? []).map(resource => ({
+          found.slice(0, rest.top).map(resource => ({
             key: resource.mrn || resource.resourceId,
             money: resource,
             name: () => ({
@@ -142,6 +146,8 @@ export const detailTools = [
               service: resource.serviceName,
               kind: resource.resourceTypeName || undefined,
               region: resource.regionName || undefined,
+              // They may differ.
+              currency: resource.currency || rest.currency || undefined,
             }),
           })),
           rest.top,

@@ -78,13 +78,17 @@ test('the smallest quantity is told with its cost', async () => {
 test('what an engine leaves out of its answer because it is 0 is told as 0', async () => {
   const range = { isAnomaly: true, expected: 90, lower: 80, upper: 100 };
   const day = { timestamp: '2026-11-03', currency: 'EUR', anomaly: { payment: { onDemand: { range } } } };
+  const unbilled = { timestamp: '2026-11-04', noData: true };
   const engine = {
     read: async () => ({ balance: { currency: 'EUR' } }),
-    query: async () => ({ dataPlane: { anomalies: [day] } }),
+    query: async () => ({ dataPlane: { anomalies: [day, unbilled] } }),
   } as unknown as EngineClient;
   const read = (name: string, input: object) =>
     detailTools.find(tool => tool.name === name)!.read(engine, { ...input });
   expect(await read('qan_balance', { accountId: 'a1' })).toEqual({ balance: { amount: 0, currency: 'EUR' } });
-  const { days } = (await read('qan_anomalies', { accountId: 'a1', month: '2026-11' })) as { days: object[] };
-  expect(days).toMatchObject([{ payment: 0, expected: 90 }]);
+  expect(await read('qan_anomalies', { accountId: 'a1', month: '2026-11' })).toMatchObject({
+    // Nobody knows of the days after it.
+    judgedUpTo: '2026-11-03',
+    days: [{ payment: 0, expected: 90 }],
+  });
 });

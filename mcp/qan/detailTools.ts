@@ -159,7 +159,7 @@ export const detailTools = [
 
   dataTool(
     'qan_anomalies',
-    'Lists unusual days. Without an account: how many each own account has in the month. With one: the days that cost more or less than expected.',
+    'Lists unusual days. Without an account: how many each own account has in the month, 0 also where no day could be judged. With one: the days that cost more or less than expected, and up to which day that is known.',
     modelInput({ month: z.string().regex(/^\d{4}-\d\d$/), accountId: accountId.optional(), currency, accessId }),
     async (engine, { month, accountId: id, currency: toCurrency, accessId: grant }) => {
       if (!id) {
@@ -181,7 +181,8 @@ export const detailTools = [
         grant,
       );
       const judged = dataPlane?.anomalies ?? [];
-      if (judged.every(({ noData }) => noData)) {
+      const judgedUpTo = judged.findLast(({ noData }) => !noData)?.timestamp;
+      if (!judgedUpTo) {
         return { neverJudged: 'There are no daily costs in this month, so nobody can tell whether a day was unusual' };
       }
       const days = judged.flatMap(({ timestamp, currency: of, anomaly }) =>
@@ -198,7 +199,7 @@ export const detailTools = [
           return [{ day: timestamp, kind, currency: of, ...amounts }];
         }),
       );
-      return { days };
+      return { judgedUpTo, days };
     },
   ),
 

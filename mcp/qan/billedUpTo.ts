@@ -1,8 +1,17 @@
 import type { ABill, List, PBill, TimePeriod } from '#common/billRecords.ts';
 import { billedTo, openDays } from '#common/estimates.ts';
 import { monthBefore, monthEnd, parsePeriod, shiftMonth, today } from '#common/period.ts';
-import { reportingCurrency } from './dataTool.ts';
+import { type Frame, readFrames, reportingCurrency } from './dataTool.ts';
 import type { EngineClient } from './engineClient.ts';
+
+/** An account's bills of a period, without what they are made of. */
+export const readTotals = (engine: EngineClient, accountId: string, frames: readonly Frame[], grant?: string) =>
+  readFrames(frames, async frame => {
+    const total = { groupBy: 'total', includes: { dimensions: [] }, toCurrency: '', skipRows: true };
+    type Bills = { dataPlane?: { bills?: List<ABill> } | null };
+    const { dataPlane } = await engine.query<Bills>(`prov/account/${accountId}/bills`, { ...frame, ...total }, grant);
+    return dataPlane?.bills;
+  });
 
 /**
  * To which day an account is billed, of the months that a period touches and the one before: one that is over may still
@@ -19,12 +28,8 @@ export async function billedUpTo(
   let days: ABill[] | null = null;
   if (open) {
     const { granularity, ...timePeriod } = open;
-    const total = { groupBy: 'total', includes: { dimensions: [] }, toCurrency: '', skipRows: true };
-    type Bills = { dataPlane?: { bills?: List<ABill> } | null };
-    const query = { granularity, timePeriod, ...total };
     // Not every account can be asked for days.
-    const answer = await engine.query<Bills>(`prov/account/${accountId}/bills`, query, grant).catch(() => null);
-    days = answer && (answer.dataPlane?.bills ?? []);
+    days = await readTotals(engine, accountId, [{ granularity, timePeriod }], grant).catch(() => null);
   }
   // Nothing tells of days where an account is billed by the month.
   return billedTo(days, months, today()) ?? months.end;

@@ -67,6 +67,22 @@ test('a day whose bills have not come isn’t told as one that cost nothing', as
   expect(periods.map(({ partial }) => partial)).toEqual([undefined, true]);
 });
 
+test('a month without bills is told apart from one in which nothing passes the filter', async () => {
+  const usageList = [{ timestamp: '2026-08' }, { timestamp: '2026-09' }, { timestamp: '2026-10' }];
+  const bills = [abill('2026-08', [], { noData: true }), abill('2026-09', [group('S3', 5)])];
+  const engine = {
+    query: async (path: string) =>
+      path.endsWith('v2')
+        ? { usageList: [...usageList, { timestamp: '2026-11', byGroup: [usage('EC2', 5)] }] }
+        : { dataPlane: { bills: [...bills, abill('2026-11', [group('EC2', 5)])] } },
+  } as unknown as EngineClient;
+  const filters = [{ key: 'service', values: ['EC2'] }];
+  const asked = { accountId: 'a1', start: '2026-08', end: '2026-11', filters, top: 5 };
+  const answer = (await detailTools[0]!.read(engine, asked)) as { periods: { noData?: true }[] };
+  expect(answer).toHaveProperty('withoutBills', ['2026-08', '2026-10']);
+  expect(answer.periods.map(({ noData }) => noData)).toEqual([true, undefined, true, undefined]);
+});
+
 test('the smallest quantity is told with its cost', async () => {
   const used = { ...usage('S3', 5), usageByUnit: [{ unit: 'TB', curr: 0.00123456789, prev: 0 }] };
   const engine = { query: async () => ({ usageList: [{ timestamp: '2026-10', byGroup: [used] }] }) };

@@ -4,7 +4,7 @@ import { aggregateUsageGroups } from '#common/aggregateUsage.ts';
 import { modelInput } from '#common/modelInput.ts';
 import { parsePeriod, previousOf, today } from '#common/period.ts';
 import { amountsOf, dearest, entriesEach, largest, type Listed, listed, sumsOf, toCent } from './amounts.ts';
-import { billedUpTo, endsAfter } from './billedUpTo.ts';
+import { billedUpTo, endsAfter, readTotals } from './billedUpTo.ts';
 import {
   accessId,
   accountId,
@@ -50,7 +50,8 @@ export const detailTools = [
     modelInput({ ...detailInput, granularity }),
     async (engine, input) => {
       const { accountId: id, start, end, granularity, accessId: grant, ...rest } = input;
-      const reads = readFrames(framesOf(start, end, granularity), async frame => {
+      const frames = framesOf(start, end, granularity);
+      const reads = readFrames(frames, async frame => {
         const query = {
           ...frame,
           groupBy: 'service',
@@ -63,24 +64,34 @@ export const detailTools = [
         type Usage = { usageList?: List<UsageBucket> };
         return (await engine.query<Usage>(`prov/account/${id}/bill/usage/v2`, query, grant)).usageList;
       });
-      const [buckets, billed] = await Promise.all([reads, billedUpTo(engine, id, daysOf(start, end), grant)]);
       const isFiltered = rest.filters.length > 0 || rest.tag;
-      const known = buckets.map(({ timestamp, byGroup }) => ({
-        timestamp,
-        // What was used before is listed with nothing, too.
-        noData: !isFiltered && !byGroup?.some(wasUsed),
-      }));
+      const [buckets, billed, bills] = await Promise.all([
+        reads,
+        billedUpTo(engine, id, daysOf(start, end), grant),
+        // What a filter leaves doesn't tell whether there are any.
+        isFiltered ? readTotals(engine, id, frames, grant).catch(() => null) : null,
+      ]);
+      const known =
+        bills ??
+        buckets.map(({ timestamp, byGroup }) => ({
+          timestamp,
+          // What was used before is listed with nothing, too.
+          noData: !isFiltered && !byGroup?.some(wasUsed),
+        }));
       const isLate = (timestamp: string) => endsAfter(timestamp, billed);
       const { gaps, marksOf, marksOfSum, amountsIn } = lackingIn({ start, end }, known, isLate);
       const items = buckets.map(({ byGroup }) => itemsOf(byGroup));
       const chosen = dearest(items, entriesEach(rest.top, buckets.length));
       const currencies = buckets.map(({ byGroup }) => byGroup?.[0]?.bill.currency);
-      const periods = known.map((bucket, index) => ({
-        period: bucket.timestamp,
-        ...marksOf(bucket),
-        currency: currencies[index],
-        items: listed(items[index]!, chosen, amountsIn(bucket)),
-      }));
+      const periods = buckets.map(({ timestamp }, index) => {
+        const bucket = known.find(each => each.timestamp === timestamp) ?? { timestamp, noData: true };
+        return {
+          period: timestamp,
+          ...marksOf(bucket),
+          currency: currencies[index],
+          items: listed(items[index]!, chosen, amountsIn(bucket)),
+        };
+      });
       const isEmpty = (of: typeof periods) => of.every(period => period.items.length === 0);
       const days = periods.filter(({ period }) => period.length > 7);
       const nothingPosted =
@@ -88,8 +99,9 @@ export const detailTools = [
           ? 'Nothing is posted of these days. An account that is billed by the month has its costs in whole months only'
           : 'No charge items are known of this time';
       const hint = {
-        ...(await misspelt(engine, id, isEmpty(periods) ? [] : periods, input)),
-        ...(isEmpty(periods) || (days.length > 0 && isEmpty(days)) ? { nothingPosted } : isFiltered ? {} : gaps),
+        ...(marksOfSum.noData ? {} : await misspelt(engine, id, isEmpty(periods) ? [] : periods, input)),
+        ...(isEmpty(periods) || (days.length > 0 && isEmpty(days)) ? { nothingPosted } : {}),
+        ...(isFiltered && !bills ? {} : gaps),
       };
       if (isEmpty(periods)) return hint;
       if (periods.length < 2) return { ...hint, periods };

@@ -5,6 +5,7 @@ import { childUnits } from '#common/childUnits.ts';
 import { supportsDailyCostData } from '#common/estimates.ts';
 import { acctKey, mergeABills, mergePBills, mergeUBills, nameAsLast, sumMoney } from '#common/mergeBills.ts';
 import { modelInput } from '#common/modelInput.ts';
+import { today } from '#common/period.ts';
 import { isVtagGroupBy, VTAG_UNASSIGNED_SENTINEL, withVtagActivation } from '#common/virtualTags.ts';
 import { largest, type Listed, sumsOf } from './amounts.ts';
 import { answerOf } from './billAnswer.ts';
@@ -260,6 +261,8 @@ function refuseUnanswerable({ type, id, groupBy, filters: kept, tag, accessId: g
 const MOST_VALUES = 1000;
 const MOST_VALUES_BESIDE_OTHERS = 50;
 
+const MORE_TO_COME = " This month isn't over: more bills will come.";
+
 const XLSX = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet';
 
 export const billTools = [
@@ -325,10 +328,12 @@ export const billTools = [
     'Makes the spreadsheet of a month of all accounts. Only when the user asks for a file.',
     modelInput({ month: z.string().regex(/^\d{4}-\d\d$/), currency }),
     async (engine, { month, currency: toCurrency }) => {
-      const file = await engine.file('prov/bill/excel', { month, toCurrency: reportingCurrency(toCurrency) });
+      const inCurrency = reportingCurrency(toCurrency);
+      const file = await engine.file('prov/bill/excel', { month, toCurrency: inCurrency });
+      const isOver = month < today().slice(0, 7);
       const uri = `qan://download/${createHash('sha256').update(file).digest('hex')}.xlsx`;
       return [
-        { type: 'text', text: `The bill of all accounts in ${month}.` },
+        { type: 'text', text: `The bill of all accounts in ${month}, in ${inCurrency}.${isOver ? '' : MORE_TO_COME}` },
         { type: 'resource', resource: { uri, mimeType: XLSX, blob: file.toString('base64') } },
       ];
     },

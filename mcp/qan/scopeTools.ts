@@ -23,7 +23,7 @@ async function latestSyncs(engine: EngineClient): Promise<Map<string, object>> {
     const time = Date.parse(updatedAt);
     const at = time ? onUsersClock.format(time) : undefined;
     if (/^succe/i.test(state)) return { lastBillSync: at };
-    return /^fail/i.test(state) ? { billSyncFailed: at } : {};
+    return /^fail/i.test(state) ? { billSyncFailed: at ?? true } : {};
   };
   return new Map((jobList ?? []).map(({ accountId = '', state, updatedAt }) => [accountId, told(state, updatedAt)]));
 }

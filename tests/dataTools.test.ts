@@ -160,7 +160,7 @@ test('a year of days is short enough for a model to read', async () => {
   const year = { type: 'all', start: '2026-01', end: '2026-12', granularity: 'daily' };
   const { bills } = await read<{ bills: Bill[] }>('qan_bills', year);
   expect(bills).toHaveLength(365);
-  expect(JSON.stringify(bills).length).toBeLessThan(200_000);
+  expect(JSON.stringify(bills).length).toBeLessThan(80_000);
 });
 
 test('organisations are read by their cost centres, and what others share by its grant', async () => {

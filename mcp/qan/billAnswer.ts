@@ -29,7 +29,9 @@ export function answerOf<Of extends Bill>(
   const parts = bills.map(lists);
   // Most bills have two lists.
   const count = entriesEach(top, bills.length * 2);
-  const chosen = Object.keys(parts[0] ?? {}).map(kind => {
+  // Lists without entries would only repeat the bill.
+  const kinds = count > 0 ? Object.keys(parts[0] ?? {}) : [];
+  const chosen = kinds.map(kind => {
     const each = parts.map(part => part[kind]!);
     return { kind, each, keys: dearest(each, count) };
   });

@@ -60,7 +60,7 @@ interface Bill {
   payment: number;
   previousPayment: number;
   groups: { key?: string; payment: number }[];
-  accounts: { id: string; payment: number }[];
+  accounts: { id: string; payment: number; noData?: true }[];
   units: { path: string; payment: number }[];
 }
 const sum = (entries: { payment: number }[]) => entries.reduce((total, { payment }) => total + payment, 0);
@@ -154,6 +154,9 @@ test('whole months are those of the bill, also when asked for by their days, and
   expect(total.payment).toBeCloseTo(sum(bills), 1);
   expect(sum(total.groups)).toBeCloseTo(total.payment, 0);
   expect(monthlyOnly).toEqual(['Status pages', 'Rotterdam data centre']);
+  const [first] = (await read<Bills>('qan_bills', { type: 'all', ...days })).bills;
+  const unbilled = first!.accounts.filter(({ noData }) => noData).map(({ id }) => id);
+  expect(unbilled.sort()).toEqual(['acc-linode-status', 'acc-manual-colo']);
 });
 
 test('a year of days is short enough for a model to read', async () => {

@@ -75,7 +75,7 @@ test('where bills are still to come nothing is told as 0', () => {
   const [ninth, tenth] = ['2026-12-09', '2026-12-10'].map(day => abill(day, [], { noData: true }));
   const answer = (...bills: ABill[]) => answerOf(bills, { start: '2026-12-09', end: '2026-12-10', top: 5 }, ofAccount);
   expect(answer()).toEqual({ noData: true, bills: [] });
-  expect(answer(ninth!, tenth!).total).toMatchObject({ noData: true, payment: 0 });
+  expect(answer(ninth!, tenth!)).toMatchObject({ total: { noData: true } });
   // Nor has the day before a bill, as likely as not.
   expect(answer(tenth!).bills[0]).not.toHaveProperty('previousPayment');
 });

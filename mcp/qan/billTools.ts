@@ -121,6 +121,9 @@ function monthlyOnly(accounts: Accounts): { monthlyOnly?: string[] } {
   return names.length > 0 ? { monthlyOnly: [...new Set(names)] } : {};
 }
 
+/** Who has no bill hasn't cost 0. */
+const unbilled = ({ noData }: { noData?: boolean }) => (noData ? { noData } : {});
+
 /** Which month lacks bills of the accounts that these bills are made of. */
 function isLateIn(bills: readonly Bill[], { month, ids }: Awaited<ReturnType<typeof lateAccounts>>) {
   const isLate = bills.flatMap(accountsIn).some(({ id }) => ids.has(id));
@@ -152,7 +155,7 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
         accounts: (bill.vIzoze ?? []).map(account => ({
           key: account.id,
           money: account,
-          name: () => ({ id: account.id, name: account.name, provider: account.type }),
+          name: () => ({ id: account.id, name: account.name, provider: account.type, ...unbilled(account) }),
         })),
         ...(groupBy !== 'total' && { groups: together(groupsOf(bill), isNamed) }),
       }),
@@ -231,6 +234,7 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
             name: account.accountName,
             provider: account.accountType,
             mountedFrom: account.mountPoint?.domainNameRemote,
+            ...unbilled(account),
           }),
         })),
         units: childUnits(bill).map(unit => ({

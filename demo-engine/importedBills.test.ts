@@ -117,6 +117,24 @@ test('an upload within a month tells nothing of the days after it', async () => 
   expect((await billOf(account.id, '2026-03'))?.payment.est?.total).toBe(310);
 });
 
+test('an account is expected to go on as it began, with a fee on the first of each month', async () => {
+  const { account } = await ask('PUT', 'prov/account', {
+    name: 'New',
+    type: 'ECloudValley',
+    credential: { awsAccountId: '730144962805', token: 'secret' },
+  });
+  const uploaded = async (days: number) => {
+    const lines = Array.from({ length: days }, (_, index) => reportLine(10, { day: `2026-03-0${index + 1}` }));
+    await upload(report(...lines, reportLine(100, { day: '2026-03-01', resource: 'support' })), {
+      accountId: account.id,
+    });
+    const bills = await Promise.all(['2026-03', '2026-04'].map(month => billOf(account.id, month)));
+    return bills.map(bill => bill!.payment.est?.total);
+  };
+  expect(await uploaded(9)).toEqual([410, 400]);
+  expect(await uploaded(3)).toEqual([410, 400]);
+});
+
 test('what was cleared comes back with the next sync, but for what is skipped', async () => {
   const account = 'prov/account/acc-tencent-mini';
   const sync = () =>

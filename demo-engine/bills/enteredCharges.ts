@@ -129,24 +129,27 @@ async function itemIds(
   return stored();
 }
 
+/** An amount that was entered by hand is for its month alone, and ends on the first day of it. */
+const reported = sql`cents = 0 and extract(day from last_day) <> 1`;
+
 /**
  * Has what reports tell of begin and end with its charges, as these come in any order. What was charged in the last two weeks
- * is expected to go on.
+ * is expected to go on, and fees, which reports have on the first of a month, in the next one.
  */
 async function dateItems(queries: Queries, account: number): Promise<void> {
   await queries.rows(sql`
     with charged as (
-      select item, min(day) as first, max(day) as last, max(max(day)) over () as latest
+      select item, min(day) as first, max(day) as last, max(max(day)) over () as latest, every(extract(day from day) = 1) as monthly
       from charges where account = ${account} group by item
     )
-    update items set first_day = first, last_day = case when last > latest - 14 then date '2999-12-31'
-      else (date_trunc('month', last::timestamp) + interval '1 month - 1 day')::date end
-    from charged where id = item and cadence = 'day' and cents = 0`);
+    update items set first_day = first, cadence = case when monthly then 'month' else 'day' end,
+      last_day = case when last > latest - case when monthly then 31 else 14 end then date '2999-12-31'
+        else (date_trunc('month', last::timestamp) + interval '1 month - 1 day')::date end
+    from charged where id = item and ${reported}`);
   // What a wrong report alone has told of is not listed any more.
   await queries.rows(sql`
     update items set first_day = '2999-12-31'
-    where account = ${account} and cadence = 'day' and cents = 0
-      and id not in (select item from billed_charges where account = ${account})`);
+    where account = ${account} and ${reported} and id not in (select item from billed_charges where account = ${account})`);
 }
 
 /** At no price nothing is ever charged by itself. */

@@ -1,5 +1,5 @@
 import type { Queries } from '../database.ts';
-import { addDays, lastDayOf, monthEarlier } from '../days.ts';
+import { addDays, lastDayOf, listDays, monthEarlier } from '../days.ts';
 import type { DiscountRecord } from '../records.ts';
 import { sql } from '../sql.ts';
 import { sumCharges, type ChargeSum } from './charges.ts';
@@ -24,18 +24,18 @@ export async function forecastOf(
   items: readonly Item[],
   slots: readonly number[],
 ): Promise<Forecast> {
-  const rules = await queries.rows<Rule>(sql`
-    select account.number as account, discount.data
-    from records as discount
-    join records as account on account.kind = 'account' and account.id = discount.data ->> 'accountId'
-    where discount.kind = 'discount' and (discount.data ->> 'enabled')::boolean and account.number = any(${accounts})`);
-  const discounted = Map.groupBy(rules, ({ account }) => account);
-  const others = accounts.filter(account => !discounted.has(account));
+  const courses = await queries.rows<Course & { account: number }>(sql`
+    select number as account, (select min(day) from charges where charges.account = number) as since, array(
+      select data from records as discount
+      where kind = 'discount' and data ->> 'accountId' = account.id and (data ->> 'enabled')::boolean) as discounts
+    from records as account where kind = 'account' and number = any(${accounts})`);
+  const own = courses.filter(
+    ({ since, discounts }) => discounts.length > 0 || (since ?? '') > recentStart(postedUntil),
+  );
+  const others = accounts.filter(number => !own.some(({ account }) => account === number));
   const forecasts = await Promise.all([
     courseFrom(queries, others, postedUntil, items, slots),
-    ...Array.from(discounted, ([account, own]) =>
-      courseFrom(queries, [account], postedUntil, items, slots, day => factorOn(day, own)),
-    ),
+    ...own.map(({ account, ...course }) => courseFrom(queries, [account], postedUntil, items, slots, course)),
   ]);
   return day => {
     const [expected, ...more] = forecasts.map(forecast => forecast(day));
@@ -48,12 +48,15 @@ export async function forecastOf(
   };
 }
 
-type Rule = { account: number; data: DiscountRecord };
+/** What sets an account apart: its discounts, and the day of its first charges, if it has any. */
+type Course = { since: string | null; discounts: readonly DiscountRecord[] };
+
+const recentStart = (postedUntil: string) => addDays(postedUntil, 1 - 7 * recentWeeks);
 
 /** What all discounts of a day leave of a payment. */
-const factorOn = (day: string, rules: readonly Rule[]) =>
-  rules.reduce(
-    (factor, { data: { duration, detail } }) =>
+const factorOn = (day: string, discounts: readonly DiscountRecord[]) =>
+  discounts.reduce(
+    (factor, { duration, detail }) =>
       duration.start <= day && day <= duration.end ? factor * detail.discount : factor,
     1,
   );
@@ -64,7 +67,7 @@ async function courseFrom(
   postedUntil: string,
   items: readonly Item[],
   slots: readonly number[],
-  discountOn: (day: string) => number = () => 1,
+  { since, discounts }: Course = { since: null, discounts: [] },
 ): Promise<Forecast> {
   if (accounts.length === 0) return () => new Map();
   const wanted = new Set(accounts);
@@ -73,6 +76,7 @@ async function courseFrom(
       ? [{ item, slot: slots[index]! }]
       : [],
   );
+  const discountOn = (day: string) => factorOn(day, discounts);
   // No longer than a month, so that each date occurs once.
   const start = addDays(monthEarlier(postedUntil), 1);
   const span = { accounts, start, end: postedUntil, by: 'daily', withoutOverrides: true } as const;
@@ -89,10 +93,11 @@ async function courseFrom(
     ),
   );
   const sums = charged.map(sum => ({ ...sum, coupon: couponAt(1 / discountOn(sum.bucket), sum.invoice, sum.coupon) }));
-  const later = discountedCourse(sums, postedUntil, discountOn);
+  const recent = listDays([recentStart(postedUntil), since ?? ''].sort().at(-1)!, postedUntil);
+  const later = discountedCourse(sums, recent, discountOn);
   if (entered.size === 0) return later;
   const paid = sums.map(sum => (sum.slot & 4 ? { ...sum, coupon: sum.invoice } : sum));
-  const thisMonth = discountedCourse(paid, postedUntil, discountOn);
+  const thisMonth = discountedCourse(paid, recent, discountOn);
   return day => (day.startsWith(month) ? thisMonth(day) : later(day));
 }
 
@@ -110,10 +115,10 @@ const couponAt = (factor: number, invoice: number, coupon: number) =>
 
 function discountedCourse(
   sums: readonly ChargeSum[],
-  postedUntil: string,
+  recent: readonly string[],
   discountOn: (day: string) => number,
 ): Forecast {
-  const course = courseOf(sums, postedUntil);
+  const course = courseOf(sums, recent);
   return day => {
     const expected = course(day);
     const factor = discountOn(day);
@@ -126,17 +131,24 @@ function discountedCourse(
   };
 }
 
-function courseOf(sums: readonly ChargeSum[], postedUntil: string): Forecast {
-  const weekdays = Array.from({ length: 7 }, () => new Map<number, Sums>());
+function courseOf(sums: readonly ChargeSum[], recent: readonly string[]): Forecast {
+  const weekdays = Array.from({ length: 7 }, (_, weekday) => ({
+    average: new Map<number, Sums>(),
+    days: recent.filter(day => weekdayOf(day) === weekday).length,
+  }));
   const monthly: ChargeSum[] = [];
-  const recent = addDays(postedUntil, -7 * recentWeeks);
   for (const sum of sums) {
     if (sum.slot & 1) monthly.push(sum);
-    else if (sum.bucket > recent) addTo(weekdays[weekdayOf(sum.bucket)]!, sum, 1 / recentWeeks);
+    else if (sum.bucket >= recent[0]!) {
+      const { average, days } = weekdays[weekdayOf(sum.bucket)]!;
+      addTo(average, sum, 1 / days);
+      // In an account's first week, days that it hasn't had yet are expected to be like the others.
+      for (const other of weekdays) if (other.days === 0) addTo(other.average, sum, 1 / recent.length);
+    }
   }
   return day => {
     const expected = new Map<number, Sums>();
-    for (const [slot, average] of weekdays[weekdayOf(day)]!) {
+    for (const [slot, average] of weekdays[weekdayOf(day)]!.average) {
       const sum = new Sums();
       sum.addAll(average);
       expected.set(slot, sum);

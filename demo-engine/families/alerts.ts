@@ -13,7 +13,7 @@ import {
 } from '../records.ts';
 import { addDays } from '../days.ts';
 import { forbidden, notFound, route, type Route } from '../router.ts';
-import { judgeAccount, sendAlerts, type Verdicts } from '../sendings/anomalyAlerts.ts';
+import { judgeAccount, lastFullDay, sendAlerts, type Verdicts } from '../sendings/anomalyAlerts.ts';
 import { sendAsAsked } from '../sendings/sendToChannel.ts';
 import { flag, groupBy, includes, metric, scope, text, toCurrency } from './inputs.ts';
 import { pageOf } from './tables.ts';
@@ -89,8 +89,11 @@ export async function listSubscriptions(call: Caller, of: string) {
 
 export async function addSubscription(call: Caller, subscription: AlertSubscriptionRecord): Promise<void> {
   await ownChannel(call, subscription.webhookId);
-  const made = { ...subscription, accessId: call.accessId ?? '', toldUntil: addDays(call.engine.today(), -1) };
-  await addRecord(call.engine.database, 'alertSubscription', made, { owner: ownerOf(call) });
+  const { database } = call.engine;
+  // What is charged from now on is news, also of the days before.
+  const toldUntil = await lastFullDay(call.engine, await findRecord(database, 'account', subscription.scope));
+  const made = { ...subscription, accessId: call.accessId ?? '', toldUntil };
+  await addRecord(database, 'alertSubscription', made, { owner: ownerOf(call) });
 }
 
 export async function changeSubscription(

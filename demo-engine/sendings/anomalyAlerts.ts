@@ -1,13 +1,22 @@
 // Who subscribes to anomalies hears of them when new charges have shown them, and whenever they ask for it.
 import type { TimePeriod } from '#common/billRecords.ts';
+import { providerHas } from '#common/providerFeatures.ts';
 import { type Caller, type ReadableAccount, readableAccount } from '../access.ts';
 import { organisationAnomalies } from '../allocation/anomalies.ts';
 import { readableScope, type Scope } from '../allocation/domains.ts';
 import { anomaliesOf } from '../bills/anomalies.ts';
+import { postedOf } from '../bills/breakdown.ts';
 import { addDays } from '../days.ts';
 import type { Engine } from '../engine.ts';
 import { log } from '../log.ts';
-import { addRecord, type AlertSubscriptionRecord, changeOnce, listRecords, type Stored } from '../records.ts';
+import {
+  addRecord,
+  type AlertSubscriptionRecord,
+  changeOnce,
+  findRecord,
+  listRecords,
+  type Stored,
+} from '../records.ts';
 import { nobody } from '../users.ts';
 import { anomalyMessage, hasAnomaly, type Judged } from './anomalyMessage.ts';
 import { filteredName } from './filteredName.ts';
@@ -97,16 +106,23 @@ export async function sendAlerts(
   }
 }
 
-/** Whoever was away for longer sees in the program what there was. */
-const MOST_DAYS = 7;
+/** The last day that an account's charges have completed; yesterday for a cost centre. */
+export async function lastFullDay(engine: Engine, account: Stored<'account'> | undefined): Promise<string> {
+  const yesterday = addDays(engine.today(), -1);
+  const posted = account && (await postedOf(engine.database, account.number, engine.today()));
+  return posted && posted.until < yesterday ? posted.until : yesterday;
+}
+
+/** Whoever was away for longer sees in the program what there was. An uploaded report brings a month at once. */
+const mostDays = (account: Stored<'account'> | undefined) =>
+  account && providerHas('unsynced', account.data.type) ? 31 : 7;
 
 /** Tells of the days that new charges have completed, each once. */
 export async function checkAnomalies(engine: Engine): Promise<void> {
   try {
-    const { database, today } = await engine.ready();
-    const end = addDays(today, -1);
+    const { database } = await engine.ready();
     for (const subscription of await listRecords(database, 'alertSubscription')) {
-      await tellNews(engine, subscription, end).catch((error: unknown) =>
+      await tellNews(engine, subscription).catch((error: unknown) =>
         log('WARN', 'anomalies', `"${subscription.data.title}" was not told: ${String(error)}`),
       );
     }
@@ -115,13 +131,15 @@ export async function checkAnomalies(engine: Engine): Promise<void> {
   }
 }
 
-async function tellNews(engine: Engine, subscription: Subscription, end: string): Promise<void> {
+async function tellNews(engine: Engine, subscription: Subscription): Promise<void> {
   const { id, data } = subscription;
   const { toldUntil = '', toldGroups = {} } = data;
+  const account = await findRecord(engine.database, 'account', data.scope);
+  const end = await lastFullDay(engine, account);
   // Older ones have never been told by themselves.
   const since = toldUntil ? addDays(toldUntil, 1) : end;
   if (since > end) return;
-  const earliest = addDays(end, 1 - MOST_DAYS);
+  const earliest = addDays(end, 1 - mostDays(account));
   const verdicts = await judgeAsMaker(engine, subscription, { start: since > earliest ? since : earliest, end });
   // Some providers bill a day or two late: those days are told once they are there.
   const until = verdicts.days.findLast(({ noData }) => !noData)?.timestamp ?? addDays(since, -1);

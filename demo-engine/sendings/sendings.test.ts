@@ -276,12 +276,33 @@ test('new charges tell who subscribes of the days that they show to be unusual, 
   robotAnswer = '{"errcode":0}';
   const webhookId = await addChannel({ type: 'DingTalk', url: robotUrl });
   const subscription = { title: '', groupBy: 'service', billType: 'payment', webhookId, includes: { dimensions: [] } };
+  const credential = { awsAccountId: '730144962805', token: 'secret' };
+  const added = { name: 'Resold', type: 'ECloudValley', credential };
+  const { account: resold } = (await engine.call('PUT', '/v1/qan/prov/account', added)).data;
+  const upload = (month: string, costs: number[]) => {
+    const head = 'lineItem/UsageAccountId,bill/BillingPeriodStartDate,lineItem/UsageStartDate,lineItem/UnblendedCost';
+    const lines = costs.map(
+      (cost, index) => `730144962805,${month}-01,${month}-${String(index + 1).padStart(2, '0')},${cost}`,
+    );
+    const form = [
+      '--x',
+      'Content-Disposition: form-data; name="file"; filename="cur.csv"',
+      '',
+      head,
+      ...lines,
+      '--x--',
+      '',
+    ];
+    return engine.call('POST', `/v1/qan/prov/account/${resold.id}/raw/file`, Buffer.from(form.join('\r\n')));
+  };
   const subscribe = (accountId: string, checkAllGroups: boolean) =>
     engine.call('POST', `/v1/qan/prov/account/${accountId}/bills/anomaly/subscription`, {
       ...subscription,
       checkAllGroups,
     });
   await subscribe('acc-ali-china', true);
+  await upload('2026-02', Array<number>(28).fill(40));
+  await subscribe(resold.id, false);
   await subscribe('acc-aws-staging', true);
   const database = new pg.Client({ host: '127.0.0.1', port: postgres.port, user: postgres.user, database: 'qan_demo' });
   await database.connect();
@@ -310,7 +331,10 @@ test('new charges tell who subscribes of the days that they show to be unusual, 
   refused = '';
   expect(await toldOn('2026-03-20', '2026-03-19', 1)).toEqual([ofItsGroup]);
   const ofGroup = ['Cost anomalies: 云原野电商 · Short Message Service', '2026-03-19'];
-  expect(await toldOn('2026-03-21', '2026-03-20', 1)).toEqual([ofGroup]);
+  // The report of this month tells of days that are long gone.
+  expect((await upload('2026-03', [40, 400, ...Array<number>(15).fill(40)])).code).toBe(0);
+  const ofUploaded = ['Cost anomalies: Resold', '2026-03-02'];
+  expect(await toldOn('2026-03-21', '2026-03-20', 2)).toEqual([ofGroup, ofUploaded]);
   await database.end();
 
   // Who asks on the first of a month hears of the one that is over.

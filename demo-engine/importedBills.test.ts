@@ -97,8 +97,19 @@ test('an account whose bills are uploaded has none for other months', async () =
   expect(await lastMonths('')).toEqual(['2026-01']);
 });
 
+const week = Array.from({ length: 7 }, (_, index) => reportLine(10, { day: `2026-03-0${index + 1}` }));
+const isKnown = async (accountId: string, start: string, end: string) => {
+  const { dataPlane } = await ask('POST', `prov/account/${accountId}/bills`, {
+    granularity: 'daily',
+    groupBy: 'total',
+    timePeriod: { start, end },
+    includes: { dimensions: [] },
+    toCurrency: '',
+  });
+  return (dataPlane.bills as ABill[]).map(({ noData }) => !noData);
+};
+
 test('an upload within a month tells nothing of the days after it', async () => {
-  const week = Array.from({ length: 7 }, (_, index) => reportLine(10, { day: `2026-03-0${index + 1}` }));
   const lastWeek = week.map((_, index) => reportLine(10, { day: `2026-02-${22 + index}` }));
   const { account } = await ask('PUT', 'prov/account', {
     name: 'Weekly',
@@ -106,14 +117,7 @@ test('an upload within a month tells nothing of the days after it', async () => 
     credential: { awsAccountId: '730144962805', token: 'secret' },
   });
   expect(await upload(report(...lastWeek, ...week), { accountId: account.id })).toBe('uploaded');
-  const { dataPlane } = await ask('POST', `prov/account/${account.id}/bills`, {
-    granularity: 'daily',
-    groupBy: 'total',
-    timePeriod: { start: '2026-03-07', end: '2026-03-08' },
-    includes: { dimensions: [] },
-    toCurrency: '',
-  });
-  expect((dataPlane.bills as ABill[]).map(({ noData }) => noData)).toEqual([false, true]);
+  expect(await isKnown(account.id, '2026-03-07', '2026-03-08')).toEqual([true, false]);
   expect((await billOf(account.id, '2026-03'))?.payment.est?.total).toBe(310);
 });
 
@@ -473,7 +477,7 @@ test('days that come later leave alone locked and uploaded months, and what is t
     await payments(staging, '2026-03'),
   ];
   await engine.stop();
-  engine = await startDemoEngine(postgres, { TESVO_DEMO_TODAY: '2026-03-25' });
+  engine = await startDemoEngine(postgres, { TESVO_DEMO_TODAY: '2026-04-02' });
   await engine.signIn();
   const { 'Cloud Servers': sameServers, ...moreOthers } = await payments(mini, '2026-03');
   expect(sameServers).toBe(servers);
@@ -484,6 +488,13 @@ test('days that come later leave alone locked and uploaded months, and what is t
   await ask('POST', `prov/account/${staging}/bill/unlock?month=2026-03`);
   await ask('POST', 'job/sync-bills', { accountIds: [staging], timePeriod: { start: '2026-03', end: '2026-03' } });
   expect(sum(await payments(staging, '2026-03'))).toBeGreaterThan(sum(locked) * 1.2);
+});
+test('a month that is over lacks what was not uploaded of it, until a later report tells', async () => {
+  const { accountList } = await ask('GET', 'prov/account');
+  const { id: accountId } = accountList.find(({ name }: { name: string }) => name === 'Weekly');
+  expect(await isKnown(accountId, '2026-03-07', '2026-03-08')).toEqual([true, false]);
+  expect(await upload(report(...week), { accountId })).toBe('uploaded');
+  expect(await isKnown(accountId, '2026-03-31', '2026-04-01')).toEqual([true, false]);
 });
 
 const sum = (amounts: Record<string, number>) => Object.values(amounts).reduce((total, amount) => total + amount, 0);

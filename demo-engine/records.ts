@@ -13,6 +13,8 @@ export type AccountRecord = Omit<ProvAccount, 'id' | 'createdAt' | 'updatedAt' |
   missingDays?: string[];
   /** A sync leaves out what passes these filters. */
   skipped?: DimensionFilter[];
+  /** The month that was still running when its report was uploaded. */
+  unfinishedMonth?: string;
 };
 /** Kept of a deleted account, so that the list of jobs can still name it. */
 export type FormerAccountRecord = Pick<AccountRecord, 'name' | 'type'>;

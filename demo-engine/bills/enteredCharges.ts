@@ -1,7 +1,7 @@
 import type { TimePeriod } from '#common/billRecords.ts';
 import type { Database, Queries } from '../database.ts';
 import { lastDayOf } from '../days.ts';
-import type { Stored } from '../records.ts';
+import { changeRecord, type Stored } from '../records.ts';
 import { conflict } from '../router.ts';
 import { addItems } from '../sample/charges.ts';
 import type { BilledItem } from '../sample/items.ts';
@@ -34,9 +34,9 @@ type EnteredItem = Pick<
 /** A charge that a person brings, by hand or in a file. Amounts are cents of the account's currency. */
 export type EnteredCharge = { item: EnteredItem; day: string; price: number; invoice: number; quantity: number };
 
-/** Takes charges as all that an account costs in their months, unless one of them is locked. */
+/** Takes charges as all that an account costs in their months up to today, unless one of them is locked. */
 export async function enterCharges(
-  database: Database,
+  { database, today }: { database: Database; today: string },
   stored: Stored<'account'>,
   charges: readonly EnteredCharge[],
 ): Promise<void> {
@@ -63,6 +63,10 @@ export async function enterCharges(
     await tagNewItems(queries, stored);
     await correctCharges(queries, account);
     await dateItems(queries, account);
+    const unfinishedMonth = months.find(month => month === today.slice(0, 7));
+    if (unfinishedMonth || months.includes(data.unfinishedMonth ?? '')) {
+      await changeRecord(queries, 'account', stored.id, { unfinishedMonth: unfinishedMonth ?? '' });
+    }
   });
 }
 

@@ -19,6 +19,7 @@ import { readUsage } from '../bills/usage.ts';
 import { csvLine } from '../csvLine.ts';
 import { startJob } from '../jobs.ts';
 import { conflict, fileAnswer, forbidden, invalid, route, type Route } from '../router.ts';
+import { checkAnomalies } from '../sendings/anomalyAlerts.ts';
 import { checkBudgets } from '../sendings/budgetAlerts.ts';
 import { workbook, type Cell, type Money } from '../xlsx.ts';
 import { shownAccount } from './accounts.ts';
@@ -212,12 +213,13 @@ export const files: Route[] = [
     if (account.data.type !== 'ECloudValley') throw conflict('The bills of this account come from its provider');
     const { name, content } = uploadedFile(call.body as Buffer);
     if (!/\.(csv|zip)$/i.test(name) || content.length === 0) throw invalid('Choose a report file, as .csv or .zip');
-    const { database } = await call.engine.ready();
+    const source = await call.engine.ready();
     const charges = await readCostReport(name, content, account.data);
-    await enterCharges(database, account, charges);
+    await enterCharges(source, account, charges);
     // Nobody waits for the messages.
     void checkBudgets(call.engine);
-    const job = await startJob(database, 'SyncBills', [account.id]);
+    void checkAnomalies(call.engine);
+    const job = await startJob(source.database, 'SyncBills', [account.id]);
     return { jobId: job.id, fileName: name, size: content.length };
   }),
 ];

@@ -70,9 +70,8 @@ export const importedBills: Route[] = [
   route('POST', '/v1/qan/prov/account/:accountId/raw', { body: enteredBills }, async call => {
     const account = await ownAccount(call, call.params.accountId);
     if (account.data.type !== 'CustomCloud') throw conflict('The bills of this account come from its provider');
-    const { database } = await call.engine.ready();
     const charges = call.body.billList.map(bill => enteredBill(account, bill));
-    await enterCharges(database, account, charges);
+    await enterCharges(await call.engine.ready(), account, charges);
     // Nobody waits for the messages.
     void checkBudgets(call.engine);
   }),

@@ -86,12 +86,13 @@ export const postedSince = sql`
 
 /**
  * The last day of which an account's charges are known; before its first one where there are none, as none were entered.
- * A report that was uploaded within a month tells nothing of the days after it.
+ * A report that was uploaded within a month tells nothing of the days after it, also when the month is over.
  */
 export const postedUntil = (today: string) => sql`
   case when not exists (select from charges where charges.account = postings.account) then since - 1
     when data ->> 'type' = any(${uploaded}::text[]) then (
       select least(until, case when max(day) < date_trunc('month', ${today}::timestamp)
+          and to_char(max(day), 'YYYY-MM') is distinct from data ->> 'unfinishedMonth'
         then date_trunc('month', max(day)::timestamp) + interval '1 month - 1 day' else max(day) end)::date
       from charges where charges.account = postings.account)
     else least(until, ${today}::date - coalesce((data ->> 'lag')::int, 0)) end`;

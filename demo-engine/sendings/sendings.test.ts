@@ -308,6 +308,7 @@ test('new charges tell who subscribes of the days that they show to be unusual, 
   await database.connect();
   // Its provider bills two days late.
   await database.query(`update qan.records set data = data || '{"lag": 2}' where id = 'acc-ali-china'`);
+  const told = () => heard.map(({ body: { markdown } }) => [markdown.title, ...markdown.text.match(/2026-\d\d-\d\d/g)]);
   const toldOn = async (today: string, until: string, count: number) => {
     heard.length = 0;
     const later = await startDemoEngine(postgres, { ...environment, TESVO_DEMO_TODAY: today });
@@ -320,7 +321,7 @@ test('new charges tell who subscribes of the days that they show to be unusual, 
       expect(heard).toHaveLength(count);
     }, 15_000);
     await later.stop();
-    return heard.map(({ body: { markdown } }) => [markdown.title, ...markdown.text.match(/2026-\d\d-\d\d/g)]);
+    return told();
   };
   const staging = 'Cost anomalies: Larkfield Shop staging';
   const ofStaging = [staging, '2026-03-18'];
@@ -331,10 +332,12 @@ test('new charges tell who subscribes of the days that they show to be unusual, 
   refused = '';
   expect(await toldOn('2026-03-20', '2026-03-19', 1)).toEqual([ofItsGroup]);
   const ofGroup = ['Cost anomalies: 云原野电商 · Short Message Service', '2026-03-19'];
+  expect(await toldOn('2026-03-21', '2026-03-20', 1)).toEqual([ofGroup]);
+
   // The report of this month tells of days that are long gone.
+  heard.length = 0;
   expect((await upload('2026-03', [40, 400, ...Array<number>(15).fill(40)])).code).toBe(0);
-  const ofUploaded = ['Cost anomalies: Resold', '2026-03-02'];
-  expect(await toldOn('2026-03-21', '2026-03-20', 2)).toEqual([ofGroup, ofUploaded]);
+  await vi.waitFor(() => expect(told()).toEqual([['Cost anomalies: Resold', '2026-03-02']]), 15_000);
   await database.end();
 
   // Who asks on the first of a month hears of the one that is over.

@@ -128,10 +128,12 @@ test('an account is expected to go on as it began, with a fee on the first of ea
     credential: { awsAccountId: '730144962805', token: 'secret' },
   });
   const uploaded = async (days: number) => {
-    const lines = Array.from({ length: days }, (_, index) => reportLine(10, { day: `2026-03-0${index + 1}` }));
-    await upload(report(...lines, reportLine(100, { day: '2026-03-01', resource: 'support' })), {
-      accountId: account.id,
-    });
+    const used = Array.from(
+      { length: days },
+      (_, index) => `${reportLine(10, { day: `2026-03-0${index + 1}` })},Usage`,
+    );
+    const file = [`${reportHead},lineItem/LineItemType`, ...used, `${reportLine(100, { day: '2026-03-01' })},Fee`];
+    expect(await upload(file.join('\n'), { accountId: account.id })).toBe('uploaded');
     const bills = await Promise.all(['2026-03', '2026-04'].map(month => billOf(account.id, month)));
     return bills.map(bill => bill!.payment.est?.total);
   };

@@ -95,7 +95,8 @@ async function readPart(
     const billedIn = cell('lineitemcurrencycode') || currency;
     if (billedIn !== currency) throw refusal(`its cost is in ${billedIn}, but those of the account are in ${currency}`);
     const item = itemOf(cell, awsAccountId);
-    const key = [day, item.service_name, item.region_code, item.resource_id, item.charge_code].join('\n');
+    const { service_name, region_code, resource_id, charge_code, order_type } = item;
+    const key = [day, service_name, region_code, resource_id, charge_code, order_type].join('\n');
     let charge = charges.get(key);
     if (!charge) charges.set(key, (charge = { day, price: 0, invoice: 0, quantity: 0, item }));
     const cost = amount('lineitemunblendedcost') * 100;

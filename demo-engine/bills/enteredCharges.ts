@@ -95,7 +95,10 @@ async function deleteCharges(
     delete from charges where account = ${account} and day between ${start} and ${end} and ${chosen}`);
 }
 
-const keyOf = ({ mrn, charge_code }: Pick<EnteredItem, 'mrn' | 'charge_code'>) => `${mrn}\n${charge_code}`;
+type Identity = Pick<EnteredItem, 'mrn' | 'charge_code' | 'order_type'>;
+
+/** A credit or a fee for what is used is charged apart from its use. */
+const keyOf = ({ mrn, charge_code, order_type }: Identity) => [mrn, charge_code, order_type].join('\n');
 
 /** What has been charged before keeps its id, by which virtual tags and locked months know it. */
 async function itemIds(
@@ -104,8 +107,8 @@ async function itemIds(
   charges: readonly EnteredCharge[],
 ): Promise<Map<string, number>> {
   const stored = async () => {
-    const rows = await queries.rows<{ id: number; mrn: string; charge_code: string }>(sql`
-      select id, mrn, charge_code from items where account = ${account}`);
+    const rows = await queries.rows<Identity & { id: number }>(sql`
+      select id, mrn, charge_code, order_type from items where account = ${account}`);
     return new Map(rows.map(row => [keyOf(row), row.id]));
   };
   const known = await stored();

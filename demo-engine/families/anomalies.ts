@@ -68,7 +68,7 @@ export const anomalies: Route[] = [
     const account = await readableAccount(call, call.params.accountId);
     const channel = await ownChannel(call, webhookId);
     const { day, group } = await dayOf(call.engine, account, call.body);
-    const name = [filteredName(day.name, call.body.includes), group].filter(Boolean).join(' · ');
+    const name = [filteredName(day.name, account.narrowing, call.body.includes), group].filter(Boolean).join(' · ');
     const message = anomalyMessage(name, [day], billType, channel.data.language);
     await sendAsAsked(call.engine, webhookId, message, { topic: 'anomaly', subject: account.id });
   }),

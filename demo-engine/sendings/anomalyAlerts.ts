@@ -42,7 +42,7 @@ export async function judgeAccount(
     skipGroups: !checkAllGroups,
   });
   return {
-    name: filteredName(account.data.name, includes),
+    name: filteredName(account.data.name, narrowing, includes),
     days: anomalies ?? [],
     groups: (groups ?? []).map(group => ({ key: group.groupKey.key || '—', days: group.anomalies ?? [] })),
   };

@@ -69,7 +69,7 @@ export async function accountCosts(
   const named =
     by === 'total' || groupKey !== undefined ? [] : [...parts].map(([name, part]) => ({ name, total: part }));
   const group = groupKey === undefined ? '' : ([...parts.keys()][0] ?? groupKey);
-  const name = [filteredName(account.data.name, query.includes), group].filter(Boolean).join(' · ');
+  const name = [filteredName(account.data.name, narrowing, query.includes), group].filter(Boolean).join(' · ');
   const noData = bills.every(bill => bill.noData);
   return { id: account.id, name, currency, total, noData, parts: named };
 }

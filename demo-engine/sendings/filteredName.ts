@@ -1,16 +1,22 @@
-import type { BillIncludes } from '#common/billRecords.ts';
+import type { BillIncludes, DimensionFilter } from '#common/billRecords.ts';
 import { unassigned } from '../bills/items.ts';
 
-/** An account's name with the filters that its costs were narrowed by: a chat or a mailbox shows them nowhere else. */
-export function filteredName(name: string, { dimensions = [], tag }: Partial<BillIncludes> = {}): string {
-  const texts = [...dimensions, ...(tag?.key ? [{ ...tag, key: `tag::${tag.key}` }] : [])].flatMap(
-    ({ key, values }) => {
-      const [kind, tagKey = ''] = key.split('::');
-      const chosen = values.map(value => (value && value !== unassigned ? value : '—')).join(', ');
-      // Without values a virtual tag is only switched on.
-      if (!chosen) return kind === 'vtag' ? [] : [tagKey || key];
-      return [tagKey ? `${tagKey}: ${chosen}` : chosen];
-    },
-  );
-  return [name, ...texts].join(' · ');
+/**
+ * An account's name with the filters that its costs were narrowed by, be it in the view or by a share: a chat or a mailbox
+ * shows them nowhere else.
+ */
+export function filteredName(name: string, ...filters: (Partial<BillIncludes> | undefined)[]): string {
+  const texts = filters.flatMap(({ dimensions = [], tag } = {}) => [
+    ...dimensions.flatMap(textOf),
+    ...(tag?.key ? textOf({ ...tag, key: `tag::${tag.key}` }) : []),
+  ]);
+  return [name, ...new Set(texts)].join(' · ');
+}
+
+function textOf({ key, values }: DimensionFilter): string[] {
+  const [kind, tagKey = ''] = key.split('::');
+  const chosen = (values ?? []).map(value => (value && value !== unassigned ? value : '—')).join(', ');
+  // Without values a virtual tag is only switched on.
+  if (!chosen) return kind === 'vtag' ? [] : [tagKey || key];
+  return [tagKey ? `${tagKey}: ${chosen}` : chosen];
 }

@@ -58,3 +58,13 @@ export function isComplete({ type, accountId, serviceName, domainId }: PanelData
       return Boolean(accountId && serviceName);
   }
 }
+
+/** These show one service, whatever else the panel is filtered by. */
+export const isOfOneService = (type: PanelDataKind) => type.startsWith('chargeItem');
+
+/**
+ * The filters that a kind of data goes by. That of services stays with a panel of one service, for whoever goes back to the
+ * account's bill, but beside the chosen one it would leave nothing.
+ */
+export const filtersInForce = ({ type, filterDimensions }: Pick<PanelDataSource, 'type' | 'filterDimensions'>) =>
+  isOfOneService(type) ? (filterDimensions ?? []).filter(({ key }) => key !== 'service') : (filterDimensions ?? []);

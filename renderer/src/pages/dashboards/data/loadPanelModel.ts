@@ -4,7 +4,7 @@ import { currencyOf } from '#common/money.ts';
 import { listPBillsSpan, listUBillsSpan, listUsageV1Span, listABillsSpan } from '#page/api/billSpans.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { inWholeMonths, wholeMonthsOf } from '../dashboardPeriod.ts';
-import type { PanelDataSource } from '../panelDataSource.ts';
+import { filtersInForce, type PanelDataSource } from '../panelDataSource.ts';
 import { accountShares, allAccountsShares, billModel, inOrder, isUndivided, organisationShares } from './billModel.ts';
 import type { PanelChartModel, PanelRange } from './PanelChartModel.ts';
 import { chargeItemCost, chargeItemUsage, type ServiceUsage } from './usageModel.ts';
@@ -131,11 +131,11 @@ function organisationBills(
 
 /** What a service's charge items cost and how much of them was used; by month where nothing is billed by day. */
 export async function serviceUsage(source: PanelDataSource, range: PanelRange): Promise<ServiceUsage> {
-  const { accountId, rbacAccessId, serviceName = '', filterDimensions, filterTags } = source;
+  const { accountId, rbacAccessId, serviceName = '', filterTags } = source;
   const { granularity, from, to, toCurrency } = range;
   const service = { key: 'service', values: [serviceName] };
   const request = {
-    includes: { dimensions: [service, ...(filterDimensions ?? [])], ...(filterTags && { tag: filterTags }) },
+    includes: { dimensions: [service, ...filtersInForce(source)], ...(filterTags && { tag: filterTags }) },
     ...(toCurrency && { toCurrency }),
     isResource: false,
   };

@@ -1,7 +1,9 @@
 import { useTranslation } from 'react-i18next';
+import type { Granularity } from '#common/billRecords.ts';
 import { monthStart } from '#common/period.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
+import { useDashboardEditor } from '../editor/DashboardEditor.tsx';
 import { NamePicker } from './NamePicker.tsx';
 import { usePanelSource } from './usePanelSource.ts';
 import { usePickerRange } from './usePickerRange.ts';
@@ -11,24 +13,29 @@ export function ChargeItemSelector() {
   const { t } = useTranslation('bills');
   const { source, change } = usePanelSource();
   const { accountId, rbacAccessId, serviceName = '', chargeItemName } = source;
+  const { granularity } = useDashboardEditor();
   const { start, end } = usePickerRange();
   const isReady = accountId !== '' && serviceName !== '';
   const read = useAsyncData(
     async () => {
-      const request = {
-        // Some accounts have no other bills, and the days' charge items are in their months, too.
-        granularity: 'monthly' as const,
-        timePeriod: { start: monthStart(start), end },
-        includes: { dimensions: [{ key: 'service', values: [serviceName] }] },
+      const namesBy = async (asked: Granularity, from: string) => {
+        const request = {
+          granularity: asked,
+          timePeriod: { start: from, end },
+          includes: { dimensions: [{ key: 'service', values: [serviceName] }] },
+        };
+        const answer = await BillsService.listUsage(accountId, request, rbacAccessId);
+        const services = (answer.data?.usageList ?? []).flatMap(({ byService }) => byService ?? []);
+        const items = services
+          .filter(service => service.serviceName === serviceName)
+          .flatMap(({ chargeItemList }) => chargeItemList ?? []);
+        return [...new Set(items.map(({ name }) => name))];
       };
-      const answer = await BillsService.listUsage(accountId, request, rbacAccessId);
-      const services = (answer.data?.usageList ?? []).flatMap(({ byService }) => byService ?? []);
-      const items = services
-        .filter(service => service.serviceName === serviceName)
-        .flatMap(({ chargeItemList }) => chargeItemList ?? []);
-      return [...new Set(items.map(({ name }) => name))];
+      const names = await namesBy(granularity, start);
+      // Some accounts are billed by the month alone.
+      return names.length > 0 || granularity === 'monthly' ? names : namesBy('monthly', monthStart(start));
     },
-    [accountId, rbacAccessId, serviceName, start, end],
+    [accountId, rbacAccessId, serviceName, granularity, start, end],
     { enabled: isReady },
   );
   return (

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { filtersInForce } from '../panelDataSource.ts';
 import { source } from '../panelFixtures.ts';
 import { ofKind } from './ofKind.ts';
 
@@ -14,10 +15,11 @@ test.each([
   expect(ofKind(source({ type: from, groupBy }), to).groupBy).toBe(is);
 });
 
-test('the service of a filter is the one that the panel goes on with', () => {
+test('the service of a filter is the one that the panel goes on with, and filters again for whoever goes back', () => {
   const filtered = source({ filterDimensions: [filter('service', 'RDS'), filter('region', 'eu')], serviceName: 'EC2' });
-  expect(ofKind(filtered, 'chargeItemBills')).toMatchObject({
-    serviceName: 'RDS',
-    filterDimensions: [filter('region', 'eu')],
-  });
+  const ofService = ofKind(filtered, 'chargeItemBills');
+  expect(ofService.serviceName).toBe('RDS');
+  expect(filtersInForce(ofService)).toEqual([filter('region', 'eu')]);
+  expect(ofKind({ ...ofService, serviceName: 'CDN' }, 'chargeItemUsage').serviceName).toBe('CDN');
+  expect(filtersInForce(ofKind(ofService, 'vIzoze'))).toEqual(filtered.filterDimensions);
 });

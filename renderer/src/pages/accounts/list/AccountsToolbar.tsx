@@ -3,9 +3,9 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import { AccountService } from '#page/api/AccountService.ts';
-import { errorMessage } from '#page/api/errorMessage.ts';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
+import { downloadFeedback } from '#page/components/downloadFeedback.ts';
 import { FacetedFilter, type FacetOption } from '#page/components/FacetedFilter.tsx';
 import { DataTableFilterMenu } from '#page/components/table/DataTableFilterMenu.tsx';
 import { DataTableToolbar } from '#page/components/table/DataTableToolbar.tsx';
@@ -44,16 +44,12 @@ export function AccountsToolbar({
   const [exporting, setExporting] = useState(false);
   const exportList = async () => {
     setExporting(true);
-    const result = await AccountService.downloadAccountsAsYaml().catch((error: unknown) => ({
-      ok: false as const,
-      error: errorMessage(error),
-    }));
+    const outcome = await downloadFeedback(AccountService.downloadAccountsAsYaml, t('page.exportFailed'));
     setExporting(false);
-    if (result.ok) {
-      const name = result.filePath.split(/[/\\]/).at(-1) || t('page.defaultFileName');
+    if (outcome?.kind === 'error') toast.error(outcome.text);
+    else if (outcome) {
+      const name = outcome.path.split(/[/\\]/).at(-1) || t('page.defaultFileName');
       toast.success(t('page.exportSuccess', { name }));
-    } else if (!('canceled' in result)) {
-      toast.error(result.error || t('page.exportFailed'));
     }
   };
 

@@ -48,31 +48,24 @@ export const unitLabel = ({ id, shortName, fullName }: Pick<UBill, 'id' | 'short
 export const unitNames = (units: readonly UBill[]): Map<string, string> =>
   distinctNames(units.map(unit => ({ id: unit.id, name: unitLabel(unit) })));
 
-/** Names that tell entries apart: those that share one get their id behind it, and a number if that is the same, too. */
-export function distinctLabels<Entry>(
-  entries: readonly Entry[],
-  labelOf: (entry: Entry) => string,
-  idOf: (entry: Entry) => string,
-): Map<string, Entry> {
-  const shared = Map.groupBy(entries, labelOf);
-  const found = new Map<string, Entry>();
-  for (const entry of entries) {
-    const label = labelOf(entry);
-    const name = shared.get(label)!.length > 1 ? `${label} · ${idOf(entry)}` : label;
+/**
+ * Accounts under names that tell them apart, also where several cost centres of one organisation are mounted. Those that
+ * share one get their id behind it, and a number if that is the same, too.
+ */
+export function accountLabels(accounts: readonly UBillAccount[], mounted: string): Map<string, UBillAccount> {
+  const shared = Map.groupBy(accounts, account => allocatedAccountLabel(account, mounted));
+  const found = new Map<string, UBillAccount>();
+  for (const account of accounts) {
+    const { accountId, mountPoint } = account;
+    const label = allocatedAccountLabel(account, mounted);
+    const place = [mountPoint?.unitNameRemote, accountId].filter(Boolean).join(' · ');
+    const name = shared.get(label)!.length > 1 ? `${label} (${place})` : label;
     let distinct = name;
-    for (let place = 2; found.has(distinct); place++) distinct = `${name} (${place})`;
-    found.set(distinct, entry);
+    for (let count = 2; found.has(distinct); count++) distinct = `${name} (${count})`;
+    found.set(distinct, account);
   }
   return found;
 }
-
-/** Accounts under names that tell them apart, also where several cost centres of one organisation are mounted. */
-export const accountLabels = (accounts: readonly UBillAccount[], mounted: string): Map<string, UBillAccount> =>
-  distinctLabels(
-    accounts,
-    account => allocatedAccountLabel(account, mounted),
-    ({ accountId, mountPoint }) => [mountPoint?.unitNameRemote, accountId].filter(Boolean).join(' · '),
-  );
 
 /** Tells how each account is called in a list of them. */
 export function namesInList(accounts: readonly UBillAccount[], mounted: string): (account: UBillAccount) => string {

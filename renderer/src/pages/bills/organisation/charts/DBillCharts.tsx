@@ -17,13 +17,7 @@ import { DBillTreemapUsageModal } from '../allocated/DBillTreemapUsageModal.tsx'
 import { originOf, type UsagePick } from '../allocated/UsagePick.ts';
 import { ChartPanel } from '#page/components/charts/panel/ChartPanel.tsx';
 import { GroupChartToggle, type GroupChartType } from '#page/components/charts/panel/GroupChartToggle.tsx';
-import {
-  accountLabels,
-  allocatedGroupLabel,
-  type AllocationWords,
-  distinctLabels,
-  unitLabel,
-} from '../allocatedLabels.ts';
+import { accountLabels, allocatedGroupLabel, type AllocationWords, unitNames } from '../allocatedLabels.ts';
 import type { AllocationSource } from '../AllocationSource.ts';
 import { byGroup, type ChartEntry, groupTotals, treemapGroups } from './chartEntries.ts';
 import { DBillNestedPie } from './DBillNestedPie.tsx';
@@ -136,9 +130,11 @@ export function DBillCharts({ bill, buckets, billed, isRange, granularity, metri
 
 /** Accounts and cost centres under names of their own, by which a chart tells which was clicked. */
 function labelled(bill: UBill, { mounted }: AllocationWords) {
+  const units = childUnits(bill);
+  const names = unitNames(units);
   return {
     accounts: accountLabels(bill.billByAccount ?? [], mounted),
-    units: distinctLabels(childUnits(bill), unitLabel, ({ id }) => id),
+    units: new Map(units.map(unit => [names.get(unit.id)!, unit])),
   };
 }
 

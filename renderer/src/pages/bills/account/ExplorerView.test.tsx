@@ -221,6 +221,7 @@ test('a filter by a virtual tag follows new names, and what is deleted is told i
   await screen.findByRole('button', { name: 'squad：web shop、N/A' });
   await waitFor(() => expect(asked()).toEqual([{ key: 'vtag::squad', values: ['web shop', 'N/A'] }]));
   expect(screen.getByText('any service')).toBeTruthy();
+  expect(router.state.location.search).toContain('web+shop');
 
   await change([{ keyId: 'vt', key: 'squad', values: [] }]);
   await screen.findByText('This was changed or deleted in the meantime');

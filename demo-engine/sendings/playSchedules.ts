@@ -55,7 +55,10 @@ export function playSchedules(engine: Engine): () => void {
   const play = () => {
     wait();
     const now = new Date();
-    playMinute(engine, now, played).catch((error: unknown) => log('ERROR', 'reports', String(error)));
+    // A new day's charges come also while nobody looks at them: alerts depend on it.
+    Promise.all([playMinute(engine, now, played), engine.ready()]).catch((error: unknown) =>
+      log('ERROR', 'reports', String(error)),
+    );
     played = now.getTime();
   };
   wait();

@@ -150,6 +150,19 @@ test('the spreadsheet of all accounts names accounts and services as the page do
   expect(named(2)).toContain('ApsaraDB RDS');
 });
 
+test('an account’s cost flow calls its services as its bill does', async () => {
+  const { data } = await engine.call('POST', '/v1/qan/prov/account/acc-azure-office/bills/sankey', {
+    granularity: 'monthly',
+    timePeriod: { start: '2026-02', end: '2026-02' },
+    groupBy: 'region',
+    toCurrency: '',
+    includes: { dimensions: [] },
+    billType: 'payment',
+  });
+  const labels = data.dataPlane.sankey.data.map(({ label }: { label: string }) => label);
+  expect(labels).toEqual(expect.arrayContaining(['Larkfield Office IT', 'West Europe', 'SQL Database']));
+});
+
 test('filters narrow totals, groups, resources and usage alike', async () => {
   const includes: BillIncludes = {
     dimensions: [

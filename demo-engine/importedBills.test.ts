@@ -494,9 +494,22 @@ test('days that come later leave alone locked and uploaded months, and what is t
 test('a month that is over lacks what was not uploaded of it, until a later report tells', async () => {
   const { accountList } = await ask('GET', 'prov/account');
   const { id: accountId } = accountList.find(({ name }: { name: string }) => name === 'Weekly');
-  expect(await isKnown(accountId, '2026-03-07', '2026-03-08')).toEqual([true, false]);
+  const ends = () =>
+    Promise.all([isKnown(accountId, '2026-03-07', '2026-03-08'), isKnown(accountId, '2026-03-31', '2026-04-01')]);
+  expect(await ends()).toEqual([
+    [true, false],
+    [false, false],
+  ]);
+  expect(await upload(report(reportLine(10, { day: '2026-04-01' })), { accountId })).toBe('uploaded');
+  expect(await ends()).toEqual([
+    [true, false],
+    [false, true],
+  ]);
   expect(await upload(report(...week), { accountId })).toBe('uploaded');
-  expect(await isKnown(accountId, '2026-03-31', '2026-04-01')).toEqual([true, false]);
+  expect(await ends()).toEqual([
+    [true, true],
+    [true, true],
+  ]);
 });
 
 const sum = (amounts: Record<string, number>) => Object.values(amounts).reduce((total, amount) => total + amount, 0);

@@ -9,12 +9,10 @@ export const workspace = 'workspace';
 
 export type AccountRecord = Omit<ProvAccount, 'id' | 'createdAt' | 'updatedAt' | 'userId'> & {
   lag?: number;
-  /** Days for which the provider sent nothing. */
+  /** Days for which the provider sent nothing, or of which an uploaded report couldn't tell yet. */
   missingDays?: string[];
   /** A sync leaves out what passes these filters. */
   skipped?: DimensionFilter[];
-  /** The month that was still running when its report was uploaded. */
-  unfinishedMonth?: string;
 };
 /** Kept of a deleted account, so that the list of jobs can still name it. */
 export type FormerAccountRecord = Pick<AccountRecord, 'name' | 'type'>;

@@ -1,6 +1,7 @@
 import type { TimePeriod } from '#common/billRecords.ts';
 import type { Database, Queries } from '../database.ts';
-import { lastDayOf } from '../days.ts';
+import { addDays, lastDayOf, listDays } from '../days.ts';
+import { billsMonthsOnly } from '../providers.ts';
 import { changeRecord, type Stored } from '../records.ts';
 import { conflict } from '../router.ts';
 import { addItems } from '../sample/charges.ts';
@@ -63,11 +64,18 @@ export async function enterCharges(
     await tagNewItems(queries, stored);
     await correctCharges(queries, account);
     await dateItems(queries, account);
-    const unfinishedMonth = months.find(month => month === today.slice(0, 7));
-    if (unfinishedMonth || months.includes(data.unfinishedMonth ?? '')) {
-      await changeRecord(queries, 'account', stored.id, { unfinishedMonth: unfinishedMonth ?? '' });
-    }
+    const known = (data.missingDays ?? []).filter(day => !months.includes(day.slice(0, 7)));
+    await changeRecord(queries, 'account', stored.id, {
+      missingDays: [...known, ...daysToCome(stored, charges, today)],
+    });
   });
+}
+
+/** The days of the running month of which its report can't tell yet. Amounts that are entered by hand are for all of it. */
+function daysToCome({ data }: Stored<'account'>, charges: readonly EnteredCharge[], today: string): string[] {
+  const last = charges.reduce((latest, { day }) => (day > latest ? day : latest), '');
+  const isRunning = last.slice(0, 7) === today.slice(0, 7) && !billsMonthsOnly(data.type);
+  return isRunning ? listDays(addDays(last, 1), lastDayOf(last.slice(0, 7))) : [];
 }
 
 /** Forgets the charges of some items, or all of them. */

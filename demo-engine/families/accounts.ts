@@ -145,7 +145,7 @@ export const accounts: Route[] = [
 ];
 
 export function shownAccount({ id, owner, createdAt, updatedAt, data }: Stored<'account'>) {
-  const { lag: _lag, missingDays: _days, skipped: _skipped, unfinishedMonth: _month, ...account } = data;
+  const { lag: _lag, missingDays: _days, skipped: _skipped, ...account } = data;
   return { id, ...account, credentials: masked(account), userId: owner, createdAt, updatedAt };
 }
 

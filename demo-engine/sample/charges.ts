@@ -91,10 +91,10 @@ export const postedSince = sql`
 export const postedUntil = (today: string) => sql`
   case when not exists (select from charges where charges.account = postings.account) then since - 1
     when data ->> 'type' = any(${uploaded}::text[]) then (
-      select least(until, case when max(day) < date_trunc('month', ${today}::timestamp)
-          and to_char(max(day), 'YYYY-MM') is distinct from data ->> 'unfinishedMonth'
-        then date_trunc('month', max(day)::timestamp) + interval '1 month - 1 day' else max(day) end)::date
-      from charges where charges.account = postings.account)
+      select least(until, case when month_end < ${today}::date and not coalesce(data -> 'missingDays', '[]') ? month_end::text
+        then month_end else last end)
+      from (select max(day) as last, (date_trunc('month', max(day)::timestamp) + interval '1 month - 1 day')::date as month_end
+        from charges where charges.account = postings.account) as charged)
     else least(until, ${today}::date - coalesce((data ->> 'lag')::int, 0)) end`;
 
 /** Items and months, YYYY-MM, for which nothing new is charged. */

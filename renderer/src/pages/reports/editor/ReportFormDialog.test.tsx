@@ -151,7 +151,8 @@ test("a cost centre's report is made under its organisation's first ruleset", as
 });
 
 test('an account that has been deleted meanwhile is not reported on', async () => {
-  const { writes } = await open({ fixed: { scope: 'aBill', label: 'Pop-up', accountId: 'gone' } });
+  const { writes } = await open({ fixed: { scope: 'aBill', label: 'Pop-up', accountId: 'gone', isFiltered: true } });
+  expect(screen.getByText(/holds the whole bill/)).toBeTruthy();
   name('Weekly');
   await choose(/^Channel/, /Costs/);
   press('Save');

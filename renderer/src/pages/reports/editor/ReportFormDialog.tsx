@@ -188,6 +188,9 @@ function ReportEditor({
             )
           }
         </Field>
+        {fixed?.scope === 'aBill' && fixed.isFiltered && (
+          <p className="text-caption text-muted-foreground">{t('report.unfiltered')}</p>
+        )}
         <ReportScopeFields form={form} change={change} choices={choices} isFixed={fixed !== undefined} mark={mark} />
         <div className="grid gap-x-3 gap-y-4 sm:grid-cols-[2fr_3fr]">
           {isBill && (

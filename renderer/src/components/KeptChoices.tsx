@@ -6,7 +6,7 @@ const Kept = createContext<Map<string, unknown> | null>(null);
  * Keeps what is chosen in the views within, which make room for a placeholder while another period loads. It ends with
  * this, unless it is `given` a place.
  */
-export function KeptChoices({ given, children }: { given?: Map<string, unknown>; children: ReactNode }) {
+export function KeptChoices({ given, children }: { given?: Map<string, unknown> | undefined; children: ReactNode }) {
   const [kept] = useState(() => given ?? new Map<string, unknown>());
   return <Kept value={kept}>{children}</Kept>;
 }

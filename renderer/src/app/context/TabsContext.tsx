@@ -33,8 +33,13 @@ export interface TabsContextValue {
 
 export const TabsContext = createContext<TabsContextValue | null>(null);
 
-/** What a page needs to publish its meta, and nothing that changes with the other tabs. */
-export const ShownTabContext = createContext<Pick<TabsContextValue, 'activeId' | 'setMeta'> | null>(null);
+interface ShownTab extends Pick<TabsContextValue, 'activeId' | 'setMeta'> {
+  /** What its pages keep while another one is open there. It ends with the tab, and so with its user. */
+  kept: Map<string, unknown>;
+}
+
+/** What a page needs of its own tab, and nothing that changes with the others. */
+export const ShownTabContext = createContext<ShownTab | null>(null);
 
 export function useTabs(): TabsContextValue {
   const value = useContext(TabsContext);
@@ -85,7 +90,8 @@ interface TabRouterProps {
 function TabRouter({ tabId, view, tabs, operations, show, children }: TabRouterProps) {
   const { setMeta } = operations;
   const { history } = view;
-  const shown = useMemo(() => ({ activeId: tabId, setMeta }), [tabId, setMeta]);
+  const [kept] = useState(() => new Map<string, unknown>());
+  const shown = useMemo(() => ({ activeId: tabId, setMeta, kept }), [tabId, setMeta, kept]);
   const value = useMemo(() => ({ tabs, activeId: tabId, ...operations }), [tabs, tabId, operations]);
   const latestTabs = useRef(tabs);
   useEffect(() => {

@@ -4,6 +4,7 @@ import { MemoryRouter, Route, Routes } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
+import { ShownTabContext } from '#page/app/context/TabsContext.tsx';
 import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
 import { DataManagementTab } from './DataManagementTab.tsx';
@@ -30,7 +31,10 @@ test.each([
   expect(defaultManageType(type)).toBe(ids[0]);
 });
 
-function open(path: string, account: object = { id: 'a1', name: 'Shop', type: 'GCP', currency: 'USD' }) {
+const SHOP = { id: 'a1', name: 'Shop', type: 'GCP', currency: 'USD' };
+
+/** `kept`: by the tab. */
+function open(path: string, account: object = SHOP, kept = new Map<string, unknown>()) {
   const groups = [{ origin: { groupKey: { key: 'EC2' }, currency: 'USD' } }];
   const engine = fakeEngine(({ path: asked }) => {
     if (asked.endsWith('/override/list')) return success({ override: { groups } });
@@ -40,9 +44,11 @@ function open(path: string, account: object = { id: 'a1', name: 'Shop', type: 'G
     <QueryClientProvider client={queryClient}>
       <ToastProvider>
         <MemoryRouter initialEntries={[path]}>
-          <Routes>
-            <Route path="/bills/account/:accountId?" element={<DataManagementTab />} />
-          </Routes>
+          <ShownTabContext value={{ activeId: 'tab', setMeta: () => undefined, kept }}>
+            <Routes>
+              <Route path="/bills/account/:accountId?" element={<DataManagementTab />} />
+            </Routes>
+          </ShownTabContext>
         </MemoryRouter>
       </ToastProvider>
     </QueryClientProvider>,
@@ -94,13 +100,17 @@ test('what was typed in one section outlives a look at another', async () => {
   expect(screen.getByPlaceholderText<HTMLInputElement>('Search groups…').value).toBe('storage');
 });
 
-test('amounts that were typed are there again after another page', async () => {
+test('amounts that were typed are there again after another page of the tab', async () => {
+  const tab = new Map<string, unknown>();
   const field = () => screen.findByRole<HTMLInputElement>('textbox', { name: 'Override · EC2' });
-  const { unmount } = open('/bills/account/a1');
+  const { unmount } = open('/bills/account/a1', SHOP, tab);
   fireEvent.input(await field(), { target: { value: '12' } });
   unmount();
-  open('/bills/account/a1');
+  const again = open('/bills/account/a1', SHOP, tab);
   expect((await field()).value).toBe('12');
+  again.unmount();
+  open('/bills/account/a1');
+  expect((await field()).value).toBe('');
 });
 
 test('without an account there is nothing to ask for', () => {

@@ -2,7 +2,6 @@ import { useContext } from 'react';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import { ownGroupBy } from '#common/billFilters.ts';
 import type { DimensionFilter } from '#common/billRecords.ts';
-import { useUserId } from '#page/app/context/AuthContext.tsx';
 import { ShownTabContext } from '#page/app/context/TabsContext.tsx';
 import { useExistingFilters } from '#page/billParts/address/useExistingFilters.ts';
 import { useExistingGroupBy } from '#page/billParts/address/useExistingGroupBy.ts';
@@ -17,18 +16,13 @@ interface OverrideSectionProps {
   month: string;
 }
 
-/** By user and tab. */
-const typed = new Map<string, Map<string, unknown>>();
-
 /**
  * Puts amounts of the user's own in place of what groups of a month's bill come to. Who enters many of them also looks
  * them up on other pages, and finds those that aren't saved yet on the return.
  */
 export function OverrideSection(props: OverrideSectionProps) {
-  const place = `${useUserId()} ${useContext(ShownTabContext)?.activeId}`;
-  if (!typed.has(place)) typed.set(place, new Map());
   return (
-    <KeptChoices key={place} given={typed.get(place)!}>
+    <KeptChoices given={useContext(ShownTabContext)?.kept}>
       <Overrides {...props} />
     </KeptChoices>
   );

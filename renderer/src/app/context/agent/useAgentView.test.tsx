@@ -26,7 +26,7 @@ test('the agent sees the view of each tab until it closes, and a view with nothi
     <>
       {shown.map(activeId => (
         <MemoryRouter key={activeId} initialEntries={[PATH]}>
-          <ShownTabContext value={{ activeId, setMeta: () => undefined }}>
+          <ShownTabContext value={{ activeId, setMeta: () => undefined, kept: new Map() }}>
             <View shows={null}>
               <View shows={view(`${name} in ${activeId}`)} />
             </View>
@@ -52,7 +52,7 @@ test('the agent reads what others share by the share that is looked at, of sever
   }
   render(
     <MemoryRouter initialEntries={[PATH]}>
-      <ShownTabContext value={{ activeId: 'a', setMeta: () => undefined }}>
+      <ShownTabContext value={{ activeId: 'a', setMeta: () => undefined, kept: new Map() }}>
         <GrantContext value={{ rbacAccessId: 'share-of-a-part', isShared: true }}>
           <View shows={view('Shop')} />
         </GrantContext>

@@ -305,6 +305,16 @@ test('an account without resources in its bills keeps its division: it can be by
   await expect(ask('POST', `${rules}/account/mode`, change)).rejects.toThrow(/^400 .*no single resources/);
 });
 
+test('a month set apart while an account was divided by resource takes its edits after that has changed', async () => {
+  // January is set apart.
+  const office = { accountId: 'acc-azure-office', rbacAccessId: '' };
+  await ask('POST', `${rules}/account/mode`, { ...office, month: '', mode: 'dim', key: '' });
+  const { count } = await rowsOf({ ...office, month: '2026-01' });
+  await setRows({ ...office, month: '2026-01', all: true, units: all('unit-finance') });
+  expect(await rowsOf({ ...office, month: '2026-01', unitId: 'unit-finance' })).toMatchObject({ total: count });
+  expect(await rowsOf({ ...office, unitId: 'unit-finance' })).toMatchObject({ total: 0 });
+});
+
 test('organisations never bear each other in a circle, nor the same twice', async () => {
   const mount = { domainIdRemote: 'org-larkfield', parentId: 'org-platforms', rulesetIdRemote: 'rules-org-larkfield' };
   const into = '/v1/qan/domain/org-platforms/mount';

@@ -152,9 +152,14 @@ export async function putAway(queries: Queries, rulesetId: string, month: string
     update ruleset_months set custom = false where ruleset_id = ${rulesetId} and month = ${month}`);
 }
 
+/** Gives the month the general rule of an account, in place of what it may have had. */
 async function copyRule(queries: Queries, rulesetId: string, month: string, account: RuledAccount): Promise<void> {
-  const source = sql`
-    ruleset_id = ${rulesetId} and month = ${general} and account_id = ${account.accountId} and access_id = ${account.rbacAccessId}`;
+  const of = sql`
+    ruleset_id = ${rulesetId} and account_id = ${account.accountId} and access_id = ${account.rbacAccessId}`;
+  const source = sql`${of} and month = ${general}`;
+  for (const table of [sql`shares`, sql`bound_accounts`]) {
+    await queries.rows(sql`delete from ${table} where ${of} and month = ${month}`);
+  }
   await queries.rows(sql`
     insert into bound_accounts (ruleset_id, month, account_id, access_id, mode, key)
     select ruleset_id, ${month}, account_id, access_id, mode, key from bound_accounts where ${source}`);
@@ -170,9 +175,9 @@ export async function editedMonth(
   account: RuledAccount,
 ): Promise<string> {
   if (month === general || !(await monthOf(queries, rulesetId, month)).custom) return general;
-  const own = await listBindings(queries, rulesetId, month);
-  // The account joined after the month was set apart.
-  if (!own.some(binding => isSame(binding, account))) await copyRule(queries, rulesetId, month, account);
+  const own = (await listBindings(queries, rulesetId, month)).find(binding => isSame(binding, account));
+  // The account joined after the month was set apart, or was divided by resource then, which no month has of its own.
+  if (!own || own.mode === 'resource') await copyRule(queries, rulesetId, month, account);
   return month;
 }
 

@@ -64,8 +64,28 @@ test('a month isn’t compared with one before it that still lacks bills', () =>
   expect(['2026-11', '2026-12', '2027-01'].map(isCompared)).toEqual([true, false, false]);
 });
 
+test('the first month of all has none before it to compare with, which isn’t one of nothing', () => {
+  const isCompared = (before: { paid: number; invoiced: number }, filters: object[] = []) => {
+    const { payment, invoice } = money(5);
+    const month = abill('2024-03', [group('a', 5)], {
+      payment: { ...payment, prev: amount(before.paid) },
+      invoice: { ...invoice, prev: amount(before.invoiced) },
+    });
+    const asked = { start: '2024-03', end: '2024-03', top: 5, filters };
+    return 'previousPayment' in answerOf([month], asked, ofAccount).bills[0]!;
+  };
+  const nothing = { paid: 0, invoiced: 0 };
+  // Credits paid all of it; and what passes a filter may be new.
+  expect([isCompared(nothing), isCompared({ paid: 0, invoiced: 7 }), isCompared(nothing, [{}])]).toEqual([
+    false,
+    true,
+    true,
+  ]);
+});
+
 test('a day isn’t compared with one before it that has no bill', () => {
-  const days = [abill('2024-03-04', [], { noData: true }), abill('2024-03-05', [group('a', 5)])];
+  const payment = { ...money(0).payment, prev: amount(4) };
+  const days = [abill('2024-03-04', [], { noData: true, payment }), abill('2024-03-05', [group('a', 5)])];
   const { bills } = answerOf(days, { start: '2024-03-04', end: '2024-03-05', top: 5 }, ofAccount);
   expect(bills.map(bill => 'previousPayment' in bill)).toEqual([true, false]);
 });

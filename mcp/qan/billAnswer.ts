@@ -1,6 +1,6 @@
 import { backendRangeEstimate } from '#common/estimates.ts';
 import { today } from '#common/period.ts';
-import { cents, dearest, entriesEach, largest, type Listed, listed, sumsOf } from './amounts.ts';
+import { amountsAlone, cents, dearest, entriesEach, hadBill, largest, type Listed, listed, sumsOf } from './amounts.ts';
 import { daysOf } from './dataTool.ts';
 import { type Bill, lackingIn } from './lacking.ts';
 
@@ -17,14 +17,18 @@ interface Asked {
   end: string;
   /** The most entries of a list. */
   top: number;
+  /** What passes them may be new, while there were bills before. */
+  filters?: readonly unknown[];
+  tag?: object | undefined;
 }
 
 /** An entry for each period, and their sum, since a model that adds up by itself makes mistakes. */
 export function answerOf<Of extends Bill>(
   bills: readonly Of[],
-  { start, end, top }: Asked,
+  { start, end, top, filters = [], tag }: Asked,
   { merge, isLate, lists }: BillLists<Of>,
 ) {
+  const isFiltered = filters.length > 0 || tag;
   const { gaps, marksOf, marksOfSum, amountsIn } = lackingIn({ start, end }, bills, isLate);
   const parts = bills.map(lists);
   // Most bills have two lists.
@@ -36,7 +40,7 @@ export function answerOf<Of extends Bill>(
     return { kind, each, keys: dearest(each, count) };
   });
   const entries = bills.map((bill, index) => {
-    const amounts = amountsIn(bill);
+    const amounts = isFiltered || hadBill([bill]) ? amountsIn(bill) : amountsAlone;
     return {
       period: bill.timestamp,
       currency: bill.currency,

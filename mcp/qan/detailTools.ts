@@ -3,7 +3,18 @@ import type { AnomalyAnswer, List, ResourceBillSummary, UsageBucket, UsageGroup 
 import { aggregateUsageGroups } from '#common/aggregateUsage.ts';
 import { modelInput } from '#common/modelInput.ts';
 import { parsePeriod, previousOf, today } from '#common/period.ts';
-import { amountsOf, dearest, entriesEach, largest, type Listed, listed, sumsOf, toCent } from './amounts.ts';
+import {
+  amountsAlone,
+  amountsOf,
+  dearest,
+  entriesEach,
+  hadBill,
+  largest,
+  type Listed,
+  listed,
+  sumsOf,
+  toCent,
+} from './amounts.ts';
 import { billedUpTo, endsAfter, readTotals } from './billedUpTo.ts';
 import {
   accessId,
@@ -85,11 +96,12 @@ export const detailTools = [
       const currencies = buckets.map(({ byGroup }) => byGroup?.[0]?.bill.currency);
       const periods = buckets.map(({ timestamp }, index) => {
         const bucket = known.find(each => each.timestamp === timestamp) ?? { timestamp, noData: true };
+        const isCompared = isFiltered || hadBill(items[index]!.map(({ money }) => money));
         return {
           period: timestamp,
           ...marksOf(bucket),
           currency: currencies[index],
-          items: listed(items[index]!, chosen, amountsIn(bucket)),
+          items: listed(items[index]!, chosen, isCompared ? amountsIn(bucket) : amountsAlone),
         };
       });
       const isEmpty = (of: typeof periods) => of.every(period => period.items.length === 0);
@@ -140,6 +152,7 @@ export const detailTools = [
         grant,
       );
       const found = summaries ?? [];
+      const isCompared = isOver && (rest.filters.length > 0 || rest.tag || hadBill(found));
       const nothingListed = isOver
         ? 'Not every provider bills by resource: qan_usage lists what was paid for'
         : 'There may be no bills of this time yet, and not every provider bills by resource';
@@ -163,7 +176,7 @@ export const detailTools = [
             }),
           })),
           rest.top,
-          isOver ? amountsOf : sumsOf,
+          isCompared ? amountsOf : sumsOf,
         ),
       };
     },

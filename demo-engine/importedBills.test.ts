@@ -473,6 +473,8 @@ test('days that come later leave alone locked and uploaded months, and what is t
   const includes = { dimensions: [{ key: 'service', values: ['Cloud Servers'] }] };
   await ask('POST', `prov/account/${mini}/bill/skip`, { includes });
   await ask('POST', `prov/account/${staging}/bill/lock?month=2026-03`);
+  await ask('POST', 'prov/account/acc-aws-shop/lock');
+  await ask('POST', 'prov/account/acc-gcp-data/bill/lock?month=2026-04');
   expect(await upload(report(reportLine(5, { day: '2026-03-02' })))).toBe('uploaded');
   const [{ 'Cloud Servers': servers, ...others }, locked] = [
     await payments(mini, '2026-03'),
@@ -490,6 +492,15 @@ test('days that come later leave alone locked and uploaded months, and what is t
   await ask('POST', `prov/account/${staging}/bill/unlock?month=2026-03`);
   await ask('POST', 'job/sync-bills', { accountIds: [staging], timePeriod: { start: '2026-03', end: '2026-03' } });
   expect(sum(await payments(staging, '2026-03'))).toBeGreaterThan(sum(locked) * 1.2);
+
+  // What comes while an account is locked is unknown, not free.
+  const april = { start: '2026-04', end: '2026-04' };
+  expect(await isKnown('acc-aws-shop', '2026-03-18', '2026-03-19')).toEqual([true, false]);
+  expect(await isKnown('acc-gcp-data', '2026-03-31', '2026-04-01')).toEqual([true, false]);
+  await ask('POST', 'prov/account/acc-aws-shop/unlock');
+  await ask('POST', 'job/sync-bills', { accountIds: ['acc-aws-shop'], timePeriod: april });
+  expect(await isKnown('acc-aws-shop', '2026-03-19', '2026-04-01')).not.toContain(false);
+  expect(sum(await payments('acc-aws-shop', '2026-03'))).toBeGreaterThan(30_000);
 });
 test('a month that is over lacks what was not uploaded of it, until a later report tells', async () => {
   const { accountList } = await ask('GET', 'prov/account');

@@ -8,6 +8,7 @@ import { hasExpired, refusedSync } from '../expiredSecret.ts';
 import { jobSteps, shownJob, startJob, type ShownJob } from '../jobs.ts';
 import { changeRecord, findRecord, listRecords, removeRecords, type Stored } from '../records.ts';
 import { conflict, route, type Route } from '../router.ts';
+import { postUntilToday } from '../sample/fill.ts';
 import { sql } from '../sql.ts';
 import { text } from './inputs.ts';
 import { sharedAccounts } from './allBills.ts';
@@ -113,6 +114,8 @@ export const jobs: Route[] = [
       if (type === 'SyncBills' || type === 'SyncAll') {
         const { database, today } = await call.engine.ready();
         const month = today.slice(0, 7);
+        // Days that came while the account was locked.
+        await postUntilToday(database, today);
         for (const account of accounts) {
           const locked = await syncCharges(database, account, call.body.timePeriod ?? { start: month, end: month });
           if (locked.length > 0) notes.push(`${account.data.name}: left alone, since locked: ${locked.join(', ')}`);

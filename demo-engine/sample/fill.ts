@@ -1,8 +1,9 @@
 import { askEach } from '#common/askEach.ts';
+import { providerHas } from '#common/providerFeatures.ts';
 import { correctCharges } from '../bills/corrections.ts';
 import { leftAlone } from '../bills/syncCharges.ts';
 import type { Database, Queries } from '../database.ts';
-import { addDays, addMonths } from '../days.ts';
+import { addDays, addMonths, lastDayOf } from '../days.ts';
 import { providerOf } from '../providers.ts';
 import { addRecord, type AccountRecord, workspace } from '../records.ts';
 import { sql } from '../sql.ts';
@@ -140,6 +141,19 @@ export async function addAccountItems(
 }
 
 /**
+ * The last day of which a provider may tell: those after a lock aren't free, but unknown until it is taken away. A locked
+ * month that others follow stays as it is.
+ */
+function openUntil({ until, data }: { until: string; data: AccountRecord }): string | undefined {
+  if (providerHas('unsynced', data.type)) return until;
+  if (data.locked) return undefined;
+  let month = until.slice(0, 7);
+  if (!data.billLockMonthly?.includes(month)) return until;
+  while (data.billLockMonthly.includes(month)) month = addMonths(month, -1);
+  return lastDayOf(month);
+}
+
+/**
  * Posts what the providers have charged up to today: everything at the first start, later the days since. Resolves to the
  * accounts that had something to post.
  */
@@ -152,14 +166,20 @@ export async function postUntilToday(database: Database, today: string): Promise
     order by (select count(*) from items where items.account = postings.account) desc`);
   const posted: Due[] = [];
   const post = async (entry: Due) => {
-    const { account, until, data } = entry;
-    if (!(await postCharges(database, account, until, await leftAlone(database, { number: account, data })))) return;
+    const { account, data } = entry;
+    const until = openUntil(entry);
+    if (
+      !until ||
+      !(await postCharges(database, account, until, await leftAlone(database, { number: account, data })))
+    ) {
+      return;
+    }
     await database.transaction(queries => correctCharges(queries, entry.account));
     posted.push(entry);
   };
   // The other connections are for those who sign in meanwhile.
   await askEach(due, post, { atOnce: 2 });
   // Fresh statistics: without them PostgreSQL takes the table for a small one.
-  if (due.length > 0) await database.rows(sql`analyze charges`);
+  if (posted.length > 0) await database.rows(sql`analyze charges`);
   return posted;
 }

@@ -440,3 +440,17 @@ test('who holds a share has alerts of their own, and the owner’s are out of si
   await nora('DELETE', `${path}/${held}`);
   expect((await reader('DELETE', `${alerts}/${id}`, undefined, held)).status).toBe(403);
 });
+
+test('whom a cost centre is shared with reads what a locked month has below it, also once that is deleted', async () => {
+  const { id } = await share('unit-commerce', { domainId: 'org-larkfield', unitId: 'unit-commerce' });
+  const december = { granularity: 'monthly', timePeriod: { start: '2025-12', end: '2025-12' }, toCurrency: 'USD' };
+  const read = async (unitId: string) => {
+    const { status, data } = await reader('POST', `${group}/unit/${unitId}/bills`, december, id);
+    return status === 200 ? data.dataPlane.bills[0].payment.curr.total : status;
+  };
+  const before = await read('unit-mobile');
+  expect(before).toBeGreaterThan(0);
+  for (const unit of ['unit-mobile', 'unit-logistics']) await nora('DELETE', `${group}/unit/${unit}`);
+  expect(await read('unit-mobile')).toBe(before);
+  expect(await read('unit-logistics')).toBe(403);
+});

@@ -62,24 +62,29 @@ export async function readableScope(
     rulesetId ? rulesetOf(database, domainId, rulesetId) : rulesetsOf(database, domainId).then(([first]) => first),
   ]);
   if (!ruleset) throw notFound('Ruleset');
-  const unit = [domain.id, ''].includes(unitId)
+  const present = [domain.id, ''].includes(unitId)
     ? tree
-    : (nodeIn(tree, unitId) ??
-      (await mountedNode(call, tree, unitId)) ??
-      (await lockedNode(database, ruleset.id, unitId)));
-  if (granted) {
-    const allowed = nodeIn(tree, granted);
-    if (!allowed || !unit || !everyNode(allowed).includes(unit)) throw forbidden();
-  }
-  if (!unit) throw notFound('Cost centre');
+    : (nodeIn(tree, unitId) ?? (await mountedNode(call, tree, unitId)));
+  const allowed = nodeIn(tree, granted || domain.id);
+  if (!allowed || (present && !everyNode(allowed).includes(present))) throw forbidden();
+  const unit = present ?? (await lockedNode(database, ruleset.id, allowed.id, unitId));
+  if (!unit) throw granted ? forbidden() : notFound('Cost centre');
   return { domain, ruleset, unitId: unit.id };
 }
 
-/** What was deleted since a month was locked still has its costs there. */
-async function lockedNode(queries: Queries, rulesetId: string, id: string): Promise<UnitNode | undefined> {
+/** What was deleted since a month was locked still has its costs there, for whom may read what it was below. */
+async function lockedNode(
+  queries: Queries,
+  rulesetId: string,
+  above: string,
+  id: string,
+): Promise<UnitNode | undefined> {
   const months = await queries.rows<{ tree: UnitNode }>(sql`
     select book -> 'tree' as tree from ruleset_months where ruleset_id = ${rulesetId} and locked`);
-  const nodes = months.flatMap(({ tree }) => everyNode(tree));
+  const nodes = months.flatMap(({ tree }) => {
+    const part = nodeIn(tree, above);
+    return part ? everyNode(part) : [];
+  });
   return nodes.find(node => node.id === id || (node.mountPoint && id.startsWith(`${node.mountPoint.id}-`)));
 }
 

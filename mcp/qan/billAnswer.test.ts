@@ -83,6 +83,14 @@ test('the first month of all has none before it to compare with, which isn’t o
   ]);
 });
 
+test('a month is compared with one before it that did cost nothing', () => {
+  const { payment, invoice } = money(5);
+  const before = { payment: { ...payment, prev: amount(0) }, invoice: { ...invoice, prev: amount(0) } };
+  const months = [abill('2024-02', []), abill('2024-03', [group('a', 5)], before)];
+  const { bills } = answerOf(months, { start: '2024-02', end: '2024-03', top: 5 }, ofAccount);
+  expect(bills[1]).toHaveProperty('previousPayment', 0);
+});
+
 test('a day isn’t compared with one before it that has no bill', () => {
   const payment = { ...money(0).payment, prev: amount(4) };
   const days = [abill('2024-03-04', [], { noData: true, payment }), abill('2024-03-05', [group('a', 5)])];

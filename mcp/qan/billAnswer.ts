@@ -1,6 +1,6 @@
 import { backendRangeEstimate } from '#common/estimates.ts';
 import { today } from '#common/period.ts';
-import { amountsAlone, cents, dearest, entriesEach, hadBill, largest, type Listed, listed, sumsOf } from './amounts.ts';
+import { cents, dearest, entriesEach, hadBill, largest, type Listed, listed, sumsOf } from './amounts.ts';
 import { daysOf } from './dataTool.ts';
 import { type Bill, lackingIn } from './lacking.ts';
 
@@ -28,7 +28,7 @@ export function answerOf<Of extends Bill>(
   { start, end, top, filters = [], tag }: Asked,
   { merge, isLate, lists }: BillLists<Of>,
 ) {
-  const isFiltered = filters.length > 0 || tag;
+  const isFiltered = filters.length > 0 || !!tag;
   const { gaps, marksOf, marksOfSum, amountsIn } = lackingIn({ start, end }, bills, isLate);
   const parts = bills.map(lists);
   // Most bills have two lists.
@@ -40,7 +40,7 @@ export function answerOf<Of extends Bill>(
     return { kind, each, keys: dearest(each, count) };
   });
   const entries = bills.map((bill, index) => {
-    const amounts = isFiltered || hadBill([bill]) ? amountsIn(bill) : amountsAlone;
+    const amounts = amountsIn(bill, isFiltered || hadBill([bill]));
     return {
       period: bill.timestamp,
       currency: bill.currency,

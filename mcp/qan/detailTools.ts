@@ -3,18 +3,7 @@ import type { AnomalyAnswer, List, ResourceBillSummary, UsageBucket, UsageGroup 
 import { aggregateUsageGroups } from '#common/aggregateUsage.ts';
 import { modelInput } from '#common/modelInput.ts';
 import { parsePeriod, previousOf, today } from '#common/period.ts';
-import {
-  amountsAlone,
-  amountsOf,
-  dearest,
-  entriesEach,
-  hadBill,
-  largest,
-  type Listed,
-  listed,
-  sumsOf,
-  toCent,
-} from './amounts.ts';
+import { amountsOf, dearest, entriesEach, hadBill, largest, type Listed, listed, sumsOf, toCent } from './amounts.ts';
 import { billedUpTo, endsAfter, readTotals } from './billedUpTo.ts';
 import {
   accessId,
@@ -75,7 +64,7 @@ export const detailTools = [
         type Usage = { usageList?: List<UsageBucket> };
         return (await engine.query<Usage>(`prov/account/${id}/bill/usage/v2`, query, grant)).usageList;
       });
-      const isFiltered = rest.filters.length > 0 || rest.tag;
+      const isFiltered = rest.filters.length > 0 || !!rest.tag;
       const [buckets, billed, bills] = await Promise.all([
         reads,
         billedUpTo(engine, id, daysOf(start, end), grant),
@@ -96,12 +85,12 @@ export const detailTools = [
       const currencies = buckets.map(({ byGroup }) => byGroup?.[0]?.bill.currency);
       const periods = buckets.map(({ timestamp }, index) => {
         const bucket = known.find(each => each.timestamp === timestamp) ?? { timestamp, noData: true };
-        const isCompared = isFiltered || hadBill(items[index]!.map(({ money }) => money));
+        const hadAny = isFiltered || hadBill(items[index]!.map(({ money }) => money));
         return {
           period: timestamp,
           ...marksOf(bucket),
           currency: currencies[index],
-          items: listed(items[index]!, chosen, isCompared ? amountsIn(bucket) : amountsAlone),
+          items: listed(items[index]!, chosen, amountsIn(bucket, hadAny)),
         };
       });
       const isEmpty = (of: typeof periods) => of.every(period => period.items.length === 0);

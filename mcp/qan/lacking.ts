@@ -43,13 +43,16 @@ export function lackingIn(
       ...partialMark(isPartial(period)),
     }),
     marksOfSum,
-    /** Tells what was paid in the period before, too, unless that lacks bills. */
-    amountsIn: (period: Period) => {
+    /**
+     * Tells what was paid in the period before, too, unless that lacks bills. `hadBill`: whether it had any, as far as this
+     * one tells; if it is in the answer itself, that does.
+     */
+    amountsIn: (period: Period, hadBill: boolean) => {
       const { timestamp } = period;
       const isMonth = timestamp.length === 7;
       const before = isMonth ? monthBefore(timestamp) : addDays(timestamp, -1);
       // The day before one that awaits bills may await them, too.
-      const earlier = known.get(before) ?? { timestamp: before, noData: !isMonth && isPartial(period) };
+      const earlier = known.get(before) ?? { timestamp: before, noData: !hadBill || (!isMonth && isPartial(period)) };
       const isWhole = !earlier.noData && !isPartial(earlier) && !withoutBills.includes(before.slice(0, 7));
       return isWhole ? amountsOf : amountsAlone;
     },

@@ -107,6 +107,32 @@ describe('a month that holds everything that can be said of a day', () => {
   });
 });
 
+test('an amount that is entered for a month makes no day of the next one unusual, nor a usual one of what is', async () => {
+  const payments = async () => {
+    const { anomalies } = await march();
+    const february = { granularity: 'daily', groupBy: 'total', timePeriod: { start: '2026-02-28', end: '2026-02-28' } };
+    const { anomalies: last } = (await post(`${staging}/bills/anomaly`, february)).dataPlane as AnomalyAnswer;
+    return { march: anomalies!.map(({ anomaly }) => anomaly.payment.onDemand.range), last: last![0]! };
+  };
+  const enter = (disabled: boolean) =>
+    post(`${staging}/bill/override`, {
+      timestamp: '2026-02',
+      groupBy: 'total',
+      overrides: [{ groupKey: 'total', payment: 3000, includes: { dimensions: [] }, disabled }],
+    });
+  const before = await payments();
+  await enter(false);
+  const after = await payments();
+  expect(after.march.slice(1)).toEqual(before.march.slice(1));
+  expect(after.march[0]!.isAnomaly).toBe(before.march[0]!.isAnomaly);
+  // The day itself reads as in its bill.
+  const { payment, anomaly } = after.last;
+  expect(payment.curr.total).toBeLessThan(before.last.payment.curr.total * 0.8);
+  expect(anomaly.payment.onDemand.range.curr).toBe(payment.curr.onDemand);
+  expect(anomaly.payment.onDemand.range.isAnomaly).toBe(before.last.anomaly.payment.onDemand.range.isAnomaly);
+  await enter(true);
+});
+
 test('a flagged day is explained by what drove it', async () => {
   const timePeriod = { start: '2026-03-15', end: '2026-03-15' };
   const { report } = await post('/v1/qan/prov/account/acc-aws-shop/bills/anomaly/cause', {

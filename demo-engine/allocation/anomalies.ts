@@ -4,7 +4,7 @@ import { daysOf, inCurrency, type Series, summaryOf, verdictOf } from '../bills/
 import { type ParamsScope, readParams } from '../bills/anomalyParams.ts';
 import { bucketsOf } from '../bills/buckets.ts';
 import { calendarOf, type ChargeType, historyStart } from '../bills/judge.ts';
-import { moneyOf } from '../bills/money.ts';
+import { moneyOf, units } from '../bills/money.ts';
 import { loadRates, type Rates } from '../bills/rates.ts';
 import { baseCurrency } from '../sample/rates.ts';
 import { factorsOf, linesOf } from './bills.ts';
@@ -65,27 +65,37 @@ export async function organisationAnomalies(
   const judged = (unit: Pick<UnitNode, 'id' | 'shortName' | 'fullName'>): UnitAnomalies => {
     const days = buckets.list.map(day => {
       const before = buckets.previous(day);
-      const byAccount = accountsOn({ rates, currency, periods }, { unitId: unit.id, day, before });
-      return { day, byAccount, ...addMoney(byAccount) };
+      const accounts = accountsOn({ rates, currency, periods }, { unitId: unit.id, day, before });
+      const byAccount = accounts.map(({ bill }) => bill);
+      return { accounts, bill: { timestamp: day, byAccount, ...addMoney(byAccount) } };
     });
     // Judged in one currency, whichever is shown: a rate that changes with the month is no anomaly.
     const amounts = (metric: Metric, part: ChargeType) =>
-      days.map((day, index) => day[metric].curr[part] / factors[index]!.curr);
+      days.map(({ accounts, bill }, index) => {
+        const entered = metric === 'payment' ? accounts.reduce((sum, account) => sum + account.entered[part], 0) : 0;
+        return (bill[metric].curr[part] + entered) / factors[index]!.curr;
+      });
     const of = (metric: Metric) => ({
       onDemand: amounts(metric, 'onDemand'),
       subscription: amounts(metric, 'subscription'),
     });
     const series: Series = { payment: of('payment'), invoice: of('invoice') };
+    const paid = days.map(({ bill: { payment } }, index) => ({
+      onDemand: payment.curr.onDemand / factors[index]!.curr,
+      subscription: payment.curr.subscription / factors[index]!.curr,
+    }));
     const params = paramsOf(unit.id);
-    const anomalies = days.slice(first).map(({ day, ...bill }, offset) => ({
+    const anomalies = days.slice(first).map(({ bill }, offset) => ({
       ...bill,
-      timestamp: day,
       granularity: 'daily' as const,
       currency,
       noData: calendar.missing[first + offset]!,
       shortName: unit.shortName,
       fullName: unit.fullName,
-      anomaly: inCurrency(verdictOf(calendar, series, first + offset, params, source.today), factors[first + offset]!),
+      anomaly: inCurrency(
+        verdictOf(calendar, { series, paid }, first + offset, params, source.today),
+        factors[first + offset]!,
+      ),
     }));
     return { summary: summaryOf(anomalies, currency, params), anomalies };
   };
@@ -108,15 +118,18 @@ export async function organisationAnomalies(
 
 type Read = { rates: Rates; currency: string; periods: ReadonlyMap<string, PeriodPortions<Label>> };
 
+/** `entered`: what amounts that somebody has entered take off the payment. */
+type AccountOn = { bill: UBillAccount; entered: Record<ChargeType, number> };
+
 /** What a cost centre bears of each account on one day, the most first. */
 function accountsOn(
   { rates, currency, periods }: Read,
   { unitId, day, before }: { unitId: string; day: string; before: string },
-): UBillAccount[] {
+): AccountOn[] {
   const [now, then] = [periods.get(day)!, periods.get(before)!];
   const accounts = linesOf(now, then, unitId).map(line => ({ line, entry: line.entry }));
   const byEntry = Map.groupBy(accounts, ({ entry }) => `${entry.accountId} ${entry.mountPoint?.id ?? ''}`);
-  const list = [...byEntry.values()].map((parts): UBillAccount => {
+  const list = [...byEntry.values()].map((parts): AccountOn => {
     const { account, mountPoint } = parts[0]!.entry;
     const own = account.data.currency;
     const factors = factorsOf(
@@ -125,13 +138,18 @@ function accountsOn(
       { book: then.book, bucket: before },
       { own, currency },
     );
+    const entered = (part: ChargeType) =>
+      parts.reduce((sum, { line }) => sum + units(line.curr?.entered[part] ?? 0, factors.curr), 0);
     return {
-      accountId: account.id,
-      accountName: account.data.name,
-      accountType: account.data.type,
-      ...(mountPoint ? { mountPoint } : {}),
-      ...addMoney(parts.map(({ line }) => moneyOf(line, factors))),
+      entered: { onDemand: entered('onDemand'), subscription: entered('subscription') },
+      bill: {
+        accountId: account.id,
+        accountName: account.data.name,
+        accountType: account.data.type,
+        ...(mountPoint ? { mountPoint } : {}),
+        ...addMoney(parts.map(({ line }) => moneyOf(line, factors))),
+      },
     };
   });
-  return list.sort((one, other) => other.payment.curr.total - one.payment.curr.total);
+  return list.sort((one, other) => other.bill.payment.curr.total - one.bill.payment.curr.total);
 }

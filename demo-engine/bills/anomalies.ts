@@ -63,12 +63,14 @@ export async function anomaliesOf(
   );
   const first = calendar.days.indexOf(start);
   const judged = (pick: SumsOf, group: string) => {
-    const series = seriesOf(days.map(({ slices }) => pick(slices.curr)));
+    const sums = days.map(({ slices }) => pick(slices.curr));
+    const series = seriesOf(sums);
+    const paid = sums.map(paidOn);
     const params = paramsOf(group);
     const anomalies = days.slice(first).map(({ day, slices, factors }, offset): AnomalyDay => ({
       ...dayOf(breakdown, groupBy, day),
       ...moneyOf({ curr: pick(slices.curr), prev: pick(slices.prev), est: slices.est && pick(slices.est) }, factors),
-      anomaly: inCurrency(verdictOf(calendar, series, first + offset, params, today), factors),
+      anomaly: inCurrency(verdictOf(calendar, { series, paid }, first + offset, params, today), factors),
     }));
     return { anomalies, summary: summaryOf(anomalies, currency, params) };
   };
@@ -117,7 +119,11 @@ function dayOf({ account, currency, noData }: Breakdown, groupBy: string, day: s
 /** In the account's own currency: what is unusual mustn't depend on the currency in which somebody looks at it. */
 function seriesOf(days: readonly (Sums | undefined)[]): Series {
   const amounts = (metric: Metric, chargeType: ChargeType) =>
-    days.map(sums => (sums ? units(sums[metric][chargeType], 1) : 0));
+    days.map(sums => {
+      if (!sums) return 0;
+      // What somebody has entered for a month tells nothing of its days, and would make the next month's look unusual.
+      return units(sums[metric][chargeType] + (metric === 'payment' ? sums.entered[chargeType] : 0), 1);
+    });
   const payment = { onDemand: amounts('payment', 'onDemand'), subscription: amounts('payment', 'subscription') };
   // Without coupons both are the same, and need to be judged only once.
   const invoice = (chargeType: ChargeType) => {
@@ -128,10 +134,20 @@ function seriesOf(days: readonly (Sums | undefined)[]): Series {
   return { payment, invoice: { onDemand: invoice('onDemand'), subscription: invoice('subscription') } };
 }
 
-/** The verdicts on one day: of both bill types, and of both charge types in each. */
+type Paid = Record<ChargeType, number>;
+
+const paidOn = (sums: Sums | undefined): Paid => ({
+  onDemand: units(sums?.payment.onDemand ?? 0, 1),
+  subscription: units(sums?.payment.subscription ?? 0, 1),
+});
+
+/**
+ * The verdicts on one day: of both bill types, and of both charge types in each. `paid` is what the bill has, also where
+ * somebody has entered it.
+ */
 export function verdictOf(
   calendar: Calendar,
-  series: Series,
+  { series, paid }: { series: Series; paid: readonly Paid[] },
   index: number,
   params: AlgoParams,
   today: string,
@@ -142,7 +158,23 @@ export function verdictOf(
   const payment = { onDemand: range('payment', 'onDemand'), subscription: range('payment', 'subscription') };
   const invoice = (chargeType: ChargeType) =>
     series.invoice[chargeType] === series.payment[chargeType] ? payment[chargeType] : range('invoice', chargeType);
-  return { payment, invoice: { onDemand: invoice('onDemand'), subscription: invoice('subscription') } };
+  const asBilled = (chargeType: ChargeType) => {
+    const [curr, prev] = [paid[index]![chargeType], paid[index - 1]?.[chargeType] ?? 0];
+    return { range: inProportion(payment[chargeType].range, curr, prev) };
+  };
+  return {
+    payment: { onDemand: asBilled('onDemand'), subscription: asBilled('subscription') },
+    invoice: { onDemand: invoice('onDemand'), subscription: invoice('subscription') },
+  };
+}
+
+/** The same verdict for other amounts. */
+function inProportion(range: AnomalyRange, curr: number, prev: number): AnomalyRange {
+  if (curr === range.curr) return { ...range, prev };
+  const factor = curr / range.curr;
+  const scaled = (amount: number) => (factor > 0 && Number.isFinite(factor) ? units(amount * 100, factor) : amount);
+  const { expected, upper, lower } = range;
+  return { ...range, curr, prev, expected: scaled(expected), upper: scaled(upper), lower: scaled(lower) };
 }
 
 /** The same verdict, with its amounts in the currency of the bill. */

@@ -9,6 +9,8 @@ export class Sums {
   readonly price: Cents = { onDemand: 0, subscription: 0 };
   readonly invoice: Cents = { onDemand: 0, subscription: 0 };
   readonly coupon: Cents = { onDemand: 0, subscription: 0 };
+  /** What entered amounts have taken off: part of the coupon. */
+  readonly entered: Cents = { onDemand: 0, subscription: 0 };
   resources = 0;
   quantity = 0;
   charges = 0;
@@ -19,6 +21,7 @@ export class Sums {
     this.price[part] += sum.price * times;
     this.invoice[part] += sum.invoice * times;
     this.coupon[part] += sum.coupon * times;
+    this.entered[part] += sum.entered * times;
     this.quantity += sum.quantity * times;
     this.resources += sum.resources;
     this.charges += sum.charges;
@@ -30,6 +33,7 @@ export class Sums {
       this.price[part] += other.price[part] * times;
       this.invoice[part] += other.invoice[part] * times;
       this.coupon[part] += other.coupon[part] * times;
+      this.entered[part] += other.entered[part] * times;
     }
     this.quantity += other.quantity * times;
     this.resources += other.resources;

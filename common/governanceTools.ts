@@ -36,7 +36,7 @@ export const createStructureSchema = modelInput({
 export const unitsFromDimensionSchema = modelInput({
   accountId: filled.describe('Id of the cloud account whose dimension values become units'),
   dimension: filled.describe(
-    'A group-by name (such as service or region) or a tag key. Each of its values becomes a unit.',
+    'A group-by name (such as service or region) or the key of a cloud tag. Each of its values becomes a unit. Not a virtual tag: give its values to propose_create_structure.',
   ),
   newDomain: newDomain.optional().describe('Optionally create the units under a new domain (集合)'),
 });

@@ -1,4 +1,4 @@
-import type { DimensionFilter, Metric } from '#common/billRecords.ts';
+import type { BillFilters, DimensionFilter, Metric } from '#common/billRecords.ts';
 
 export type PanelDataKind =
   | 'vIzoze'
@@ -59,12 +59,21 @@ export function isComplete({ type, accountId, serviceName, domainId }: PanelData
   }
 }
 
+/** The others keep an account that they don't show. */
+export const isOfOneAccount = (type: PanelDataKind) => type !== 'pBills' && type !== 'dBills';
+
 /** These show one service, whatever else the panel is filtered by. */
 export const isOfOneService = (type: PanelDataKind) => type.startsWith('chargeItem');
 
 /**
- * The filters that a kind of data goes by. That of services stays with a panel of one service, for whoever goes back to the
- * account's bill, but beside the chosen one it would leave nothing.
+ * The filters that a kind of data goes by. Others stay with the panel for whoever goes back to the account's bill: bills of
+ * several accounts know none, and beside the one service that a panel shows another would leave nothing.
  */
-export const filtersInForce = ({ type, filterDimensions }: Pick<PanelDataSource, 'type' | 'filterDimensions'>) =>
-  isOfOneService(type) ? (filterDimensions ?? []).filter(({ key }) => key !== 'service') : (filterDimensions ?? []);
+export function filtersInForce({ type, filterDimensions, filterTags }: PanelDataSource): BillFilters {
+  if (!isOfOneAccount(type)) return { filterDimensions: [], filterTags: null };
+  const dimensions = filterDimensions ?? [];
+  return {
+    filterDimensions: isOfOneService(type) ? dimensions.filter(({ key }) => key !== 'service') : dimensions,
+    filterTags: filterTags ?? null,
+  };
+}

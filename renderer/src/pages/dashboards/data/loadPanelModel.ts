@@ -131,11 +131,12 @@ function organisationBills(
 
 /** What a service's charge items cost and how much of them was used; by month where nothing is billed by day. */
 export async function serviceUsage(source: PanelDataSource, range: PanelRange): Promise<ServiceUsage> {
-  const { accountId, rbacAccessId, serviceName = '', filterTags } = source;
+  const { accountId, rbacAccessId, serviceName = '' } = source;
+  const { filterDimensions, filterTags } = filtersInForce(source);
   const { granularity, from, to, toCurrency } = range;
   const service = { key: 'service', values: [serviceName] };
   const request = {
-    includes: { dimensions: [service, ...filtersInForce(source)], ...(filterTags && { tag: filterTags }) },
+    includes: { dimensions: [service, ...filterDimensions], ...(filterTags && { tag: filterTags }) },
     ...(toCurrency && { toCurrency }),
     isResource: false,
   };

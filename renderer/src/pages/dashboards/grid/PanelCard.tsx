@@ -1,6 +1,7 @@
-import { GripVertical, Pencil, Trash2 } from 'lucide-react';
+import { GripVertical, ListFilter, Pencil, Trash2 } from 'lucide-react';
 import { memo } from 'react';
 import { useTranslation } from 'react-i18next';
+import { filterTexts } from '#page/app/context/agent/filterTexts.ts';
 import { cn } from '#page/components/classNames.ts';
 import { IconButton } from '#page/components/IconButton.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
@@ -8,6 +9,7 @@ import { ChargeItemUsageGroupChart } from '../charts/ChargeItemUsageGroupChart.t
 import { ChartRender } from '../charts/ChartRender.tsx';
 import type { PanelRange } from '../data/PanelChartModel.ts';
 import type { DashboardPanel } from '../DashboardPanel.ts';
+import { filtersInForce } from '../panelDataSource.ts';
 
 interface PanelCardProps extends PanelRange {
   panel: DashboardPanel;
@@ -31,6 +33,8 @@ export const PanelCard = memo(function PanelCard({
   ...range
 }: PanelCardProps) {
   const { t } = useTranslation('bills');
+  // A title seldom tells that it isn't all of an account.
+  const filters = filterTexts(filtersInForce(panel.dataSource)).join(' · ');
   const Chart = panel.dataSource.type === 'chargeItemUsageGroup' ? ChargeItemUsageGroupChart : ChartRender;
   return (
     <section aria-label={title} className="group/panel flex h-full flex-col rounded-card border border-border bg-card">
@@ -47,9 +51,19 @@ export const PanelCard = memo(function PanelCard({
           </button>
         )}
         {providerType && <ProviderLogo type={providerType} size="xs" />}
-        <h3 title={title} className="min-w-0 flex-1 truncate font-semibold">
+        <h3 title={title} className="min-w-0 truncate font-semibold">
           {title}
         </h3>
+        <span className="flex min-w-0 grow items-center gap-1 text-caption text-muted-foreground">
+          {filters && (
+            <>
+              <ListFilter aria-hidden className="size-3.5 shrink-0" />
+              <span title={filters} className="truncate">
+                {filters}
+              </span>
+            </>
+          )}
+        </span>
         {editing && (
           <div className="flex w-0 shrink-0 gap-0.5 overflow-hidden group-focus-within/panel:w-auto group-hover/panel:w-auto">
             <IconButton label={t('dashboard.panel.edit')} onClick={() => onEdit(panel)}>

@@ -6,6 +6,7 @@ import { useTranslation } from 'react-i18next';
 import { PageZoomContext } from '#page/components/pageZoom.ts';
 import type { PanelRange } from '../data/PanelChartModel.ts';
 import { type DashboardPanel, GRID_COLS, MIN_PANEL_H, MIN_PANEL_W } from '../DashboardPanel.ts';
+import { isOfOneAccount } from '../panelDataSource.ts';
 import { shownTitle } from '../inspector/computeAutoTitle.ts';
 import { DRAG_HANDLE, PanelCard } from './PanelCard.tsx';
 import { movedPanels } from './movedPanels.ts';
@@ -75,19 +76,23 @@ export function PanelGrid({
           onResizeStop={reportTo(onLayoutChange)}
           onLayoutChange={reportTo(onSettle)}
         >
-          {panels.map(panel => (
-            <div key={panel.id} data-panel={panel.id}>
-              <PanelCard
-                panel={panel}
-                title={shownTitle(t, panel, byId.get(panel.dataSource.accountId)?.name)}
-                providerType={byId.get(panel.dataSource.accountId)?.type}
-                editing={editing}
-                onEdit={onEditPanel}
-                onRemove={onRemovePanel}
-                {...range}
-              />
-            </div>
-          ))}
+          {panels.map(panel => {
+            const { type, accountId } = panel.dataSource;
+            const account = isOfOneAccount(type) ? byId.get(accountId) : undefined;
+            return (
+              <div key={panel.id} data-panel={panel.id}>
+                <PanelCard
+                  panel={panel}
+                  title={shownTitle(t, panel, account?.name)}
+                  providerType={account?.type}
+                  editing={editing}
+                  onEdit={onEditPanel}
+                  onRemove={onRemovePanel}
+                  {...range}
+                />
+              </div>
+            );
+          })}
         </GridLayout>
       )}
     </div>

@@ -19,7 +19,7 @@ test('the service of a filter is the one that the panel goes on with, and filter
   const filtered = source({ filterDimensions: [filter('service', 'RDS'), filter('region', 'eu')], serviceName: 'EC2' });
   const ofService = ofKind(filtered, 'chargeItemBills');
   expect(ofService.serviceName).toBe('RDS');
-  expect(filtersInForce(ofService)).toEqual([filter('region', 'eu')]);
+  expect(filtersInForce(ofService).filterDimensions).toEqual([filter('region', 'eu')]);
   expect(ofKind({ ...ofService, serviceName: 'CDN' }, 'chargeItemUsage').serviceName).toBe('CDN');
-  expect(filtersInForce(ofKind(ofService, 'vIzoze'))).toEqual(filtered.filterDimensions);
+  expect(filtersInForce(ofKind(ofService, 'vIzoze')).filterDimensions).toEqual(filtered.filterDimensions);
 });

@@ -1,0 +1,31 @@
+import { QueryClientProvider } from '@tanstack/react-query';
+import { render, screen } from '@testing-library/react';
+import { expect, test } from 'vitest';
+import { fakeEngine, success } from '#page/api/fakeEngine.ts';
+import { queryClient } from '#page/api/queryClient.ts';
+import { i18n } from '#page/config/i18n.ts';
+import { createNewPanel } from '../DashboardPanel.ts';
+import { source } from '../panelFixtures.ts';
+import { PanelCard } from './PanelCard.tsx';
+
+test.each([
+  { type: 'vIzoze', names: 'Service: CDN · Region: eu · Tag team: web' },
+  { type: 'chargeItemBills', names: 'Region: eu · Tag team: web' },
+  { type: 'pBills', names: null },
+] as const)('a panel of $type names the filters that its figures go by', async ({ type, names }) => {
+  await i18n.changeLanguage('en');
+  fakeEngine(() => success({}));
+  const filterDimensions = [
+    { key: 'service', values: ['CDN'] },
+    { key: 'region', values: ['eu'] },
+  ];
+  const dataSource = source({ type, filterDimensions, filterTags: { key: 'team', values: ['web'] } });
+  const panel = { ...createNewPanel(1, []), dataSource };
+  const range = { granularity: 'daily', from: '2026-12-01', to: '2026-12-03', toCurrency: '' } as const;
+  render(
+    <QueryClientProvider client={queryClient}>
+      <PanelCard panel={panel} title="Shop" onEdit={() => {}} onRemove={() => {}} {...range} />
+    </QueryClientProvider>,
+  );
+  expect(screen.getByRole('heading').nextElementSibling!.textContent).toBe(names ?? '');
+});

@@ -169,6 +169,15 @@ test('what was cleared comes back with the next sync, but for what is skipped', 
   await sync();
   expect(await payments('acc-tencent-mini')).toEqual(before);
   await expect(ask('POST', `${account}/bills/clear`, { timePeriod: february, includes: {} })).rejects.toThrow('Choose');
+
+  // The running month isn't free until then, and is expected to cost as before.
+  const march = await payments('acc-tencent-mini', '2026-03');
+  await ask('POST', `${account}/bills/purge`, { timePeriod: { start: '2026-03', end: '2026-03' } });
+  const { noData, payment } = (await billOf('acc-tencent-mini', '2026-03'))!;
+  expect(noData).toBe(true);
+  expect(payment.est!.total).toBeGreaterThan(sum(march));
+  await sync();
+  expect(await payments('acc-tencent-mini', '2026-03')).toEqual(march);
 });
 
 test('an amount entered by hand is all that its month costs', async () => {

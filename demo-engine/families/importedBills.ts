@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { providerHas } from '#common/providerFeatures.ts';
 import { ownAccount, type ReadableAccount } from '../access.ts';
 import { chosenItems } from '../bills/breakdown.ts';
 import { enterCharges, removeCharges } from '../bills/enteredCharges.ts';
@@ -6,6 +7,7 @@ import { lastDayOf } from '../days.ts';
 import { startJob } from '../jobs.ts';
 import { changeRecord } from '../records.ts';
 import { conflict, invalid, route, type Route } from '../router.ts';
+import { forgetPostings } from '../sample/charges.ts';
 import { checkBudgets } from '../sendings/budgetAlerts.ts';
 import { filter, includes, maxAmount, month } from './inputs.ts';
 
@@ -47,6 +49,8 @@ export const importedBills: Route[] = [
       const account = await ownAccount(call, call.params.accountId);
       const { database } = await call.engine.ready();
       await removeCharges(database, account.number, call.body.timePeriod);
+      if (!providerHas('unsynced', account.data.type))
+        await forgetPostings(database, account.number, call.body.timePeriod);
       const job = await startJob(database, 'purge_bills', [account.id]);
       return { jobId: job.id };
     },

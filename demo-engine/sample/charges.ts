@@ -80,6 +80,13 @@ export async function startPosting(queries: Queries, account: number, since: str
     insert into postings (account, since, made, until) values (${account}, ${since}, ${today}, ${addDays(since, -1)})`);
 }
 
+/** Has the next sync bring the latest charges once more, where all of them were deleted. Until then nobody knows them. */
+export async function forgetPostings(queries: Queries, account: number, { start, end }: TimePeriod): Promise<void> {
+  await queries.rows(sql`
+    update postings set until = greatest(since, ${start}::date) - 1
+    where account = ${account} and until between ${start} and ${end}`);
+}
+
 /** The first day of which an account's charges are known. What is entered by hand begins with any month. */
 export const postedSince = sql`
   coalesce((select min(day) from charges where charges.account = postings.account), since)`;

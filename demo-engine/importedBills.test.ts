@@ -485,6 +485,8 @@ test('days that come later leave alone locked and uploaded months, and what is t
   await ask('POST', 'prov/account/acc-aws-shop/lock');
   await ask('POST', 'prov/account/acc-gcp-data/bill/lock?month=2026-04');
   expect(await upload(report(reportLine(5, { day: '2026-03-02' })))).toBe('uploaded');
+  const expectedIn = async (month: string) => (await billOf(staging, month))!.payment.est!.total;
+  const usual = await expectedIn('2026-04');
   const [{ 'Cloud Servers': servers, ...others }, locked] = [
     await payments(mini, '2026-03'),
     await payments(staging, '2026-03'),
@@ -496,11 +498,14 @@ test('days that come later leave alone locked and uploaded months, and what is t
   expect(sameServers).toBe(servers);
   expect(sum(moreOthers)).toBeGreaterThan(sum(others));
   expect(await payments(staging, '2026-03')).toEqual(locked);
+  expect(await isKnown(staging, '2026-03-31', '2026-04-01')).toEqual([false, true]);
+  expect((await expectedIn('2026-04')) / usual).toBeGreaterThan(0.8);
   expect(sum(await payments('acc-ecv-asia', '2026-03'))).toBe(5);
 
   await ask('POST', `prov/account/${staging}/bill/unlock?month=2026-03`);
   await ask('POST', 'job/sync-bills', { accountIds: [staging], timePeriod: { start: '2026-03', end: '2026-03' } });
   expect(sum(await payments(staging, '2026-03'))).toBeGreaterThan(sum(locked) * 1.2);
+  expect(await isKnown(staging, '2026-03-31', '2026-04-01')).toEqual([true, true]);
 
   // What comes while an account is locked is unknown, not free.
   const april = { start: '2026-04', end: '2026-04' };

@@ -25,12 +25,15 @@ export async function forecastOf(
   slots: readonly number[],
 ): Promise<Forecast> {
   const courses = await queries.rows<Course & { account: number }>(sql`
-    select number as account, (select min(day) from charges where charges.account = number) as since, array(
+    select number as account, (select min(day) from charges where charges.account = number) as since,
+      coalesce(data -> 'missingDays', '[]') as missing, array(
       select data from records as discount
       where kind = 'discount' and data ->> 'accountId' = account.id and (data ->> 'enabled')::boolean) as discounts
     from records as account where kind = 'account' and number = any(${accounts})`);
+  const start = recentStart(postedUntil);
   const own = courses.filter(
-    ({ since, discounts }) => discounts.length > 0 || (since ?? '') > recentStart(postedUntil),
+    ({ since, missing, discounts }) =>
+      discounts.length > 0 || (since ?? '') > start || missing.some(day => day >= start && day <= postedUntil),
   );
   const others = accounts.filter(number => !own.some(({ account }) => account === number));
   const forecasts = await Promise.all([
@@ -48,8 +51,8 @@ export async function forecastOf(
   };
 }
 
-/** What sets an account apart: its discounts, and the day of its first charges, if it has any. */
-type Course = { since: string | null; discounts: readonly DiscountRecord[] };
+/** What sets an account apart: its discounts, the day of its first charges, if it has any, and days that nobody knows. */
+type Course = { since: string | null; missing: readonly string[]; discounts: readonly DiscountRecord[] };
 
 const recentStart = (postedUntil: string) => addDays(postedUntil, 1 - 7 * recentWeeks);
 
@@ -67,7 +70,7 @@ async function courseFrom(
   postedUntil: string,
   items: readonly Item[],
   slots: readonly number[],
-  { since, discounts }: Course = { since: null, discounts: [] },
+  { since, missing, discounts }: Course = { since: null, missing: [], discounts: [] },
 ): Promise<Forecast> {
   if (accounts.length === 0) return () => new Map();
   const wanted = new Set(accounts);
@@ -93,7 +96,9 @@ async function courseFrom(
     ),
   );
   const sums = charged.map(sum => ({ ...sum, coupon: couponAt(1 / discountOn(sum.bucket), sum.invoice, sum.coupon) }));
-  const recent = listDays([recentStart(postedUntil), since ?? ''].sort().at(-1)!, postedUntil);
+  const recent = listDays([recentStart(postedUntil), since ?? ''].sort().at(-1)!, postedUntil).filter(
+    day => !missing.includes(day),
+  );
   const later = discountedCourse(sums, recent, discountOn);
   if (entered.size === 0) return later;
   const paid = sums.map(sum => (sum.slot & 4 ? { ...sum, coupon: sum.invoice } : sum));
@@ -139,7 +144,7 @@ function courseOf(sums: readonly ChargeSum[], recent: readonly string[]): Foreca
   const monthly: ChargeSum[] = [];
   for (const sum of sums) {
     if (sum.slot & 1) monthly.push(sum);
-    else if (sum.bucket >= recent[0]!) {
+    else if (recent.includes(sum.bucket)) {
       const { average, days } = weekdays[weekdayOf(sum.bucket)]!;
       addTo(average, sum, 1 / days);
       // In an account's first week, days that it hasn't had yet are expected to be like the others.

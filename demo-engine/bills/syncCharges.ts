@@ -2,7 +2,7 @@ import type { TimePeriod } from '#common/billRecords.ts';
 import { providerHas } from '#common/providerFeatures.ts';
 import type { Database, Queries } from '../database.ts';
 import { lastDayOf, listMonths } from '../days.ts';
-import type { Stored } from '../records.ts';
+import { changeRecord, findRecord, type Stored } from '../records.ts';
 import { type LeftAlone, restoreCharges } from '../sample/charges.ts';
 import { sql } from '../sql.ts';
 import { chosenItems } from './breakdown.ts';
@@ -41,7 +41,7 @@ async function otherThanTraffic(queries: Queries, account: number): Promise<numb
  */
 export async function syncCharges(
   database: Database,
-  { number, data }: Stored<'account'>,
+  { id, number, data }: Stored<'account'>,
   { start, end }: TimePeriod,
 ): Promise<string[]> {
   // There is nobody to ask for them again.
@@ -58,6 +58,9 @@ export async function syncCharges(
         delete from charges where account = ${number} and to_char(day, 'YYYY-MM') = any(${months}::text[])
           and item = any(${await otherThanTraffic(queries, number)})`);
     }
+    const { missingDays = [] } = (await findRecord(queries, 'account', id))?.data ?? {};
+    const others = missingDays.filter(day => !months.includes(day.slice(0, 7)));
+    if (others.length < missingDays.length) await changeRecord(queries, 'account', id, { missingDays: others });
     for (const month of months) {
       await restoreCharges(queries, number, { start: `${month}-01`, end: lastDayOf(month) }, left.skipped);
     }

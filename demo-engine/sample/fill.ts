@@ -3,9 +3,9 @@ import { providerHas } from '#common/providerFeatures.ts';
 import { correctCharges } from '../bills/corrections.ts';
 import { leftAlone } from '../bills/syncCharges.ts';
 import type { Database, Queries } from '../database.ts';
-import { addDays, addMonths, lastDayOf } from '../days.ts';
+import { addDays, addMonths, lastDayOf, listDays } from '../days.ts';
 import { providerOf } from '../providers.ts';
-import { addRecord, type AccountRecord, workspace } from '../records.ts';
+import { addRecord, type AccountRecord, changeRecord, workspace } from '../records.ts';
 import { sql } from '../sql.ts';
 import { sampleAccounts, sampleSecret, type SampleAccount } from './accounts.ts';
 import { addItems, postCharges, startPosting } from './charges.ts';
@@ -140,6 +140,9 @@ export async function addAccountItems(
   await startPosting(queries, number, since, today);
 }
 
+const isLocked = ({ type, billLockMonthly }: AccountRecord, day: string) =>
+  !providerHas('unsynced', type) && billLockMonthly?.includes(day.slice(0, 7)) === true;
+
 /**
  * The last day of which a provider may tell: those after a lock aren't free, but unknown until it is taken away. A locked
  * month that others follow stays as it is.
@@ -158,9 +161,9 @@ function openUntil({ until, data }: { until: string; data: AccountRecord }): str
  * accounts that had something to post.
  */
 export async function postUntilToday(database: Database, today: string): Promise<{ id: string; owner: string }[]> {
-  type Due = { account: number; id: string; owner: string; until: string; data: AccountRecord };
+  type Due = { account: number; id: string; owner: string; posted: string; until: string; data: AccountRecord };
   const due = await database.rows<Due>(sql`
-    select account, records.id, owner, data, (${today}::date - coalesce((data ->> 'lag')::int, 0)) as until
+    select account, records.id, owner, data, until as posted, (${today}::date - coalesce((data ->> 'lag')::int, 0)) as until
     from postings join records on number = account
     where until < ${today}::date - coalesce((data ->> 'lag')::int, 0)
     order by (select count(*) from items where items.account = postings.account) desc`);
@@ -174,7 +177,12 @@ export async function postUntilToday(database: Database, today: string): Promise
     ) {
       return;
     }
-    await database.transaction(queries => correctCharges(queries, entry.account));
+    await database.transaction(async queries => {
+      await correctCharges(queries, account);
+      const passed = listDays(addDays(entry.posted, 1), until).filter(day => isLocked(data, day));
+      if (passed.length === 0) return;
+      await changeRecord(queries, 'account', entry.id, { missingDays: [...(data.missingDays ?? []), ...passed] });
+    });
     posted.push(entry);
   };
   // The other connections are for those who sign in meanwhile.

@@ -233,6 +233,16 @@ test('a filter by a virtual tag follows new names, and what is deleted is told i
   );
 });
 
+test('a grouping by a virtual tag that is renamed goes by the new name in the address, too', async () => {
+  const { router, engine } = open('/bills/account/AWS?tab=explorer&month=2024-05&groupBy=vtag::team');
+  await screen.findByText('Unassigned');
+  await waitFor(() => expect(queryClient.isFetching()).toBe(0));
+  engine.tags = [{ keyId: 'vt', key: 'squad', values: [] }];
+  await act(() => queryClient.invalidateQueries({ queryKey: ['vt'] }));
+  await waitFor(() => expect(new URLSearchParams(router.state.location.search).get('groupBy')).toBe('vtag::squad'));
+  expect(await screen.findByText('Unassigned')).toBeTruthy();
+});
+
 test('a refresh that fails says so and leaves the bill as it was', async () => {
   const { engine } = open('/bills/account/AWS?tab=explorer&month=2024-05');
   await screen.findByText('any service');

@@ -2,6 +2,7 @@ import { QueryClientProvider } from '@tanstack/react-query';
 import { fireEvent, render, screen, waitFor, within } from '@testing-library/react';
 import { MemoryRouter } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { today } from '#common/period.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { ToastProvider } from '#page/components/useToast.tsx';
@@ -76,4 +77,22 @@ test('what a colleague has given a value that is new does not pass for unassigne
   groups.push({ keyId: 'k1', valId: 'v2', accountId: 'a1', mrns: ['one'] });
   await turnTo(/^All/);
   await within(screen.getByRole('table')).findByText('Data');
+});
+
+test('the month of the coverage trend from which an account was opened holds for no other look', async () => {
+  const ext = { vtagKeyMode: { k1: 'resource' } };
+  const answers: Record<string, object> = {
+    '/v1/qan/vt': { list: [{ keyId: 'k1', key: 'Team', values: [] }] },
+    '/v1/qan/prov/account': { accountList: [{ id: 'a1', name: 'Web', type: 'aws', ext }] },
+  };
+  const { requests } = fakeEngine(({ path }) => success(answers[path] ?? {}));
+  const listed = () => {
+    const rows = requests.filter(({ path }) => path.endsWith('/vt/resource/raw'));
+    return (rows.at(-1)?.body as { month: string } | undefined)?.month;
+  };
+  open('/?key=k1&view=account&account=a1&unitMonth=2024-03');
+  await waitFor(() => expect(listed()).toBe('2024-03'));
+  fireEvent.click(screen.getAllByTitle('Team')[0]!);
+  fireEvent.click(await screen.findByRole('button', { name: 'Assign' }));
+  await waitFor(() => expect(listed()).toBe(today().slice(0, 7)));
 });

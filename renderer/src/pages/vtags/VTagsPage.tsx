@@ -77,7 +77,7 @@ export function VTagsPage() {
   const selectValue = (key: string, id: string) => leave({ key, value: id });
   // What is changed there belongs to this key, whichever is the first by then.
   const openAccount = (id: string, unitMonth = '') =>
-    patch({ key: activeKeyId, view: 'account', account: id, unitMonth, ...(unitMonth && { month: unitMonth }) });
+    patch({ key: activeKeyId, view: 'account', account: id, unitMonth });
 
   function body() {
     if (list.loading) return <LoadingState variant="table" label={t('loading')} />;
@@ -178,8 +178,9 @@ export function VTagsPage() {
               vTag={active}
               keyIndex={vTags.indexOf(active)}
               account={account}
-              month={params.month || thisMonth}
-              setMonth={month => patch({ month })}
+              // The month that led here holds for this account alone.
+              month={params.unitMonth || params.month || thisMonth}
+              setMonth={month => patch({ month, unitMonth: '' })}
               unitMonth={params.unitMonth}
               clearUnitMonth={() => patch({ unitMonth: '' })}
               onlyVal={params.onlyVal}

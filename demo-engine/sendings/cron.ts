@@ -29,17 +29,18 @@ export function readSchedule(spec: string): Schedule {
   if (!minutes || !hours || !days || !months || !weekdays) throw invalid(`"${spec}" is not a schedule`);
   // Where both days are given, either will do.
   const either = texts[2] !== '*' && texts[4] !== '*';
-  return moment => {
+  const isDay = (moment: Date) => {
     const onDay = days.has(moment.getDate());
     const weekday = moment.getDay();
     const onWeekday = weekdays.has(weekday) || (weekday === 0 && weekdays.has(7));
-    return (
-      minutes.has(moment.getMinutes()) &&
-      hours.has(moment.getHours()) &&
-      months.has(moment.getMonth() + 1) &&
-      (either ? onDay || onWeekday : onDay && onWeekday)
-    );
+    return either ? onDay || onWeekday : onDay && onWeekday;
   };
+  // Most minutes are told apart by their number alone.
+  return moment =>
+    minutes.has(moment.getMinutes()) &&
+    hours.has(moment.getHours()) &&
+    months.has(moment.getMonth() + 1) &&
+    isDay(moment);
 }
 
 function readField(text: string, field: Field): Set<number> | undefined {

@@ -11,8 +11,8 @@ export const dueTable = sql`create table if not exists report_turns (
   report_id text not null, due timestamptz not null, primary key (report_id, due))`;
 
 const minute = 60_000;
-/** Of what was due while no engine ran. */
-const longestWait = 7 * 24 * 60 * minute;
+/** Of what was due while no engine ran: after a long holiday, too, the last month's report is the newest there is. */
+const longestWait = 31 * 24 * 60 * minute;
 
 /**
  * Sends every report whose schedule names this minute. One that was due after `played`, while the computer was off or asleep,
@@ -55,11 +55,10 @@ export function playSchedules(engine: Engine): () => void {
   const play = () => {
     wait();
     const now = new Date();
+    // A computer that wakes may not reach its team's database yet: the next minute makes up for this one.
+    const playing = playMinute(engine, now, played).then(() => (played = now.getTime()));
     // A new day's charges come also while nobody looks at them: alerts depend on it.
-    Promise.all([playMinute(engine, now, played), engine.ready()]).catch((error: unknown) =>
-      log('ERROR', 'reports', String(error)),
-    );
-    played = now.getTime();
+    Promise.all([playing, engine.ready()]).catch((error: unknown) => log('ERROR', 'reports', String(error)));
   };
   wait();
   return () => clearTimeout(timer);

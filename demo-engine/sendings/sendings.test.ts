@@ -165,10 +165,12 @@ test('a report goes out in its minute, once, in the language of its own', async 
     { outcome: 'sent', text: expect.stringContaining('US$') },
   ]);
 
-  // The computer was off on a Monday morning.
-  const away = { at: '2030-01-09T08:00:00', played: '2030-01-04T18:00:00' };
+  // The computer was off for three weeks: of each report the newest goes out.
+  await create({ name: 'Monthly', spec: '0 9 1 * *' });
+  const away = { at: '2030-08-15T08:00:00', played: '2030-07-25T18:00:00' };
   for (const _ of 'ab') await engine.control('POST', '/minute', away);
-  expect(mails).toHaveLength(2);
+  const subjects = mails.flatMap(({ to, text }) => (to.length === 3 ? /Subject: (\w+)/.exec(text)?.[1] : []));
+  expect(subjects.slice(1)).toEqual(['Weekly', 'Monthly']);
 });
 
 test('a mail that misses one of its recipients is not called sent', async () => {

@@ -30,13 +30,6 @@ export function amountsAlone(money: VTagMoney) {
   return amounts;
 }
 
-/**
- * Whether there was a bill in the period before. Credits may pay all of one, but where nothing was invoiced either, there
- * was none.
- */
-export const hadBill = (parts: readonly VTagMoney[]): boolean =>
-  parts.some(({ payment, invoice }) => payment?.prev?.total || invoice?.prev?.total);
-
 /** The amounts of several periods together. Only a single period has a previous and an expected payment. */
 export function sumsOf(money: VTagMoney) {
   const { expectedPayment: _expected, ...sums } = amountsAlone(money);

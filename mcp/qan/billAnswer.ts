@@ -1,6 +1,7 @@
 import { backendRangeEstimate } from '#common/estimates.ts';
+import { hadBill } from '#common/hadBill.ts';
 import { today } from '#common/period.ts';
-import { cents, dearest, entriesEach, hadBill, largest, type Listed, listed, sumsOf } from './amounts.ts';
+import { cents, dearest, entriesEach, largest, type Listed, listed, sumsOf } from './amounts.ts';
 import { daysOf } from './dataTool.ts';
 import { type Bill, lackingIn } from './lacking.ts';
 

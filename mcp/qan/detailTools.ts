@@ -1,9 +1,10 @@
 import { z } from 'zod';
 import type { AnomalyAnswer, List, ResourceBillSummary, UsageBucket, UsageGroup } from '#common/billRecords.ts';
 import { aggregateUsageGroups } from '#common/aggregateUsage.ts';
+import { hadBill } from '#common/hadBill.ts';
 import { modelInput } from '#common/modelInput.ts';
 import { parsePeriod, previousOf, today } from '#common/period.ts';
-import { amountsOf, dearest, entriesEach, hadBill, largest, type Listed, listed, sumsOf, toCent } from './amounts.ts';
+import { amountsOf, dearest, entriesEach, largest, type Listed, listed, sumsOf, toCent } from './amounts.ts';
 import { billedUpTo, endsAfter, readTotals } from './billedUpTo.ts';
 import {
   accessId,

@@ -2,6 +2,7 @@ import { type ReactNode, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { BillMoney, Metric } from '#common/billRecords.ts';
 import { aggregateDailyRows, isRunning, monthlyOnlyAccounts, supportsDailyCostData } from '#common/estimates.ts';
+import { hadBill } from '#common/hadBill.ts';
 import { EPSILON, formatCurrency } from '#common/money.ts';
 import { isWholeMonths } from '#common/period.ts';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
@@ -197,8 +198,7 @@ function Figures(props: FiguresProps) {
   const { bill, previous, currency, metric, forecastPartial, explorer, label, hasEstimate, estimate } = props;
   const { t } = useTranslation('bills');
   const { curr, prev } = bill[metric];
-  // Credits may pay all of a month, but where nothing was invoiced either, there was no bill.
-  const hadNone = previous ? previous.data?.noData : !prev.total && !bill.invoice.prev.total;
+  const hadNone = previous ? previous.data?.noData : !hadBill([bill]);
   const kind = forecastPartial ? 'partialForecast' : 'forecast';
   const help = t(estimate === null ? 'aggregateBrief.forecastUnavailable' : `aggregateBrief.${kind}Help`);
   return (

@@ -66,10 +66,10 @@ test('accounts of one name have nodes that tell them apart, and credits flow now
 
 test('the evidence for an analysis keeps accounts of one name apart and compares no ranges', () => {
   const bill = { ...money(49), vIzoze: accounts, granularity: 'monthly', currency: 'USD' } as unknown as PBill;
-  const evidence = (compared: boolean) => {
+  const evidence = (compared: boolean, from = bill) => {
     const prompt = buildPbillAnalysisPrompt(
       { browser: 'PBILL', period: '2026-03' } as ViewContext,
-      bill,
+      from,
       'payment',
       compared,
     );
@@ -89,4 +89,6 @@ test('the evidence for an analysis keeps accounts of one name apart and compares
     ],
   });
   expect(evidence(false).totals.previous).toBeNull();
+  const first = { ...bill, payment: { ...bill.payment, prev: amount(0) } };
+  expect(evidence(true, first).totals.previous).toBeNull();
 });

@@ -36,5 +36,5 @@ test('an account that comes on two ways is one, and the root is no cost centre',
     ],
     topServices: [{ name: '—', amount: 4 }],
   });
-  expect(evidence.totals).not.toHaveProperty('previous');
+  expect(evidence.totals.previous).toBeNull();
 });

@@ -7,7 +7,7 @@ import { shortResource } from './costBrief.ts';
 const TASK = [
   'Analyze this evidence first. It already contains the cost change, anomaly, new-item, resource, charge-item and usage facts available in the brief. Do not rediscover the whole bill or search for tools by default. Make at most two focused read-only queries only if a missing fact would materially change the verdict; otherwise state the gap and offer a follow-up investigation.',
   'Write a useful decision brief, about 400–600 Chinese characters or equivalent in the requested language: one-sentence verdict, then up to three ranked findings with specific amount, comparison basis, resource or charge item, and the reason each matters. End with the most valuable next check. A small Markdown table is optional when it makes evidence easier to scan; do not use a render_table tool or force empty sections.',
-  'For comparison=per-bucket, compare per-day or per-month averages, never unequal period totals. For comparison=whole-previous, previous amounts are those of the whole period before, while this one has only begun: state no change. A partial period is provisional. Usage quantity alone does not establish unit-price change; an anomaly flag does not prove its cause; new billing does not prove a user purchase. Distinguish observed facts, plausible explanations and missing evidence. Do not repeat the visible Top 5 ranking as analysis.',
+  'For comparison=per-bucket, compare per-day or per-month averages, never unequal period totals. For comparison=whole-previous, previous amounts are those of the whole period before, while this one has only begun: state no change. For comparison=none nothing is known of the time before: state no change, and call nothing new. A partial period is provisional. Usage quantity alone does not establish unit-price change; an anomaly flag does not prove its cause; new billing does not prove a user purchase. Distinguish observed facts, plausible explanations and missing evidence. Do not repeat the visible Top 5 ranking as analysis.',
 ];
 
 const evidenceItem = (item: OverviewItem) => ({
@@ -28,6 +28,8 @@ const evidenceItem = (item: OverviewItem) => ({
 /** The order of the fields is part of the prompt. */
 function evidenceOf(overview: Overview, latestSyncAt: string | undefined) {
   const { meta, totals, services, drivers, anomalies, newItems, goneItems, topResources, topResourcesScope } = overview;
+  // Without a bill before, everything would seem to be new.
+  const hasPrevious = meta.prevBuckets > 0;
   return {
     basis: {
       metric: meta.metric,
@@ -36,7 +38,7 @@ function evidenceOf(overview: Overview, latestSyncAt: string | undefined) {
       start: meta.start,
       end: meta.end,
       partial: meta.partial,
-      comparison: meta.mode,
+      comparison: hasPrevious ? meta.mode : 'none',
       granularity: meta.granularity,
       currentBuckets: meta.currBuckets,
       previousBuckets: meta.prevBuckets,
@@ -48,16 +50,16 @@ function evidenceOf(overview: Overview, latestSyncAt: string | undefined) {
       resourceScope: topResourcesScope ?? 'all',
       limits: 'Top groups 5; change groups 3 and items 3 each; anomalies/new items/resources 5 each.',
     },
-    totals,
+    totals: hasPrevious ? totals : { ...totals, prev: null, prevWhole: null },
     topGroups: services.items.slice(0, 5).map(row => ({
       name: row.name,
       current: row.curr,
-      previous: row.prev,
-      change: meta.mode === 'whole-previous' ? null : row.delta,
+      previous: hasPrevious ? row.prev : null,
+      change: !hasPrevious || meta.mode === 'whole-previous' ? null : row.delta,
       currentPeriodAmount: row.currTotal ?? row.curr,
-      previousPeriodAmount: row.prevTotal ?? row.prev,
+      previousPeriodAmount: hasPrevious ? (row.prevTotal ?? row.prev) : null,
     })),
-    costChanges: drivers.slice(0, 3).map(({ name, curr, prev, delta, items }) => ({
+    costChanges: drivers.slice(0, hasPrevious ? 3 : 0).map(({ name, curr, prev, delta, items }) => ({
       name,
       current: curr,
       previous: prev,
@@ -65,7 +67,7 @@ function evidenceOf(overview: Overview, latestSyncAt: string | undefined) {
       items: items.slice(0, 3).map(evidenceItem),
     })),
     anomalies: anomalies.available ? anomalies.items.slice(0, 5) : null,
-    newItems: newItems.slice(0, 5).map(evidenceItem),
+    newItems: newItems.slice(0, hasPrevious ? 5 : 0).map(evidenceItem),
     goneItems: goneItems.slice(0, 3).map(evidenceItem),
     topResources: topResources.slice(0, 5).map(({ resource, service, region, amount, chargeItems }) => ({
       name: resource,

@@ -81,8 +81,8 @@ export function installBridge(
     else deliver(message);
   };
 
-  // The host takes this global away before it sends anything.
-  Object.defineProperty(window, options.receiver, { value: receive, configurable: true });
+  // By this name, which nobody else knows, the host finds the way to the page.
+  Object.defineProperty(window, options.receiver, { value: receive });
   const bridge = makeBridge(options.description, {
     request: (channel, args) =>
       new Promise((resolve, reject) => {

@@ -110,7 +110,8 @@ export async function checkBudget(call: Caller, budgetId: string): Promise<void>
 async function checkEndedPeriod(call: Caller, budget: Stored<'budget'>): Promise<void> {
   const period = endedPeriodOf(budget.data, call.engine);
   if (!period) return;
-  const told = [period, currentPeriodOf(budget.data, call.engine)].flatMap(each => (each ? [beginOf(each)] : []));
+  const current = currentPeriodOf(budget.data, call.engine);
+  const told = [beginOf([period.id, ...limitOf(period)]), ...(current ? [beginOf([current.id])] : [])];
   const rules = (await rulesOf(call, budget.id)).filter(
     ({ data: { since = '', alertedPeriod } }) =>
       since <= period.endDate.slice(0, 10) && !told.some(begin => alertedPeriod.startsWith(begin)),
@@ -126,13 +127,13 @@ const rulesOf = ({ engine }: Caller, budgetId: string) =>
   listRecords(engine.database, 'budgetRule', { having: { budgetId, isEnabled: true } });
 
 /** Another amount, target or month is another question. */
-const questionOf = ({ targetId, rbacAccessId, attributes }: BudgetRecord, period: BudgetPeriodRecord): string => {
-  const { id, startDate, amount, currency } = period;
-  return JSON.stringify([id, startDate.slice(0, 7), amount, currency, targetId, rbacAccessId, attributes]);
-};
+const questionOf = ({ targetId, rbacAccessId, attributes }: BudgetRecord, period: BudgetPeriodRecord): string =>
+  JSON.stringify([period.id, ...limitOf(period), targetId, rbacAccessId, attributes]);
 
-/** How all questions about a period begin. */
-const beginOf = ({ id }: BudgetPeriodRecord) => `[${JSON.stringify(id)},`;
+const limitOf = ({ startDate, amount, currency }: BudgetPeriodRecord) => [startDate.slice(0, 7), amount, currency];
+
+/** How all questions begin that have these parts first. */
+const beginOf = (parts: readonly unknown[]) => JSON.stringify(parts).replace(/]$/, ',');
 
 interface Told {
   period: BudgetPeriodRecord;

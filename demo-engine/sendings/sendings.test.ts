@@ -364,7 +364,7 @@ test('a bill that comes when its month is over still tells that the budget was u
     currency: 'EUR',
   });
   const target = { targetId: 'acc-manual-colo', targetType: 'account', attributes: {} };
-  const budgetPeriods = [month('2026-03-31', 1000), month('2026-04-30', 100_000)];
+  const budgetPeriods = [month('2026-03-31', 600), month('2026-04-30', 100_000)];
   const { budget } = (await engine.call('POST', '/v1/qan/budgets', { name: 'Racks', ...target, budgetPeriods })).data;
   const enter = (on: TestEngine, amount: number) =>
     on.call('POST', '/v1/qan/prov/account/acc-manual-colo/raw', { billList: [{ month: '2026-03', amount }] });
@@ -373,7 +373,12 @@ test('a bill that comes when its month is over still tells that the budget was u
   const rules = `/v1/qan/budgets/${budget.id}/alert-rules`;
   for (const thresholdPercentage of [80, 93]) await engine.call('POST', rules, { ...rule, thresholdPercentage });
   const told = () => heard.flatMap(({ body }) => (body.text?.includes('Racks') ? [body.text.split('\n')[0]] : []));
-  expect(told()).toEqual([]);
+  // It was raised since; what was said of the old amount says nothing of this one.
+  const [march, next] = budget.budgetPeriods;
+  const raised = { name: 'Racks', ...target, budgetPeriods: [{ ...march, amount: 1000 }, next] };
+  await engine.call('PUT', `/v1/qan/budgets/${budget.id}`, raised);
+  expect(told()).toEqual(['*Budget Racks: 83.33% used*']);
+  heard.length = 0;
 
   const april = await startDemoEngine(postgres, { ...environment, TESVO_DEMO_TODAY: '2026-04-02' });
   await april.signIn();

@@ -148,6 +148,8 @@ test('whole months are those of the bill, also when asked for by their days, and
   const [november] = (await read<Bills>('qan_bills', { type: 'all', ...month })).bills;
   const byDays = { type: 'all', start: '2026-11-01', end: '2026-11-30' };
   expect((await read<Bills>('qan_bills', byDays)).bills).toEqual([november]);
+  const toNoDay = { ...byDays, end: '2026-11-31', granularity: 'daily' };
+  expect((await read<Bills>('qan_bills', toNoDay)).bills).toHaveLength(30);
 
   const { bills, total, monthlyOnly } = await read<Bills>('qan_bills', { ...byDays, end: '2026-12-02', top: 200 });
   expect(bills.map(({ period }) => period)).toEqual(['2026-11', '2026-12-01', '2026-12-02']);

@@ -73,11 +73,12 @@ export interface Frame {
   timePeriod: TimePeriod;
 }
 
-/** The days of a period whose ends may be months. */
+/** The days of a period whose ends may be months. A model may end any month on the 31st. */
 export function daysOf(start: string, end: string): TimePeriod {
+  const last = monthEnd(end);
   const days = {
     start: start.length === 7 ? `${start}-01` : start,
-    end: end.length === 7 ? monthEnd(`${end}-01`) : end,
+    end: end.length === 7 || end > last ? last : end,
   };
   if (days.end < days.start) throw new Error('The period ends before it begins');
   return days;

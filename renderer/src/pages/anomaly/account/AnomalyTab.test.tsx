@@ -8,8 +8,10 @@ import { abill } from '#common/billFixtures.ts';
 import type { AnomalyDay } from '#common/billRecords.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
+import { KeptChoices } from '#page/components/KeptChoices.tsx';
 import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
+import { PBillSavedAnomalies } from '../PBillSavedAnomalies.tsx';
 import { AnomalyTab } from './AnomalyTab.tsx';
 
 beforeEach(async () => {
@@ -59,22 +61,34 @@ function open(type = 'AWS') {
       }));
       return success({ list });
     }
+    if (path.includes('/anomaly/summary')) {
+      const dailyCounts = [{ date: engine.flagged, count: 1 }];
+      return success({ list: [{ accountId: type, month: '2026-03', at: '2026-04-01', count: 1, dailyCounts }] });
+    }
     if (method === 'DELETE') engine.subscriptions -= 1;
     return success({});
   });
-  const router = createMemoryRouter([{ path: '/anomaly/account/:accountId', element: <AnomalyTab /> }], {
-    initialEntries: [`/anomaly/account/${type}?month=2026-03`],
-  });
+  const accounts = [{ id: type, name: 'Shop', type }];
+  const highlights = <PBillSavedAnomalies accounts={accounts} start="2026-03-01" end="2026-03-31" checking={false} />;
+  const router = createMemoryRouter(
+    [
+      { path: '/:section/account/:accountId', element: <AnomalyTab /> },
+      { path: '/bills/accounts', element: highlights },
+    ],
+    { initialEntries: [`/anomaly/account/${type}?month=2026-03`] },
+  );
   render(
     <StrictMode>
       <QueryClientProvider client={queryClient}>
         <ToastProvider>
-          <RouterProvider router={router} />
+          <KeptChoices>
+            <RouterProvider router={router} />
+          </KeptChoices>
         </ToastProvider>
       </QueryClientProvider>
     </StrictMode>,
   );
-  return { ...fake, engine, user: userEvent.setup() };
+  return { ...fake, engine, router, user: userEvent.setup() };
 }
 
 const groupOf = (column: number) => screen.findAllByLabelText('Select group').then(all => all[column]!);
@@ -93,6 +107,14 @@ test('a chosen group stays through every reload, in its own column alone', async
   await screen.findAllByText('2026-03-06');
   expect((await groupOf(0)).textContent).toContain('S3');
   expect((await groupOf(1)).textContent).toContain('All Groups(service)');
+});
+
+test('the highlights lead to all of an account that they count, not to the group that was looked at last', async () => {
+  const { user, router } = open();
+  await choose(user, 'S3');
+  await act(() => router.navigate('/bills/accounts'));
+  await user.click(await screen.findByRole('link', { name: /Shop/ }));
+  expect((await groupOf(0)).textContent).toContain('All Groups(service)');
 });
 
 test('another month is judged on the bill that was chosen', async () => {

@@ -8,6 +8,7 @@ import { type AnomalyExtData, nameOfData } from '../days/buildAnomalyExtData.ts'
 import { AnomalyOverview } from './AnomalyOverview.tsx';
 import { AnomalyTable } from './AnomalyTable.tsx';
 import type { AnomalyViewScope } from './AnomalyViewScope.ts';
+import { keptGroup } from './keptGroup.ts';
 
 export interface AnomalyChargeColumnProps extends Partial<BillFilters> {
   /** Absent in an organisation, which has a `scope` instead. */
@@ -42,7 +43,7 @@ export function AnomalyChargeColumn({
 }: AnomalyChargeColumnProps) {
   // A group without a name has an empty key.
   const [groupKey, setGroupKey] = useKeptState<string | undefined>(
-    shared.account && `${shared.chargeType} anomalies of ${shared.account.id}`,
+    shared.account && keptGroup(shared.account.id, shared.chargeType),
     undefined,
   );
   const active = data.find(bucket => bucket.groupKey.key === groupKey) ?? data[0];

@@ -58,6 +58,18 @@ test('of a month that is over, only accounts that still lack bills are compared 
   expect(compareAllAccountsDays(bill, { days, before, now: '2027-01-01' })).toEqual(compared);
 });
 
+test('a payment that is entered for the whole month shows no change against some days, while others do', () => {
+  const account = (stamp: string, amount: number, entered = amount) => {
+    const ec2 = group('ec2', entered);
+    ec2.payment.curr.overridden = entered !== amount;
+    return pbill(stamp, [abill(stamp, [ec2, group('s3', amount)])]);
+  };
+  const [then, now] = month('1');
+  const days = { days: [account(now, 12)], before: [account(then, 10)], now: NOW };
+  const [compared] = compareAllAccountsDays(account('2026-12', 12, 300), days).vIzoze!;
+  expect([changeOf(compared!), ...compared!.groups!.map(changeOf)]).toEqual([2, 0, 2]);
+});
+
 test('a cost centre changes by what its accounts do', () => {
   const node = (stamp: string, amount: number) => {
     const accounts = { billByAccount: [uaccount('aws', amount), uaccount('monthly', 5, { noData: stamp.length > 7 })] };

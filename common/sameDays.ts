@@ -38,7 +38,12 @@ const groupId = ({ groupKey, unitId = '' }: BillGroup) => `${groupKey?.key || gr
 
 type Grouped = VTagMoney & Basis & { groups?: List<BillGroup> };
 
-/** `before`: its days; undefined where there are none to compare with. */
+const PARTS = ['total', 'onDemand', 'subscription'] as const;
+
+/**
+ * `before`: its days; undefined where there are none to compare with. A payment that somebody has entered is for the whole
+ * month, so that some days tell of no change in it.
+ */
 function withGroups<Bill extends Grouped>(bill: Bill, before?: readonly Bill[]): Bill {
   // Allocated by something else since, these groups have no days of before.
   const known =
@@ -47,8 +52,16 @@ function withGroups<Bill extends Grouped>(bill: Bill, before?: readonly Bill[]):
       before.flatMap(({ groups }) => groups ?? []),
       groupId,
     );
-  const groups = bill.groups?.map(group => against(group, known ? sumMoney(known.get(groupId(group)) ?? []) : group));
-  return { ...against(bill, before ? sumMoney(before) : bill), ...(groups && { groups }) };
+  const whole = before ? sumMoney(before) : bill;
+  const groups = bill.groups?.map(group => {
+    if (!known) return against(group, group);
+    const earlier = sumMoney(known.get(groupId(group)) ?? []);
+    const { curr } = group.payment;
+    if (!curr.overridden) return against(group, earlier);
+    for (const part of PARTS) whole.payment.curr[part] += curr[part] - earlier.payment.curr[part];
+    return against(group, { ...earlier, payment: group.payment });
+  });
+  return { ...against(bill, whole), ...(groups && { groups }) };
 }
 
 /** `posted`: the last day for which there are costs. */

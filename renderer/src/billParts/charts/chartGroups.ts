@@ -13,7 +13,7 @@ export const chargeItemLabel = ({
   chargeItemCode,
 }: Pick<UsageGroup, 'chargeItemName' | 'chargeItemCode'>) => chargeItemName || chargeItemCode || '—';
 
-/** The rows, compared with those of another time. */
+/** The rows, compared with those of some days. These tell of no change in a payment that is entered for a month. */
 export function withPrevious(rows: readonly UsageChartRow[], before: readonly UsageChartRow[]): UsageChartRow[] {
   const nameOf = (row: UsageChartRow) => JSON.stringify([groupKeyLabel(row.groupKey), chargeItemLabel(row)]);
   const known = Map.groupBy(before, nameOf);
@@ -24,7 +24,7 @@ export function withPrevious(rows: readonly UsageChartRow[], before: readonly Us
     known.delete(name);
     return {
       ...row,
-      previousPayment: same.reduce((sum, { payment }) => sum + payment, 0),
+      previousPayment: row.isEntered ? row.payment : same.reduce((sum, { payment }) => sum + payment, 0),
       previousInvoice: same.reduce((sum, { invoice }) => sum + invoice, 0),
     };
   });

@@ -3,6 +3,7 @@ import { type Caller, readableAccount } from '../access.ts';
 import { organisationBills } from '../allocation/bills.ts';
 import { readableScope } from '../allocation/domains.ts';
 import { accountBills } from '../bills/accountBills.ts';
+import { isDatabaseGone } from '../database.ts';
 import { addDays } from '../days.ts';
 import type { Engine } from '../engine.ts';
 import { log } from '../log.ts';
@@ -99,7 +100,11 @@ export async function checkBudget(call: Caller, budgetId: string): Promise<void>
   const rules = await rulesOf(call, budgetId);
   const question = questionOf(budget.data, period);
   if (rules.every(({ data }) => data.alertedPeriod === question)) return;
-  const spent = await knownSpending(call, budget.data, period);
+  const spent = await budgetSpending(call, budget.data, period).catch((error: unknown) =>
+    isDatabaseGone(error) ? undefined : null,
+  );
+  // A database that doesn't answer says nothing of the target: the next check tries again.
+  if (spent === undefined) return;
   // What is known again is told again.
   const alertedPeriod = spent === null ? `${question} unknown` : question;
   const open = rules.filter(({ data }) => ![question, alertedPeriod].includes(data.alertedPeriod));

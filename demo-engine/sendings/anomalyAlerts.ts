@@ -83,10 +83,11 @@ interface Sending {
 export async function sendAlerts(
   engine: Engine,
   { id: subscriptionId, data: { billType, checkAllGroups, webhookId } }: Subscription,
-  month: string,
+  judged: string,
   { judge, send, onlyNews = false }: Sending,
 ): Promise<void> {
   let groupKey = '';
+  let month = judged;
   const keep = (success: boolean) =>
     addRecord(engine.database, 'alertEvent', { subscriptionId, month, groupKey, success });
   try {
@@ -95,6 +96,8 @@ export async function sendAlerts(
     const whole = onlyNews && !hasAnomaly(days, billType) ? [] : [{ key: '', days }];
     for (const part of [...whole, ...unusual]) {
       groupKey = part.key;
+      // News may reach from one month into the next.
+      month = part.days.findLast(day => hasAnomaly([day], billType))?.timestamp.slice(0, 7) ?? judged;
       const { language } = (await channelOf(engine.database, webhookId)).data;
       const message = anomalyMessage([name, groupKey].filter(Boolean).join(' · '), part.days, billType, language);
       const about = { topic: 'anomaly', subject: subscriptionId };

@@ -81,8 +81,8 @@ export function installBridge(
     else deliver(message);
   };
 
-  // By this name, which nobody else knows, the host finds the way to the page.
-  Object.defineProperty(window, options.receiver, { value: receive });
+  // The host takes this global away once it has reached the page.
+  Object.defineProperty(window, options.receiver, { value: receive, configurable: true });
   const bridge = makeBridge(options.description, {
     request: (channel, args) =>
       new Promise((resolve, reject) => {

@@ -2,6 +2,7 @@ import { QueryClientProvider } from '@tanstack/react-query';
 import { act, cleanup, render, screen, waitFor } from '@testing-library/react';
 import { MemoryRouter } from 'react-router';
 import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { currentMonthKey } from '#common/period.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { qk } from '#page/api/queryKeys.ts';
@@ -127,4 +128,19 @@ test('a page that stays open over the end of a month shows the new one', async (
   await act(async () => void vi.advanceTimersByTime(60_000));
   await screen.findByText(/June 1/);
   expect(months()).toEqual(['2024-05', '2024-06']);
+});
+
+test('an estimate says when it lacks an account that has neither a bill nor an estimate yet', async () => {
+  const cloud = { ...account, payment: metric, invoice: metric };
+  const rent = { id: 'b', name: 'Rent', type: 'CustomCloud', noData: true };
+  const vIzoze = [cloud, { ...rent, payment: { curr: amount(0), prev: amount(1200) }, invoice: metric }];
+  const expected = { ...metric, est: amount(2000) };
+  const month = { ...bill, timestamp: currentMonthKey(), payment: expected, vIzoze };
+  fakeEngine(({ path }) => {
+    if (path === '/v1/qan/prov/account') return success({ accountList: [account] });
+    return success(path === '/v1/qan/prov/bill' ? { dataPlane: { bill: month } } : {});
+  });
+  openHome();
+  await screen.findByText('Partial account forecast');
+  screen.getByTitle(/2,000/);
 });

@@ -2,7 +2,8 @@ import { QueryClientProvider } from '@tanstack/react-query';
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { createMemoryRouter, RouterProvider } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { group, uaccount, ubill } from '#common/billFixtures.ts';
+import { amount, group, uaccount, ubill } from '#common/billFixtures.ts';
+import type { UBillAccount } from '#common/billRecords.ts';
 import type { UBillQuery } from '#common/billRequests.ts';
 import { bucketsOf } from '#common/segments.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
@@ -24,7 +25,10 @@ const mountPoint = { id: 'mount-1', nameOverride: 'Shared', domainIdRemote: 'far
 const groups = [group('Compute', 6)];
 
 /** An organisation whose one account reaches it twice: of its own, and through a mount with refunds. */
-function open(address: string, engine: { rulesets: string; lacksDays?: boolean } = { rulesets: 'there' }) {
+function open(
+  address: string,
+  engine: { rulesets: string; lacksDays?: boolean; unbilled?: UBillAccount[] } = { rulesets: 'there' },
+) {
   const fake = fakeEngine(({ path, body }) => {
     if (path.endsWith('/ruleset')) {
       if (engine.rulesets === 'refused') return { status: 403, data: { code: 1, error: { message: 'Not yours' } } };
@@ -39,7 +43,8 @@ function open(address: string, engine: { rulesets: string; lacksDays?: boolean }
     const { timePeriod, granularity } = body as UBillQuery;
     if (engine.lacksDays && granularity === 'daily') return { status: 500, data: { error: { message: 'No days' } } };
     const shop = { groups, groupBy: 'service' };
-    const billByAccount = [uaccount('shop', 6, shop), uaccount('shop', -1, { ...shop, mountPoint })];
+    const shops = [uaccount('shop', 6, shop), uaccount('shop', -1, { ...shop, mountPoint })];
+    const billByAccount = [...shops, ...(engine.unbilled ?? [])];
     const bills = bucketsOf(timePeriod, granularity).map(stamp =>
       ubill(stamp, 'org', granularity === 'daily' ? 12 : 400, { billByAccount }),
     );
@@ -106,6 +111,12 @@ test('a past month is read once by month and once by day', async () => {
   await waitFor(() => expect(billsOf('daily')).toEqual(pieces));
   expect(billsOf('monthly')).toEqual(['2024-04~2024-04']);
   expect(screen.queryByText('Period-end estimate')).toBeNull();
+});
+
+test('an estimate says that it lacks an account without a bill so far', async () => {
+  const { payment, ...rent } = uaccount('rent', 0, { noData: true });
+  open('', { rulesets: 'there', unbilled: [{ ...rent, payment: { ...payment, prev: amount(5) } }] });
+  await screen.findByText('Partial account forecast');
 });
 
 test('days that could not be read are not told as days without a bill', async () => {

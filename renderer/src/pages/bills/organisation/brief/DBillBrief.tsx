@@ -17,7 +17,7 @@ import { type BriefTopRow, type BriefWords, resourceRow, usageRow } from './brie
 import { REQUESTS_AT_ONCE, useBriefResources } from './useBriefResources.ts';
 
 interface DBillBriefProps
-  extends AllocationSource, Pick<ComponentProps<typeof AllocationOverview>, 'calendar' | 'daily'> {
+  extends AllocationSource, Pick<ComponentProps<typeof AllocationOverview>, 'calendar' | 'daily' | 'forecastPartial'> {
   /** Of the month, the day or the whole range. */
   bill: UBill;
   /** What the time before a range cost. */
@@ -39,6 +39,7 @@ export function DBillBrief({
   previous,
   calendar,
   daily,
+  forecastPartial,
   start,
   end,
   isRange,
@@ -86,7 +87,7 @@ export function DBillBrief({
   };
   return (
     <>
-      <AllocationOverview {...source} {...{ bill, previous, calendar, daily, start, end, metric }} />
+      <AllocationOverview {...source} {...{ bill, previous, calendar, daily, forecastPartial, start, end, metric }} />
       <div className="@container">
         <div className="grid gap-3 *:min-w-0 @min-[860px]:grid-cols-2">
           <CompositionCard

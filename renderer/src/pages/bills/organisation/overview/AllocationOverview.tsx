@@ -29,6 +29,8 @@ interface AllocationOverviewProps extends AllocationSource {
   metric: Metric;
   calendar: ReturnType<typeof useCalendarWindow>;
   daily: CalendarDays<UBill>;
+  /** The estimate lacks an account. */
+  forecastPartial: boolean;
   /** Above charts and tables, which say the rest. */
   explorer?: boolean;
   /** The charts of an explorer. */
@@ -44,6 +46,7 @@ export function AllocationOverview({
   metric,
   calendar,
   daily,
+  forecastPartial,
   explorer = false,
   children,
   ...source
@@ -104,6 +107,7 @@ export function AllocationOverview({
         currency={currency}
         metric={metric}
         periodEstimate={reads.estimate}
+        forecastPartial={forecastPartial}
         explorer={explorer}
         sideCard={explorer && <AllocationSideCard bill={bill} metric={metric} colorOf={colorOf} />}
         compositionCard={

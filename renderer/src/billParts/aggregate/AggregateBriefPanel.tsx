@@ -15,7 +15,7 @@ import { useToday } from '#page/components/useToday.ts';
 import { BillCard } from '../cards/BillCard.tsx';
 import { BillCompositionBar } from '../cards/BillCompositionBar.tsx';
 import { DBillDailyTrendCard } from '../cards/DBillDailyTrendCard.tsx';
-import { useHasPrevious } from '../slice/useHasPrevious.ts';
+import { useAwaitsBills } from '../slice/useAwaitsBills.ts';
 import { AggregateCalendar, type RenderDayDetails } from './AggregateCalendar.tsx';
 import type { BriefAccount, BriefDay } from './BriefAccount.ts';
 import { DailyCoverage } from './DailyCoverage.tsx';
@@ -66,7 +66,7 @@ export function AggregateBriefPanel(props: AggregateBriefPanelProps) {
   const { accounts, referenceAccounts, daily, start, end, currency, metric, explorer = false } = props;
   const { t } = useTranslation('bills');
   const asOf = useToday();
-  const hasPrevious = useHasPrevious();
+  const awaitsBills = useAwaitsBills();
   const isWhole = isWholeMonths(start, end);
   const rows = useMemo(() => aggregateDailyRows(daily, start, end, asOf), [daily, start, end, asOf]);
   const forecastRows = useMemo(() => rows.filter(row => row.forecast).map(row => ({ ...row, noData: true })), [rows]);
@@ -95,8 +95,7 @@ export function AggregateBriefPanel(props: AggregateBriefPanelProps) {
       isPosted={isPosted}
       // A whole month of these would stand beside none.
       isLike={!props.previous?.data?.hasOtherMonths || !accounts.some(isMonthlyCost)}
-      // Neither today is all billed yet, nor a month that still lacks some account's last days.
-      isRunning={end >= asOf || (isWhole && !hasPrevious({ timestamp: end.slice(0, 7) }))}
+      isRunning={awaitsBills({ start, end })}
       label={
         explorer ? t(`charts.${metric}`) : metric === 'invoice' ? `${totalLabel} · ${t('charts.invoice')}` : totalLabel
       }

@@ -8,6 +8,14 @@ interface Entry {
   amount: number;
 }
 
+/** What the evidence can't be taken for. */
+export interface BriefStatus {
+  /** The bill has one before it to compare with. */
+  compared: boolean;
+  /** More bills of the period will come. */
+  partial: boolean;
+}
+
 const TOP = 5;
 
 export function topFive(entries: readonly Entry[]): { name: string; amount: number }[] {
@@ -43,7 +51,7 @@ export function analysisPrompt(
     '',
     '[Brief analysis task]',
     'Analyze this evidence first. Do not search for tools by default. Make at most two focused read-only queries, only if a missing fact would materially change the conclusion; otherwise name the gap and offer a follow-up investigation.',
-    `Write a decision brief of about 400–600 Chinese characters, or the equivalent in the requested language: a one-sentence verdict, then up to three ranked findings ${findings} and their basis of comparison, ending with the most valuable next check. Clearly separate observed facts from possible causes. ${caution} Do not merely repeat the Top 5 rankings.`,
+    `Write a decision brief of about 400–600 Chinese characters, or the equivalent in the requested language: a one-sentence verdict, then up to three ranked findings ${findings} and their basis of comparison, ending with the most valuable next check. Clearly separate observed facts from possible causes. The totals of a partial period are provisional: say so, and take them for no whole one. ${caution} Do not merely repeat the Top 5 rankings.`,
   ].join('\n');
   return withLanguage(text);
 }

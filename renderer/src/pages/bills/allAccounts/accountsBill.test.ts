@@ -67,15 +67,14 @@ test('accounts of one name have nodes that tell them apart, and credits flow now
 test('the evidence for an analysis keeps accounts of one name apart and compares no ranges', () => {
   const bill = { ...money(49), vIzoze: accounts, granularity: 'monthly', currency: 'USD' } as unknown as PBill;
   const evidence = (compared: boolean, from = bill) => {
-    const prompt = buildPbillAnalysisPrompt(
-      { browser: 'PBILL', period: '2026-03' } as ViewContext,
-      from,
-      'payment',
+    const prompt = buildPbillAnalysisPrompt({ browser: 'PBILL', period: '2026-03' } as ViewContext, from, 'payment', {
       compared,
-    );
+      partial: true,
+    });
     return JSON.parse(prompt.split('\n').find(line => line.startsWith('{'))!);
   };
   expect(evidence(true)).toMatchObject({
+    basis: { partial: true },
     totals: { current: 49, previous: 1, onDemand: 49, subscription: 0 },
     topAccounts: [
       { name: 'prod (b)', amount: 30 },

@@ -21,12 +21,10 @@ test('an account that comes on two ways is one, and the root is no cost centre',
       { accountId: 'a', accountName: 'Shop (mounted)', payment: payment(4), groups: [group] },
     ],
   } as unknown as UBill;
-  const prompt = buildDbillAnalysisPrompt(
-    { browser: 'DBILL', period: '2026-Q1' } as ViewContext,
-    bill,
-    'payment',
-    true,
-  );
+  const prompt = buildDbillAnalysisPrompt({ browser: 'DBILL', period: '2026-Q1' } as ViewContext, bill, 'payment', {
+    compared: true,
+    partial: false,
+  });
   const evidence = JSON.parse(prompt.split('\n').find(line => line.startsWith('{'))!);
   expect(evidence).toMatchObject({
     topCostCenters: [{ name: 'Team', amount: 4 }],

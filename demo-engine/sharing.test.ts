@@ -181,21 +181,24 @@ test('what was withdrawn and is shared anew is divided and reported as before', 
   expect(sent.error?.message).toMatch(/^Nothing was sent: sample data/);
 
   const query = { ...monthOf(month), rulesetId: 'rules-org-larkfield', toCurrency: 'USD' };
-  const robotics = async () => {
-    const { data } = await nora('POST', `${group}/bills`, query);
-    const found = data.dataPlane.bills[0].billByAccount.find((each: any) => each.accountId === 'acc-azure-robotics');
-    return found?.payment.curr.total;
+  const robotics = async (start = month) => {
+    const { data } = await nora('POST', `${group}/bills`, { ...query, timePeriod: { start, end: start } });
+    const { billByAccount } = data.dataPlane.bills[0];
+    return billByAccount
+      .filter((each: any) => each.accountId === 'acc-azure-robotics')
+      .map(({ payment: { curr, prev } }: any) => [curr.total, prev.total]);
   };
-  const before = await robotics();
+  // December is locked.
+  const [before, afterLocked] = [await robotics(), await robotics('2026-01')];
   const { attributes } = (await nora('GET', '/shared/accesses/rta-robotics')).data.sharedAccess;
   const target = { targetType: 'account', targetId: 'acc-azure-robotics', attributes };
   await renew('/rbac/teams/team-cost-review', 'rta-robotics', target);
-  expect(await robotics()).toBeUndefined();
+  expect(await robotics()).toEqual([]);
   const { access } = (await ines('GET', '/rbac/teams/team-cost-review')).data.rbacTeam;
   const { id: rbacAccessId } = access.find((each: any) => each.targetId === 'acc-azure-robotics');
   const binding = { accountId: 'acc-azure-robotics', rbacAccessId, bind: true };
   await nora('POST', `${group}/ruleset/rules-org-larkfield/account/bind`, binding);
-  expect(await robotics()).toBe(before);
+  expect([await robotics(), await robotics('2026-01')]).toEqual([before, afterLocked]);
 });
 
 const alert = {

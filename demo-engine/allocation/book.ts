@@ -8,7 +8,16 @@ import { notFound } from '../router.ts';
 import { postedSince, postedUntil } from '../sample/charges.ts';
 import { sql } from '../sql.ts';
 import { layoutOf } from './rows.ts';
-import { general, isSame, readRules, type AccountRule, type Binding, type RuledAccount, type Share } from './rules.ts';
+import {
+  general,
+  isSame,
+  listBindings,
+  readRules,
+  type AccountRule,
+  type Binding,
+  type RuledAccount,
+  type Share,
+} from './rules.ts';
 import { everyNode, nodeIn, treeOf, type UnitNode } from './tree.ts';
 
 /** One account as an organisation divides it. */
@@ -145,7 +154,20 @@ export async function treeIn(
 async function lockedBook(queries: Queries, rulesetId: string, month: string): Promise<Book | undefined> {
   const row = await queries.row<{ book: Book | null }>(sql`
     select book from ruleset_months where ruleset_id = ${rulesetId} and month = ${month} and locked`);
-  return row?.book ?? undefined;
+  if (!row?.book) return undefined;
+  const bindings = await listBindings(queries, rulesetId, general);
+  const accesses = new Map(bindings.map(({ accountId, rbacAccessId }) => [accountId, rbacAccessId]));
+  // An account that is read through another share by now is still the same one.
+  const asNow = <Bound extends Binding>(bound: Bound): Bound => ({
+    ...bound,
+    rbacAccessId: accesses.get(bound.accountId) ?? bound.rbacAccessId,
+  });
+  const { entries, unreadable } = row.book;
+  return {
+    ...row.book,
+    entries: entries.map(entry => (entry.mountPoint ? entry : asNow(entry))),
+    unreadable: unreadable.map(asNow),
+  };
 }
 
 async function ownEntries(

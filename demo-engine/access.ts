@@ -74,6 +74,18 @@ export async function grantsOf(queries: Queries, user: Pick<User, 'id'>): Promis
   return grants.filter(({ data: { holderId } }) => recipients.has(holderId) || teams.some(({ id }) => id === holderId));
 }
 
+/** The share that is noted with something, or, where it was withdrawn and given anew, another one of the same target. */
+export async function latestGrant(
+  queries: Queries,
+  user: Pick<User, 'id'>,
+  accessId: string,
+  target: string | undefined,
+): Promise<string> {
+  const held = await grantsOf(queries, user);
+  const grant = held.find(({ id }) => id === accessId) ?? held.find(({ data }) => data.targetId === target);
+  return grant?.id ?? accessId;
+}
+
 /** One of them. */
 export async function grantOf(queries: Queries, user: Pick<User, 'id'>, accessId: string): Promise<Stored<'grant'>> {
   const grant = (await grantsOf(queries, user)).find(({ id }) => id === accessId);

@@ -1,6 +1,6 @@
 import { read, utils } from '@e965/xlsx';
 import pg from 'pg';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { isWriteRoute } from '#common/isWriteRoute.ts';
 import { families } from './families.ts';
 import { createRouter } from './router.ts';
@@ -456,4 +456,21 @@ test('whom a cost centre is shared with reads what a locked month has below it, 
   for (const unit of ['unit-mobile', 'unit-logistics']) await nora('DELETE', `${group}/unit/${unit}`);
   expect(await read('unit-mobile')).toBe(before);
   expect(await read('unit-logistics')).toBe(403);
+});
+
+test('who subscribed to the anomalies of a share goes on hearing of them when it is withdrawn and given anew', async () => {
+  const staging = 'acc-aws-staging';
+  const { id: first, path } = await share(staging);
+  await reader('PUT', '/notification/webhook', { ...channel, name: 'Staging' });
+  const { id: webhookId } = (await reader('GET', '/notification/webhook')).data.webhookList.at(-1);
+  await reader('POST', `/prov/account/${staging}/bills/anomaly/subscription`, { ...alert, webhookId }, first);
+  await nora('DELETE', `${path}/${first}`);
+  await share(staging, { dimensions: [{ key: 'service', values: ['Amazon EC2'] }] });
+
+  const later = await startDemoEngine(postgres, { TESVO_DEMO_TODAY: '2026-03-20', TESVO_DEMO_TEAM: 'a long password' });
+  await vi.waitFor(async () => {
+    const { rows } = await database.query('select title from qan.sendings where channel_id = $1', [webhookId]);
+    expect(rows).toEqual([{ title: 'Cost anomalies: Larkfield Shop staging · Amazon EC2' }]);
+  }, 15_000);
+  await later.stop();
 });

@@ -1,7 +1,7 @@
 // Who subscribes to anomalies hears of them when new charges have shown them, and whenever they ask for it.
 import type { TimePeriod } from '#common/billRecords.ts';
 import { providerHas } from '#common/providerFeatures.ts';
-import { type Caller, type ReadableAccount, readableAccount } from '../access.ts';
+import { type Caller, latestGrant, type ReadableAccount, readableAccount } from '../access.ts';
 import { organisationAnomalies } from '../allocation/anomalies.ts';
 import { readableScope, type Scope } from '../allocation/domains.ts';
 import { anomaliesOf } from '../bills/anomalies.ts';
@@ -173,8 +173,10 @@ async function tellNews(engine: Engine, subscription: Subscription): Promise<voi
 
 /** With the eyes of whoever made the subscription: what is no longer shared with them is told to nobody. */
 async function judgeAsMaker(engine: Engine, { owner, data }: Subscription, period: TimePeriod): Promise<Verdicts> {
-  const caller = { engine, user: { ...nobody, id: owner }, accessId: data.accessId };
   const [target = '', unitId, rulesetId = ''] = data.scope.split('/');
+  const user = { ...nobody, id: owner };
+  const accessId = data.accessId && (await latestGrant(engine.database, user, data.accessId, unitId ?? target));
+  const caller = { engine, user, accessId };
   if (unitId === undefined) return judgeAccount(caller, await readableAccount(caller, target), data, period);
   return judgeOrganisation(caller, await readableScope(caller, { domainId: target, unitId, rulesetId }), data, period);
 }

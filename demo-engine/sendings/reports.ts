@@ -1,7 +1,7 @@
 import { distinctNames } from '#common/distinctNames.ts';
 import { parseCron } from '#common/cron.ts';
 import { providerHas } from '#common/providerFeatures.ts';
-import { grantsOf, ownAccounts, readableAccount, type Caller } from '../access.ts';
+import { latestGrant, ownAccounts, readableAccount, type Caller } from '../access.ts';
 import { addDays, addMonths } from '../days.ts';
 import { billedResources } from '../inventory/billedResources.ts';
 import { countByAccount } from '../inventory/products.ts';
@@ -42,11 +42,8 @@ async function callerOf(engine: Engine, { userId, payload }: ReportRecord): Prom
   const user: User = { id: userId, email: '', fullName: '', avatar: '', language: 'en', state: 'active' };
   const { rbacAccessId, account, accounts, domain } = payload;
   if (!rbacAccessId) return { engine, user, accessId: undefined };
-  const held = await grantsOf(engine.database, user);
-  // A share that was withdrawn and given anew is another one of the same thing.
   const target = account.accountId || domain.unitId || domain.domainId || accounts[0]?.accountId;
-  const grant = held.find(({ id }) => id === rbacAccessId) ?? held.find(({ data }) => data.targetId === target);
-  return { engine, user, accessId: grant?.id ?? rbacAccessId };
+  return { engine, user, accessId: await latestGrant(engine.database, user, rbacAccessId, target) };
 }
 
 /** A line for each of the accounts whose resources can be listed. */

@@ -59,6 +59,9 @@ export function isComplete({ type, accountId, serviceName, domainId }: PanelData
   }
 }
 
+/** The others show quantities, whatever metric they keep. */
+export const isOfMoney = (type: PanelDataKind) => type !== 'chargeItemUsage' && type !== 'chargeItemUsageGroup';
+
 /** The others keep an account that they don't show. */
 export const isOfOneAccount = (type: PanelDataKind) => type !== 'pBills' && type !== 'dBills';
 

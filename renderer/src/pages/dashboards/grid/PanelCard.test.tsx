@@ -9,17 +9,22 @@ import { source } from '../panelFixtures.ts';
 import { PanelCard } from './PanelCard.tsx';
 
 test.each([
-  { type: 'vIzoze', names: 'Service: CDN · Region: eu · Tag team: web' },
-  { type: 'chargeItemBills', names: 'Region: eu · Tag team: web' },
-  { type: 'pBills', names: null },
-] as const)('a panel of $type names the filters that its figures go by', async ({ type, names }) => {
+  { type: 'vIzoze', notes: 'Invoice (billed) · Service: CDN · Region: eu · Tag team: web' },
+  { type: 'chargeItemUsage', notes: 'Region: eu · Tag team: web' },
+  { type: 'pBills', notes: 'Invoice (billed)' },
+] as const)('a panel of $type names what its figures go by where its title does not', async ({ type, notes }) => {
   await i18n.changeLanguage('en');
   fakeEngine(() => success({}));
   const filterDimensions = [
     { key: 'service', values: ['CDN'] },
     { key: 'region', values: ['eu'] },
   ];
-  const dataSource = source({ type, filterDimensions, filterTags: { key: 'team', values: ['web'] } });
+  const dataSource = source({
+    type,
+    metric: 'invoice',
+    filterDimensions,
+    filterTags: { key: 'team', values: ['web'] },
+  });
   const panel = { ...createNewPanel(1, []), dataSource };
   const range = { granularity: 'daily', from: '2026-12-01', to: '2026-12-03', toCurrency: '' } as const;
   render(
@@ -27,5 +32,5 @@ test.each([
       <PanelCard panel={panel} title="Shop" onEdit={() => {}} onRemove={() => {}} {...range} />
     </QueryClientProvider>,
   );
-  expect(screen.getByRole('heading').nextElementSibling!.textContent).toBe(names ?? '');
+  expect(screen.getByRole('heading').nextElementSibling!.textContent).toBe(notes);
 });

@@ -9,7 +9,7 @@ import { ChargeItemUsageGroupChart } from '../charts/ChargeItemUsageGroupChart.t
 import { ChartRender } from '../charts/ChartRender.tsx';
 import type { PanelRange } from '../data/PanelChartModel.ts';
 import type { DashboardPanel } from '../DashboardPanel.ts';
-import { filtersInForce } from '../panelDataSource.ts';
+import { filtersInForce, isOfMoney } from '../panelDataSource.ts';
 
 interface PanelCardProps extends PanelRange {
   panel: DashboardPanel;
@@ -33,9 +33,12 @@ export const PanelCard = memo(function PanelCard({
   ...range
 }: PanelCardProps) {
   const { t } = useTranslation('bills');
-  // A title seldom tells that it isn't all of an account.
-  const filters = filterTexts(filtersInForce(panel.dataSource)).join(' · ');
-  const Chart = panel.dataSource.type === 'chargeItemUsageGroup' ? ChargeItemUsageGroupChart : ChartRender;
+  const { type, metric } = panel.dataSource;
+  const filters = filterTexts(filtersInForce(panel.dataSource));
+  const invoiced = isOfMoney(type) && metric === 'invoice' ? [t('dashboard.metric.invoice')] : [];
+  // Titles seldom tell that it isn't all of an account, or not what was paid.
+  const notes = [...invoiced, ...filters].filter(note => !title.includes(note)).join(' · ');
+  const Chart = type === 'chargeItemUsageGroup' ? ChargeItemUsageGroupChart : ChartRender;
   return (
     <section aria-label={title} className="group/panel flex h-full flex-col rounded-card border border-border bg-card">
       <header className={cn('flex h-9 shrink-0 items-center gap-2 pr-2 pl-3', editing && [DRAG_HANDLE, 'cursor-move'])}>
@@ -55,14 +58,10 @@ export const PanelCard = memo(function PanelCard({
           {title}
         </h3>
         <span className="flex min-w-0 grow items-center gap-1 text-caption text-muted-foreground">
-          {filters && (
-            <>
-              <ListFilter aria-hidden className="size-3.5 shrink-0" />
-              <span title={filters} className="truncate">
-                {filters}
-              </span>
-            </>
-          )}
+          {filters.length > 0 && <ListFilter aria-hidden className="size-3.5 shrink-0" />}
+          <span title={notes} className="truncate">
+            {notes}
+          </span>
         </span>
         {editing && (
           <div className="flex w-0 shrink-0 gap-0.5 overflow-hidden group-focus-within/panel:w-auto group-hover/panel:w-auto">

@@ -131,8 +131,10 @@ export const budgets: Route[] = [
   route('PUT', oneRule, { body: rule }, async call => {
     const { id, data } = await ownRule(call, call.params.budgetId, call.params.ruleId);
     await refuseForeignChannel(call, call.body.webhookId);
-    // Another threshold is another question, which has not been answered for this period.
-    const anew = data.thresholdPercentage === call.body.thresholdPercentage ? {} : { alertedPeriod: '' };
+    const { thresholdPercentage, webhookId } = call.body;
+    // Another threshold is another question, which has not been answered for this period, and another channel hasn't heard.
+    const isSame = data.thresholdPercentage === thresholdPercentage && data.webhookId === webhookId;
+    const anew = isSame ? {} : { alertedPeriod: '' };
     const since =
       'alertedPeriod' in anew || (call.body.isEnabled && !data.isEnabled) ? call.engine.today() : data.since;
     await changeRecord(call.engine.database, 'budgetRule', id, { ...call.body, ...anew, since });

@@ -9,7 +9,7 @@ export async function removeOrganisationDependents(queries: Queries, removed: st
   await removeDependents(queries, ({ domainId }) => domainId === removed);
   for (const { id, data } of await listRecords(queries, 'dashboard')) {
     const panels = panelsIn(data.panels) ?? [];
-    const others = panels.filter(({ dataSource }) => dataSource?.domainId !== removed);
+    const others = panels.filter(({ dataSource: source }) => source?.type !== 'dBills' || source.domainId !== removed);
     if (others.length === panels.length) continue;
     await changeRecord(queries, 'dashboard', id, { panels: JSON.stringify(others) });
   }

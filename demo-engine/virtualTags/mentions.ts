@@ -165,8 +165,14 @@ async function changeFilters(
     }
   }
   await changePanels(queries, key, source => {
-    const filterDimensions = withValues(source.filterDimensions ?? [], key, change);
-    return filterDimensions && { ...source, filterDimensions };
+    const filters = source.filterDimensions ?? [];
+    const filterDimensions = withValues(filters, key, change);
+    if (filterDimensions) return { ...source, filterDimensions };
+    // Bills of several accounts go by no filter.
+    const isFiltered = source.type !== 'pBills' && source.type !== 'dBills';
+    return isFiltered
+      ? undefined
+      : { ...source, filterDimensions: filters.filter(each => each.key !== `vtag::${key}`) };
   });
 }
 

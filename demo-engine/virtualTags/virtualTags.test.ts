@@ -109,7 +109,14 @@ test('what goes by a tag follows its names, and ends with it', async () => {
     dataSource: { accountId, groupBy: 'vtag::环境', filterDimensions: [{ key: 'vtag::环境', values }] },
   });
   const untagged = { accountId, filterDimensions: [] };
-  const panels = JSON.stringify([tagged(['生产']), tagged(['生产', '测试']), { dataSource: untagged }]);
+  // It was filtered when it showed one account.
+  const ofAll = { type: 'pBills', filterDimensions: [{ key: 'vtag::环境', values: ['生产'] }] };
+  const panels = JSON.stringify([
+    tagged(['生产']),
+    tagged(['生产', '测试']),
+    { dataSource: untagged },
+    { dataSource: ofAll },
+  ]);
   const { dashboardSum } = await call('dashboards', { dashboard: { name: 'Live', desc: '', panels } });
   const sources = async () => {
     const { dashboard } = (await engine.call('GET', `/v1/qan/dashboards/${dashboardSum.id}`)).data;
@@ -126,7 +133,7 @@ test('what goes by a tag follows its names, and ends with it', async () => {
     groupBy: 'vtag::Stage',
     filterDimensions: [{ key: 'vtag::Stage', values }],
   });
-  expect(await sources()).toEqual([source(['Production']), source(['Production', '测试']), untagged]);
+  expect((await sources()).slice(0, 3)).toEqual([source(['Production']), source(['Production', '测试']), untagged]);
 
   const combos = { accountId: 'acc-ali-china', rbacAccessId: '', month: '', unitId: 'unassigned' };
   const free = async () =>
@@ -157,7 +164,7 @@ test('what goes by a tag follows its names, and ends with it', async () => {
   await engine.call('DELETE', '/v1/qan/vt/key/vt-environment/value/vt-environment-1');
   expect(await budgets()).toEqual([]);
   // What has another value left stays.
-  expect(await sources()).toEqual([source(['测试']), untagged]);
+  expect(await sources()).toEqual([source(['测试']), untagged, { ...ofAll, filterDimensions: [] }]);
   expect(await reported()).toBe('vtag::Stage');
   await engine.call('DELETE', '/v1/qan/vt/key/vt-environment');
   // It would call everything unassigned.

@@ -498,7 +498,7 @@ test('what is only about a deleted account goes with it, and its jobs still name
   expect((await engine.call('POST', `/v1/qan/job/${deletion.id}/cancel`)).status).toBe(409);
 });
 
-test('what is about a deleted cost centre or organisation goes with it, and nothing else', async () => {
+test('what is about a deleted cost centre, mount or organisation goes with it, and nothing else', async () => {
   const read = async (path: string) => (await engine.call('GET', `/v1/qan/${path}`)).data;
   const targets = async () =>
     (await read('budgets')).budgets.map(
@@ -512,7 +512,7 @@ test('what is about a deleted cost centre or organisation goes with it, and noth
   const panels = async () => JSON.stringify(await read('dashboards/dash-review'));
   const alerts = 'domain/org-larkfield/bills/anomaly/subscription';
   const alert = { title: '', billType: 'payment', webhookId: 'channel-costs', rulesetId: 'rules-org-larkfield' };
-  for (const unitId of ['unit-commerce', '']) {
+  for (const unitId of ['mount-mount-platform', 'unit-commerce', '']) {
     expect((await engine.call('POST', `/v1/qan/${alerts}/create`, { ...alert, unitId })).code).toBe(0);
   }
   const database = new pg.Client({ host: '127.0.0.1', port: postgres.port, user: postgres.user, database: 'qan_demo' });
@@ -522,6 +522,8 @@ test('what is about a deleted cost centre or organisation goes with it, and noth
       select data ->> 'scope' as scope from qan.records where kind = 'alertSubscription' and id not like 'alert-%'`);
     return rows.map(({ scope }) => scope.split('/')[1]);
   };
+  expect(await alerted()).toEqual(['mount-mount-platform', 'unit-commerce', 'org-larkfield']);
+  await engine.call('POST', '/v1/qan/domain/org-larkfield/unmount', { id: 'mount-platform' });
   expect(await alerted()).toEqual(['unit-commerce', 'org-larkfield']);
   expect(await targets()).toEqual(expect.arrayContaining(['unit-commerce', 'unit-data', 'org-larkfield']));
 

@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { ownerOf, ownRecords, type Caller } from '../access.ts';
 import { ownDomain, readableDomain, refuseForeignUnit, rulesetsOf } from '../allocation/domains.ts';
 import { forgetRulesets, forgetUnits } from '../allocation/rules.ts';
-import { everyNode, flat, nodeIn, treeOf } from '../allocation/tree.ts';
+import { everyNode, flat, mountNode, nodeIn, treeOf } from '../allocation/tree.ts';
 import type { Queries } from '../database.ts';
 import {
   addRecord,
@@ -144,8 +144,12 @@ export const organisations: Route[] = [
   }),
 
   route('POST', '/v1/qan/domain/:domainId/unmount', { body: z.object({ id: z.string() }) }, async call => {
-    await ownMount(call, call.body.id);
-    await removeRecords(call.engine.database, 'mount', [call.body.id]);
+    const { id } = call.body;
+    await ownMount(call, id);
+    await call.engine.database.transaction(async queries => {
+      await removeUnitDependents(queries, [mountNode(id)]);
+      await removeRecords(queries, 'mount', [id]);
+    });
   }),
 
   route(

@@ -50,7 +50,9 @@ export interface Listed {
   name: () => object;
 }
 
-const paid = ({ money }: Listed) => Math.abs(money.payment?.curr?.total ?? 0);
+/** By what was billed where credits have paid it: otherwise none of a month that they pay would stand out. */
+const sizeOf = ({ money: { payment, invoice } }: Listed) =>
+  Math.max(...[payment, invoice].map(amounts => Math.abs(amounts?.curr?.total ?? 0)));
 
 /**
  * The keys of the entries that cost most in all lists together. Several periods list the same ones: what only some of them
@@ -58,18 +60,18 @@ const paid = ({ money }: Listed) => Math.abs(money.payment?.curr?.total ?? 0);
  */
 export function dearest(lists: readonly (readonly Listed[])[], count: number): ReadonlySet<string> {
   const costs = new Map<string, number>();
-  for (const entry of lists.flat()) costs.set(entry.key, (costs.get(entry.key) ?? 0) + paid(entry));
+  for (const entry of lists.flat()) costs.set(entry.key, (costs.get(entry.key) ?? 0) + sizeOf(entry));
   const sorted = [...costs].sort(([, one], [, other]) => other - one);
   return new Set(sorted.slice(0, count).map(([key]) => key));
 }
 
-/** The chosen entries, the largest by what was paid first, and the others in one. */
+/** The chosen entries, the largest first, and the others in one. */
 export function listed(
   entries: readonly Listed[],
   chosen: ReadonlySet<string>,
   amounts: (money: VTagMoney) => object = amountsOf,
 ): object[] {
-  const named = entries.filter(({ key }) => chosen.has(key)).toSorted((one, other) => paid(other) - paid(one));
+  const named = entries.filter(({ key }) => chosen.has(key)).toSorted((one, other) => sizeOf(other) - sizeOf(one));
   const others = entries.filter(({ key }) => !chosen.has(key)).map(({ money }) => money);
   return [
     ...named.map(({ money, name }) => ({ ...name(), ...amounts(money) })),

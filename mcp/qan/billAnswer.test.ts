@@ -56,6 +56,13 @@ test('what a month lists, all list: otherwise it would seem to have cost nothing
   ]);
 });
 
+test('what credits have paid for is listed by what was billed', () => {
+  const covered = (key: string, billed: number) => ({ ...group(key, 0), invoice: money(billed).invoice });
+  const month = abill('2024-01', [covered('a', 1), covered('b', 50), group('c', 5)]);
+  const { bills } = answerOf([month], { start: '2024-01', end: '2024-01', top: 2 }, ofAccount);
+  expect(bills[0]).toMatchObject({ groups: [{ key: 'b', invoice: 50 }, { key: 'c' }, { others: 1 }] });
+});
+
 test('a month isn’t compared with one before it that still lacks bills', () => {
   vi.useFakeTimers({ now: new Date(2026, 11, 2, 9) });
   const isCompared = (month: string) =>

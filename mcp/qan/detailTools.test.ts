@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { abill, group, pbill, uaccount, ubill, usage } from '#common/billFixtures.ts';
+import { abill, group, money, pbill, uaccount, ubill, usage } from '#common/billFixtures.ts';
 import { billTools } from './billTools.ts';
 import { detailTools } from './detailTools.ts';
 import type { EngineClient } from './engineClient.ts';
@@ -81,6 +81,22 @@ test('a month without bills is told apart from one in which nothing passes the f
   const answer = (await detailTools[0]!.read(engine, asked)) as { periods: { noData?: true }[] };
   expect(answer).toHaveProperty('withoutBills', ['2026-08', '2026-10']);
   expect(answer.periods.map(({ noData }) => noData)).toEqual([true, undefined, true, undefined]);
+});
+
+test('where credits have paid for all, the most expensive resources are those that were billed most', async () => {
+  const billed = [1, 2, 50].map(invoice => ({
+    resourceId: `i-${invoice}`,
+    ...money(0),
+    invoice: money(invoice).invoice,
+  }));
+  const engine = {
+    query: async (_path: string, { sortBy, limit }: { sortBy: string; limit: number }) => ({
+      summaries: (sortBy === 'invoice' ? billed.toReversed() : billed).slice(0, limit),
+    }),
+  } as unknown as EngineClient;
+  const asked = { accountId: 'a1', start: '2024-10', end: '2024-10', filters: [], top: 1 };
+  const answer = await detailTools.find(({ name }) => name === 'qan_resources')!.read(engine, asked);
+  expect(answer).toMatchObject({ resources: [{ id: 'i-50' }] });
 });
 
 test('the smallest quantity is told with its cost', async () => {

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import type { AnomalyAnswer, List, ResourceBillSummary, UsageBucket, UsageGroup } from '#common/billRecords.ts';
+import type { AnomalyAnswer, List, Metric, ResourceBillSummary, UsageBucket, UsageGroup } from '#common/billRecords.ts';
 import { aggregateUsageGroups } from '#common/aggregateUsage.ts';
 import { hadBill } from '#common/hadBill.ts';
 import { modelInput } from '#common/modelInput.ts';
@@ -125,23 +125,28 @@ export const detailTools = [
       const timePeriod = daysOf(start, end);
       // Of a period that isn't billed to its end, the one before would be longer.
       const isOver = timePeriod.end < today() && timePeriod.end <= (await billedUpTo(engine, id, timePeriod, grant));
-      const { summaries } = await engine.query<{ summaries?: List<ResourceBillSummary> }>(
-        `prov/account/${id}/list-resource-bill-range-summary`,
-        {
-          timePeriod,
-          // The engine knows the costs before only of the period that it is told.
-          ...(isOver && { comparisonPeriod: previousOf(parsePeriod(`${timePeriod.start}~${timePeriod.end}`)) }),
-          includes: { dimensions: rest.filters, tag: rest.tag ?? null },
-          toCurrency: rest.currency,
-          // One more tells whether these are all.
-          limit: rest.top + 1,
-          summaryOnly: true,
-          skipTotal: true,
-          sortBy: 'payment',
-        },
-        grant,
-      );
-      const found = summaries ?? [];
+      const dearestBy = async (sortBy: Metric) => {
+        const { summaries } = await engine.query<{ summaries?: List<ResourceBillSummary> }>(
+          `prov/account/${id}/list-resource-bill-range-summary`,
+          {
+            timePeriod,
+            // The engine knows the costs before only of the period that it is told.
+            ...(isOver && { comparisonPeriod: previousOf(parsePeriod(`${timePeriod.start}~${timePeriod.end}`)) }),
+            includes: { dimensions: rest.filters, tag: rest.tag ?? null },
+            toCurrency: rest.currency,
+            // One more tells whether these are all.
+            limit: rest.top + 1,
+            summaryOnly: true,
+            skipTotal: true,
+            sortBy,
+          },
+          grant,
+        );
+        return summaries ?? [];
+      };
+      let found = await dearestBy('payment');
+      // Credits have paid for the last ones, and perhaps for what was billed most.
+      if (found.length > rest.top && !found.at(-1)?.payment?.curr?.total) found = await dearestBy('invoice');
       const isCompared = isOver && (rest.filters.length > 0 || rest.tag || hadBill(found));
       const nothingListed = isOver
         ? 'Not every provider bills by resource: qan_usage lists what was paid for'

@@ -72,11 +72,11 @@ export function PBillAiUsage() {
   const buckets = usage.data ?? NO_BUCKETS;
   const rows = useMemo(() => modelRows(buckets), [buckets]);
   const costs = useMemo(() => accountCosts(rows), [rows]);
-  const unposted = useUnposted(
+  const isUnposted = useUnposted(
     costs.map(({ id }) => id),
     period,
   );
-  const points = useMemo(() => groupsByPoint(buckets, period, unposted), [buckets, period, unposted]);
+  const points = useMemo(() => groupsByPoint(buckets, period, isUnposted), [buckets, period, isUnposted]);
   const cost = rows.reduce((sum, row) => sum + row.cost, 0);
   const tokens = rows.reduce((sum, row) => sum + groupTokens(row), 0);
   const byCost = ranked(rows, row => row.cost);
@@ -183,10 +183,18 @@ export function PBillAiUsage() {
           accounts={costs}
           axis={axis}
           points={points}
+          isUnposted={isUnposted}
           totals={{ cost, tokens }}
           currency={currency}
         />
-        <ModelTable rows={rows} axis={axis} points={points} currency={currency} onRefresh={usage.refresh} />
+        <ModelTable
+          rows={rows}
+          axis={axis}
+          points={points}
+          isUnposted={isUnposted}
+          currency={currency}
+          onRefresh={usage.refresh}
+        />
       </UsageViews>
     </div>
   );

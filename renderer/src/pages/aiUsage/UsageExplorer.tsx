@@ -75,8 +75,8 @@ export function UsageExplorer({ account, billCurrency, rbacAccessId }: UsageExpl
     [list, cachedInInput],
   );
   const rows = useMemo(() => usageRows(buckets), [buckets]);
-  const unposted = useUnposted([id], period, rbacAccessId);
-  const points = useMemo(() => groupsByPoint(buckets, period, unposted), [buckets, period, unposted]);
+  const isUnposted = useUnposted([id], period, rbacAccessId);
+  const points = useMemo(() => groupsByPoint(buckets, period, isUnposted), [buckets, period, isUnposted]);
   const figures = useMemo(() => usageFigures(rows), [rows]);
   const byCost = useMemo(() => ranked(rows, groupCost), [rows]);
   const dim = groupLabel(groupBy);

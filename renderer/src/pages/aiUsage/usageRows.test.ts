@@ -31,7 +31,9 @@ test('the days of a partial month fall into their month; a model of two accounts
     ),
   ];
   const may = { axis: ['2026-05'], granularity: 'monthly' };
-  expect([...groupsByPoint(days, may, null)].map(([key, groups]) => [key, groups.length])).toEqual([['2026-05', 3]]);
+  expect([...groupsByPoint(days, may, () => true)].map(([key, groups]) => [key, groups.length])).toEqual([
+    ['2026-05', 3],
+  ]);
   const rows = modelRows(days);
   expect(rows.map(({ model, cost, byAccount }) => [model, cost, byAccount.size])).toEqual([['gpt', 5, 2]]);
   expect(accountCosts(rows).map(each => [each.name, each.cost, isCounted(each)])).toEqual([
@@ -43,12 +45,14 @@ test('the days of a partial month fall into their month; a model of two accounts
 test('a day without usage is none that isn’t posted yet', () => {
   const axis = ['2026-05-01', '2026-05-02', '2026-05-03', '2026-05-04'];
   const days = axis.map((day, index) => bucket(day, group('gpt', [5, 0, 3, 0][index]!, {})));
-  const costs = (unposted: string[] | null) =>
-    valuesAt(axis, groupsByPoint(days, { axis, granularity: 'daily' }, unposted && new Set(unposted)), groups =>
-      groups.reduce((sum, each) => sum + groupCost(each), 0),
+  const costs = (unposted: readonly string[]) =>
+    valuesAt(
+      axis,
+      groupsByPoint(days, { axis, granularity: 'daily' }, day => unposted.includes(day)),
+      groups => groups.reduce((sum, each) => sum + groupCost(each), 0),
     );
   expect(costs([])).toEqual([5, 0, 3, 0]);
   // Some providers tell the use before the bill.
   expect(costs(['2026-05-03', '2026-05-04'])).toEqual([5, 0, 3, null]);
-  expect(costs(null)).toEqual([5, null, 3, null]);
+  expect(costs(axis)).toEqual([5, null, 3, null]);
 });

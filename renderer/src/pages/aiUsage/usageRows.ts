@@ -15,7 +15,7 @@ export const PAGE_SIZES = [10, 20, 50, 100];
 export const groupNameOf = ({ groupKey, chargeItemName }: UsageGroup) => groupKey?.key || chargeItemName || '—';
 
 /** What was neither used nor paid belongs to the period before, if to any. */
-const isUsed = (group: UsageGroup) =>
+export const isUsed = (group: UsageGroup) =>
   Math.abs(groupCost(group)) > NOTHING || (group.usageByUnit ?? []).some(({ curr }) => curr);
 
 /** The groups of all buckets, each once, in the order in which they first appear. */
@@ -45,13 +45,13 @@ export type UsagePoints = ReadonlyMap<string, readonly UsageGroup[]>;
 export function groupsByPoint(
   buckets: readonly UsageBucket[],
   { axis, granularity }: { axis: readonly string[]; granularity: string },
-  unposted: ReadonlySet<string> | null,
+  isUnposted: (key: string) => boolean,
 ): UsagePoints {
   const points = new Map(axis.map((key): [string, UsageGroup[]] => [key, []]));
   for (const { timestamp, byGroup } of buckets) {
     points.get(normalizeTs(timestamp, granularity))?.push(...(byGroup ?? []));
   }
-  for (const [key, groups] of points) if (!groups.some(isUsed) && (unposted?.has(key) ?? true)) points.delete(key);
+  for (const [key, groups] of points) if (!groups.some(isUsed) && isUnposted(key)) points.delete(key);
   return points;
 }
 

@@ -60,7 +60,7 @@ test('what credits have paid for is listed by what was billed', () => {
   const covered = (key: string, billed: number) => ({ ...group(key, 0), invoice: money(billed).invoice });
   const month = abill('2024-01', [covered('a', 1), covered('b', 50), group('c', 5)]);
   const { bills } = answerOf([month], { start: '2024-01', end: '2024-01', top: 2 }, ofAccount);
-  expect(bills[0]).toMatchObject({ groups: [{ key: 'b', invoice: 50 }, { key: 'c' }, { others: 1 }] });
+  expect(bills[0]).toMatchObject({ groups: [{ key: 'b', payment: 0 }, { key: 'c' }, { others: 1 }] });
 });
 
 test('a month isn’t compared with one before it that still lacks bills', () => {

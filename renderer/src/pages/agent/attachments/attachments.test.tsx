@@ -41,20 +41,22 @@ const workbook = () => {
   return new File([write(book, { type: 'array', bookType: 'xlsx' }) as ArrayBuffer], 'costs.xlsx');
 };
 
-/** With amounts that are shown without cents, in thousands, whole, as a share and as a day. */
+/** With amounts that are shown without cents, in thousands, whole, as a share and as days, which countries write otherwise. */
 const budget = () => {
   const formats: [number, string][] = [
     [1234.56, '#,##0'],
     [-1234567.89, '$#,##0,"K"'],
     [1234.5, '$#,##0.00'],
     [0.25, '0%'],
-    [46357, 'yyyy-mm-dd'],
+    [46357, 'm/d/yy'],
+    [46357.5, 'dd/mm/yyyy hh:mm'],
+    [46357, 'mmm-yy'],
   ];
   const sheet = utils.aoa_to_sheet([formats.map(([v, z]) => ({ t: 'n', v, z }))]);
   const content = write({ SheetNames: ['May'], Sheets: { May: sheet } }, { type: 'array', bookType: 'xlsx' });
   return new File([content as ArrayBuffer], 'budget.xlsx');
 };
-const BUDGET = '"1,235 (1234.56)","-$1,235K (-1234567.89)","$1,234.50",25%,2026-12-01';
+const BUDGET = '"1,235 (1234.56)","-$1,235K (-1234567.89)","$1,234.50",25%,2026-12-01,2026-12-01 12:00,Dec-26';
 
 test.each([
   ['a budget to the cent', budget, BUDGET],

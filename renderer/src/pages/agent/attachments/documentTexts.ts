@@ -57,14 +57,20 @@ async function pptxToText(content: ArrayBuffer): Promise<string> {
     .join('\n');
 }
 
+/** 2/1/26 is the first of February or the second of January: the file doesn't say which its user sees. */
+const DAY_AND_MONTH = /^\d{1,2}[-/.]\d{1,2}[-/.]\d{2,4}\b/;
+
 /** All sheets as comma-separated values. Rows and columns without any are left out: a sheet may span billions of cells. */
 async function sheetToText(content: ArrayBuffer): Promise<string> {
   const { read, SSF, utils } = await import('@e965/xlsx');
-  const { SheetNames, Sheets } = read(await plainArchive(content), { dense: false, cellNF: true });
+  const { SheetNames, Sheets, Workbook } = read(await plainArchive(content), { dense: false, cellNF: true });
+  const dayOf = (value: number, format: string): string => SSF.format(format, value, Workbook?.WBProps);
   const textOf = (cell: CellObject) => {
     const shown = utils.format_cell(cell);
     const { t, v, z = '' } = cell;
-    return t === 'n' && typeof v === 'number' && !SSF.is_date(String(z)) ? numberText(v, shown) : shown;
+    if (t !== 'n' || typeof v !== 'number') return shown;
+    if (!SSF.is_date(String(z))) return numberText(v, shown);
+    return DAY_AND_MONTH.test(shown) ? dayOf(v, shown.includes(':') ? 'yyyy-mm-dd hh:mm' : 'yyyy-mm-dd') : shown;
   };
   let room = MAX_TEXT_CHARS;
   const texts: string[] = [];

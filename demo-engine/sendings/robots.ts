@@ -7,6 +7,9 @@ import type { Message } from './sendToChannel.ts';
 type Robot = { url: string; secret: string };
 type Post = { url: string; body: object };
 
+/** Before each line that isn't an entry of a list. */
+const paragraph = /\n(?!- )/g;
+
 const hmac = (key: string, text: string) => createHmac('sha256', key).update(text).digest('base64');
 
 const forms: Record<string, (robot: Robot, message: Message) => Post> = {
@@ -15,7 +18,9 @@ const forms: Record<string, (robot: Robot, message: Message) => Post> = {
     body: { msgtype: 'markdown', markdown: { content: `**${title}**\n${text}` } },
   }),
   DingTalk({ url, secret }, { title, text }) {
-    const body = { msgtype: 'markdown', markdown: { title, text: `### ${title}\n${text}` } };
+    // Here only an empty line ends a list.
+    const markdown = { title, text: `### ${title}\n${text.replace(paragraph, '\n\n')}` };
+    const body = { msgtype: 'markdown', markdown };
     if (!secret) return { url, body };
     const timestamp = String(Date.now());
     const signed = new URL(url);
@@ -39,7 +44,23 @@ const forms: Record<string, (robot: Robot, message: Message) => Post> = {
 export async function postToRobot(type: string, robot: Robot, message: Message): Promise<void> {
   const form = forms[type];
   if (!form) throw new EngineError(`There are no channels of the kind "${type}"`, { status: 400 });
-  const { url, body } = form(robot, message);
+  for (const part of partsOf(message, type === 'WeChatWork' ? 4000 : 15_000)) await post(type, form(robot, part));
+}
+
+/** Platforms refuse what is longer than so many bytes. Lists stay with what they are of. */
+function partsOf({ title, text }: Message, mostBytes: number): Message[] {
+  const [first = '', ...others] = text.split(paragraph);
+  const texts = [first];
+  for (const next of others) {
+    const longer = `${texts.at(-1)}\n${next}`;
+    if (Buffer.byteLength(title + longer) > mostBytes) texts.push(next);
+    else texts.splice(-1, 1, longer);
+  }
+  if (texts.length === 1) return [{ title, text }];
+  return texts.map((part, index) => ({ title: `${title} ${index + 1}/${texts.length}`, text: part }));
+}
+
+async function post(type: string, { url, body }: Post): Promise<void> {
   const response = await fetch(url, {
     method: 'POST',
     headers: { 'content-type': 'application/json' },

@@ -5,6 +5,7 @@ import { SMTPServer } from 'smtp-server';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { startDemoEngine, type TestEngine } from '../testing/startDemoEngine.ts';
 import { startPostgres, type TestPostgres } from '../testing/startPostgres.ts';
+import { postToRobot } from './robots.ts';
 
 const W = '/v1/qan/notification/webhook';
 
@@ -116,6 +117,15 @@ test('a view reaches the chat signed and with its figures; a refusal is told', a
   await engine.call('POST', `${W}/${id}/disable`);
   expect((await send()).status).toBe(409);
   expect(heard).toHaveLength(3);
+});
+
+test('a message that is longer than the chat takes comes in parts, with nothing lost', async () => {
+  const entries = Array.from({ length: 150 }, (_, index) => `账户 ${index}: US$5\n- Amazon EC2: US$5`);
+  const before = heard.length;
+  await postToRobot('WeChatWork', { url: robotUrl, secret: '' }, { title: 'All', text: entries.join('\n') });
+  const parts = heard.splice(before).map(({ body }): string => body.markdown.content);
+  expect(Math.max(...parts.map(part => Buffer.byteLength(part)))).toBeLessThanOrEqual(4096);
+  expect(parts.map(part => part.replace(/^.*\n/, '')).join('\n')).toBe(entries.join('\n'));
 });
 
 test('who subscribes to all groups hears of each that has anomalies, too', async () => {

@@ -162,8 +162,10 @@ test('what was cleared comes back with the next sync, but for what is skipped', 
   const { jobId } = await ask('POST', `${account}/bills/purge`, { timePeriod: february });
   expect((await ask('GET', `job/${jobId}`)).job.type).toBe('purge_bills');
   expect(await payments('acc-tencent-mini')).toEqual({});
+  expect(await billOf('acc-tencent-mini', '2026-02')).toMatchObject({ noData: true });
   await sync();
   expect(await payments('acc-tencent-mini')).toEqual(others);
+  expect(await billOf('acc-tencent-mini', '2026-02')).toMatchObject({ noData: false });
 
   await ask('POST', `${account}/bill/skip`, { includes: { dimensions: [] } });
   await sync();

@@ -9,7 +9,7 @@ export const workspace = 'workspace';
 
 export type AccountRecord = Omit<ProvAccount, 'id' | 'createdAt' | 'updatedAt' | 'userId'> & {
   lag?: number;
-  /** Days for which the provider sent nothing, or of which an uploaded report couldn't tell yet. */
+  /** Days of which nobody knows: the provider sent nothing, a report couldn't tell yet, or they were locked or cleared. */
   missingDays?: string[];
   /** A sync leaves out what passes these filters. */
   skipped?: DimensionFilter[];

@@ -223,6 +223,20 @@ test('after an account is divided by something else its groups are compared with
   await changeBasis('dim', '');
 });
 
+test('an account has no costs in a month that nobody has entered for it yet, not ones of 0', async () => {
+  const { account } = await ask('PUT', '/v1/qan/prov/account', { name: 'Rent', type: 'Custom' });
+  const billList = [{ month: '2026-02', amount: 1200 }];
+  await ask('POST', `/v1/qan/prov/account/${account.id}/raw`, { billList });
+  const rent = { accountId: account.id, rbacAccessId: '' };
+  await ask('POST', `${rules}/account/bind`, { ...rent, bind: true });
+  await setRows({ ...rent, all: true, units: all('unit-finance') });
+  const borne = (await bills(org, { start: '2026-02', end: '2026-03' })).map(bill =>
+    own(bill).find(({ accountId }) => accountId === account.id),
+  );
+  expect(borne).toMatchObject([{ noData: false }, { noData: true, payment: { prev: { total: 1200 } } }]);
+  await ask('POST', `${rules}/account/bind`, { ...rent, bind: false });
+});
+
 test('a locked month keeps its numbers and refuses edits, whatever happens afterwards', async () => {
   const read = async () => {
     const [bill] = (await bills(org, { start: '2025-12', toCurrency: 'EUR' })) as [UBill];

@@ -2,6 +2,7 @@ import type { AnomalyDay, Metric, RawAnomalySummary, UBillAccount } from '#commo
 import { addMoney } from '../bills/allBills.ts';
 import { daysOf, inCurrency, type Series, summaryOf, verdictOf } from '../bills/anomalies.ts';
 import { type ParamsScope, readParams } from '../bills/anomalyParams.ts';
+import { isUnknown } from '../bills/breakdown.ts';
 import { bucketsOf } from '../bills/buckets.ts';
 import { calendarOf, type ChargeType, historyStart } from '../bills/judge.ts';
 import { moneyOf, units } from '../bills/money.ts';
@@ -51,7 +52,7 @@ export async function organisationAnomalies(
   ]);
   const isMissing = (day: string) => {
     const { entries } = periods.get(day)!.book;
-    return entries.every(({ posted }) => day > posted.until || day < posted.since);
+    return entries.every(({ account, posted }) => isUnknown(day, buckets, account, { posted, entered: new Map() }));
   };
   const calendar = calendarOf(buckets.list, buckets.list.map(isMissing));
   const first = buckets.list.indexOf(start);

@@ -1,5 +1,6 @@
 import type { Granularity, GroupKey, TimePeriod, UBill, UBillAccount } from '#common/billRecords.ts';
 import { addMoney } from '../bills/allBills.ts';
+import { type EnteredMonths, enteredMonths, isUnknown } from '../bills/breakdown.ts';
 import { bucketsOf, type Buckets } from '../bills/buckets.ts';
 import { dimensionOf } from '../bills/items.ts';
 import { moneyOf, sumOf, type Factors, type Sums } from '../bills/money.ts';
@@ -30,10 +31,13 @@ export async function organisationBills(source: Source, scope: Scope, query: Org
     loadRates(source.database, source.today),
     readCompared(source, books, buckets, groupsOf),
   ]);
+  const accounts = [...portions.values()].flatMap(({ period }) => period.book.entries.map(({ account }) => account));
+  const entered = await enteredMonths(source.database, accounts, buckets);
   return buckets.list.map(bucket => {
     const { period, before } = portions.get(bucket)!;
     const unit = nodeIn(period.book.tree, scope.unitId);
-    const bill = new Bill({ scope, bucket, buckets, rates, period, before, currency: query.toCurrency || 'USD' });
+    const currency = query.toCurrency || 'USD';
+    const bill = new Bill({ scope, bucket, buckets, entered, rates, period, before, currency });
     if (!unit) return bill.of({ id: scope.unitId, shortName: '', fullName: '' });
     const below = [...(unit.children ?? []), ...(unit.mounts ?? [])].map(node => bill.of(node));
     return { ...bill.of(unit), children: below.filter(child => child.billByAccount!.length > 0) };
@@ -93,6 +97,7 @@ type BillPeriod = {
   scope: Scope;
   bucket: string;
   buckets: Buckets;
+  entered: EnteredMonths;
   rates: Rates;
   period: PeriodPortions<Group>;
   before: PeriodPortions<Group>;
@@ -174,8 +179,9 @@ class Bill {
     return factorsOf(rates, now, { book: before.book, bucket: buckets.previous(bucket) }, { own, currency });
   }
 
-  #noData({ posted }: Entry): boolean {
-    const { bucket, buckets } = this.#of;
-    return buckets.firstDay(bucket) > posted.until || buckets.lastDay(bucket) < posted.since;
+  #noData({ account, posted, locked }: Entry): boolean {
+    const { bucket, buckets, entered } = this.#of;
+    // A locked month keeps what it had, whatever became of the account's bills.
+    return isUnknown(bucket, buckets, account, { posted, entered: locked ? new Map() : entered });
   }
 }

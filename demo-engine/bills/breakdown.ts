@@ -74,14 +74,13 @@ export async function readBreakdown(
     postedOf(queries, account.number, today),
     loadRates(queries, today),
     chosenItems(queries, account.number, query),
-    providerHas('unsynced', account.data.type) ? enteredMonths(queries, account.number, buckets) : undefined,
+    enteredMonths(queries, [account], buckets),
   ]);
   if (!posted) return undefined;
   const items = countedInGroups(chosen.filter(choice), query.groupBy ?? 'total');
 
   const slots = slotsOf(items);
   const monthsOnly = billsMonthsOnly(account.data.type) && granularity === 'daily';
-  const missing = new Set(account.data.missingDays);
   const end = buckets.lastDay(buckets.list.at(-1) ?? buckets.before);
   const [table, forecast] = await Promise.all([
     monthsOnly ? new Map() : readTable(queries, account.number, buckets, posted, items, slots, query.withoutOverrides),
@@ -106,27 +105,42 @@ export async function readBreakdown(
       curr: rates.factor(own, currency, bucket.slice(0, 7)),
       prev: rates.factor(own, currency, buckets.previous(bucket).slice(0, 7)),
     }),
-    noData: bucket =>
-      monthsOnly ||
-      // A month for which nobody has entered a bill isn't one that cost nothing.
-      entered?.has(bucket.slice(0, 7)) === false ||
-      missing.has(bucket) ||
-      buckets.firstDay(bucket) > posted.until ||
-      buckets.lastDay(bucket) < posted.since,
+    noData: bucket => monthsOnly || isUnknown(bucket, buckets, account, { posted, entered }),
   };
 }
 
-/** Those months of a period, YYYY-MM, for which an account has charges. */
-async function enteredMonths(
+/** Whether nothing is known of a day or month, which isn't the same as one that cost nothing. */
+export function isUnknown(
+  bucket: string,
+  buckets: Pick<Buckets, 'firstDay' | 'lastDay'>,
+  { number, data }: Pick<Stored<'account'>, 'number' | 'data'>,
+  { posted, entered }: { posted: Posted; entered: EnteredMonths },
+): boolean {
+  const [first, last] = [buckets.firstDay(bucket), buckets.lastDay(bucket)];
+  if (first > posted.until || last < posted.since) return true;
+  if (entered.get(number)?.has(bucket.slice(0, 7)) === false) return true;
+  if (!data.missingDays?.length) return false;
+  const days = listDays(first > posted.since ? first : posted.since, last < posted.until ? last : posted.until);
+  return days.every(day => data.missingDays!.includes(day));
+}
+
+/** By account whose bills people bring: the months, YYYY-MM, for which they have. */
+export type EnteredMonths = ReadonlyMap<number, ReadonlySet<string>>;
+
+export async function enteredMonths(
   queries: Queries,
-  account: number,
-  { list, before }: Buckets,
-): Promise<ReadonlySet<string>> {
+  accounts: readonly Pick<Stored<'account'>, 'number' | 'data'>[],
+  { list, before }: Pick<Buckets, 'list' | 'before'>,
+): Promise<EnteredMonths> {
+  const numbers = accounts.filter(({ data }) => providerHas('unsynced', data.type)).map(({ number }) => number);
+  if (numbers.length === 0) return new Map();
   const [first, last] = [list[0] ?? before, list.at(-1) ?? before].map(bucket => bucket.slice(0, 7));
-  const rows = await queries.rows<{ month: string }>(sql`
-    select distinct to_char(day, 'YYYY-MM') as month from charges
-    where account = ${account} and day between ${`${first}-01`} and ${lastDayOf(last!)}`);
-  return new Set(rows.map(({ month }) => month));
+  const rows = await queries.rows<{ account: number; month: string }>(sql`
+    select distinct account, to_char(day, 'YYYY-MM') as month from charges
+    where account = any(${numbers}) and day between ${`${first}-01`} and ${lastDayOf(last!)}`);
+  return new Map(
+    numbers.map(number => [number, new Set(rows.filter(row => row.account === number).map(({ month }) => month))]),
+  );
 }
 
 /** The account's items that pass the caller's filters and are within what the caller may see. */

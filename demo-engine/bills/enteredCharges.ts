@@ -1,10 +1,11 @@
 import type { TimePeriod } from '#common/billRecords.ts';
+import { providerHas } from '#common/providerFeatures.ts';
 import type { Database, Queries } from '../database.ts';
 import { addDays, lastDayOf, listDays } from '../days.ts';
 import { billsMonthsOnly } from '../providers.ts';
-import { changeRecord, type Stored } from '../records.ts';
+import { changeRecord, findRecord, type Stored } from '../records.ts';
 import { conflict } from '../router.ts';
-import { addItems } from '../sample/charges.ts';
+import { addItems, forgetPostings } from '../sample/charges.ts';
 import type { BilledItem } from '../sample/items.ts';
 import { sql } from '../sql.ts';
 import { tagNewItems } from '../virtualTags/groups.ts';
@@ -78,17 +79,34 @@ function daysToCome({ data }: Stored<'account'>, charges: readonly EnteredCharge
   return isRunning ? listDays(addDays(last, 1), lastDayOf(last.slice(0, 7))) : [];
 }
 
-/** Forgets the charges of some items, or all of them. */
+/** Forgets the charges of some items. */
 export async function removeCharges(
   database: Database,
   account: number,
   period: TimePeriod,
-  items?: readonly number[],
+  items: readonly number[],
 ): Promise<void> {
   await database.transaction(async queries => {
     await deleteCharges(queries, account, period, items);
     await correctCharges(queries, account);
     await dateItems(queries, account);
+  });
+}
+
+/** Forgets all charges of some months. Until they are synced again nobody knows them: they weren't free. */
+export async function purgeCharges(
+  database: Database,
+  { id, number, data }: Stored<'account'>,
+  period: TimePeriod,
+): Promise<void> {
+  await database.transaction(async queries => {
+    await deleteCharges(queries, number, period);
+    await correctCharges(queries, number);
+    await dateItems(queries, number);
+    if (providerHas('unsynced', data.type)) return;
+    const forgotten = await forgetPostings(queries, number, period);
+    const { missingDays = [] } = (await findRecord(queries, 'account', id))?.data ?? {};
+    await changeRecord(queries, 'account', id, { missingDays: [...new Set([...missingDays, ...forgotten])] });
   });
 }
 

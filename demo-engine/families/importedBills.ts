@@ -1,13 +1,11 @@
 import { z } from 'zod';
-import { providerHas } from '#common/providerFeatures.ts';
 import { ownAccount, type ReadableAccount } from '../access.ts';
 import { chosenItems } from '../bills/breakdown.ts';
-import { enterCharges, removeCharges } from '../bills/enteredCharges.ts';
+import { enterCharges, purgeCharges, removeCharges } from '../bills/enteredCharges.ts';
 import { lastDayOf } from '../days.ts';
 import { startJob } from '../jobs.ts';
 import { changeRecord } from '../records.ts';
 import { conflict, invalid, route, type Route } from '../router.ts';
-import { forgetPostings } from '../sample/charges.ts';
 import { checkBudgets } from '../sendings/budgetAlerts.ts';
 import { filter, includes, maxAmount, month } from './inputs.ts';
 
@@ -48,9 +46,7 @@ export const importedBills: Route[] = [
     async call => {
       const account = await ownAccount(call, call.params.accountId);
       const { database } = await call.engine.ready();
-      await removeCharges(database, account.number, call.body.timePeriod);
-      if (!providerHas('unsynced', account.data.type))
-        await forgetPostings(database, account.number, call.body.timePeriod);
+      await purgeCharges(database, account, call.body.timePeriod);
       const job = await startJob(database, 'purge_bills', [account.id]);
       return { jobId: job.id };
     },

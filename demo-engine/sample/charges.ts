@@ -1,7 +1,7 @@
 import type { TimePeriod } from '#common/billRecords.ts';
 import { providerHas, providersWith } from '#common/providerFeatures.ts';
 import type { Database, Queries } from '../database.ts';
-import { addDays } from '../days.ts';
+import { addDays, listDays } from '../days.ts';
 import { joinSql, sql, verbatim } from '../sql.ts';
 import type { BilledItem } from './items.ts';
 
@@ -80,11 +80,17 @@ export async function startPosting(queries: Queries, account: number, since: str
     insert into postings (account, since, made, until) values (${account}, ${since}, ${today}, ${addDays(since, -1)})`);
 }
 
-/** Has the next sync bring the latest charges once more, where all of them were deleted. Until then nobody knows them. */
-export async function forgetPostings(queries: Queries, account: number, { start, end }: TimePeriod): Promise<void> {
+/**
+ * Has the next sync bring the charges of the latest month once more, where all of them were deleted. Resolves to the days
+ * before it that were posted: those come only when their month is asked for.
+ */
+export async function forgetPostings(queries: Queries, account: number, { start, end }: TimePeriod): Promise<string[]> {
   await queries.rows(sql`
-    update postings set until = greatest(since, ${start}::date) - 1
+    update postings set until = greatest(since, ${start}, date_trunc('month', until::timestamp)::date) - 1
     where account = ${account} and until between ${start} and ${end}`);
+  const posted = await queries.row<{ start: string; end: string }>(sql`
+    select greatest(since, ${start}) as start, least(until, ${end}) as end from postings where account = ${account}`);
+  return posted ? listDays(posted.start, posted.end) : [];
 }
 
 /** The first day of which an account's charges are known. What is entered by hand begins with any month. */

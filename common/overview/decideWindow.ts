@@ -1,3 +1,4 @@
+import type { ABill } from '../billRecords.ts';
 import { isOpenMonth } from '../estimates.ts';
 import { isWholeMonths } from '../period.ts';
 import type { ComparisonWindow, OverviewPoint, OverviewRaw } from './overviewRecords.ts';
@@ -5,7 +6,11 @@ import type { ComparisonWindow, OverviewPoint, OverviewRaw } from './overviewRec
 /** Periods that are compared with as many days right before them, whatever months these lie in. */
 export const EQUAL_SPANS = new Set(['range', 'last']);
 
-type Compared = Pick<OverviewRaw, 'kind' | 'start' | 'end' | 'currBuckets' | 'prevBuckets' | 'billed'> & {
+/** Whether somebody has entered a payment for a month that will get more bills. */
+export const isEntered = (bills: readonly ABill[], billed: string | undefined, now: string): boolean =>
+  bills.some(({ timestamp, payment }) => payment?.curr?.overridden && isOpenMonth(timestamp.slice(0, 7), billed, now));
+
+type Compared = Pick<OverviewRaw, 'kind' | 'start' | 'end' | 'currBuckets' | 'prevBuckets' | 'billed' | 'entered'> & {
   points: readonly Pick<OverviewPoint, 'ts'>[];
 };
 
@@ -15,7 +20,7 @@ type Compared = Pick<OverviewRaw, 'kind' | 'start' | 'end' | 'currBuckets' | 'pr
  * their own, named by the last of them; never with the whole of it. Days that cost nothing are billed, too.
  */
 export function decideWindow(
-  { points, currBuckets, prevBuckets, kind, start, end, billed = '' }: Compared,
+  { points, currBuckets, prevBuckets, kind, start, end, billed = '', entered }: Compared,
   now: string,
 ): ComparisonWindow {
   const known = new Set(points.map(({ ts }) => ts));
@@ -26,7 +31,7 @@ export function decideWindow(
   const curr = currBuckets.slice(0, last + 1);
   const aligned = partial ? prevBuckets.slice(0, last + 1) : [...prevBuckets];
   const isEqual = aligned.length === curr.length || (!partial && last >= 0 && EQUAL_SPANS.has(kind));
-  const isSame = !isOpen || aligned[last]?.length === now.length;
+  const isSame = !(entered && partial) && (!isOpen || aligned[last]?.length === now.length);
   const comparable = aligned.length > 0 && isEqual && isSame && aligned.every(ts => known.has(ts));
   return comparable
     ? { partial, mode: 'same-period', curr, prev: aligned }

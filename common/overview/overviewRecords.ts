@@ -59,6 +59,8 @@ export interface OverviewRaw {
   noData?: boolean;
   /** To which day the period is billed, where that is known. */
   billed?: string | undefined;
+  /** Somebody has entered what is paid in a month that will get more bills: for all of it, so that days can't compare. */
+  entered?: boolean;
   resources: OverviewResourceRow[];
   /** The dearest resources of the period, where they were asked for. */
   briefResources?: OverviewResourceRow[];

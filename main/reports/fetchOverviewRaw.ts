@@ -1,7 +1,7 @@
 import { askEach } from '#common/askEach.ts';
 import type { ABill, BillIncludes, TimePeriod } from '#common/billRecords.ts';
 import { billedTo, comparedUpTo, isOpenMonth, openDays } from '#common/estimates.ts';
-import { decideWindow } from '#common/overview/decideWindow.ts';
+import { decideWindow, isEntered } from '#common/overview/decideWindow.ts';
 import { sum } from '#common/overview/overviewNumbers.ts';
 import type { OverviewPoint, OverviewRaw, OverviewResourceRow } from '#common/overview/overviewRecords.ts';
 import { monthEnd, type Period, parsePeriod, previousOf, today } from '#common/period.ts';
@@ -65,7 +65,8 @@ export async function fetchOverviewRaw(
   const bucketOf = (timestamp: string) => (monthly ? monthBucketOf(timestamp, prevBuckets) : timestamp);
   const points = toBuckets(bills, true, bucketOf);
   const billed = billedTo(days, period, now);
-  const window = decideWindow({ ...period, points, currBuckets, prevBuckets, billed }, now);
+  const entered = isEntered(bills, billed, now);
+  const window = decideWindow({ ...period, points, currBuckets, prevBuckets, billed, entered }, now);
 
   // A month that will get more bills has no like in a year that was read by months.
   const wholeBuckets = window.curr.filter(bucket => !isOpenMonth(bucket, billed, now));
@@ -100,6 +101,7 @@ export async function fetchOverviewRaw(
       ? points.map(point => ({ ...point, service: 'total', name: '' }))
       : splitBills && toBuckets(splitBills, false, bucketOf),
     billed,
+    entered,
     resources,
     ...(await briefResources(request, accountId, period, toCurrency, splitBy, splitBills ?? [], currJobs)),
     anomalies,

@@ -45,6 +45,26 @@ test('what the groups leave over has a row of its own, and a month is what its o
   vi.useRealTimers();
 });
 
+test('what somebody has entered for the running month is compared with no days of the one before', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2024, 4, 2, 9) });
+  vi.spyOn(BillsService, 'listABills').mockImplementation(async (_id, { granularity, timePeriod }) => {
+    const bills = bucketsOf(timePeriod, granularity).map(ts => {
+      const overridden = ts.startsWith('2024-05');
+      const noData = ts > '2024-05-02';
+      const { payment, invoice } = amount(noData ? 0 : 10);
+      return { ...abill(ts, []), noData, invoice, payment: { curr: { ...payment.curr, overridden } } };
+    });
+    return { code: 0, data: { dataPlane: { bills } } } as never;
+  });
+  const [paid, invoiced] = [
+    await getCostBrief({ ...query, accountType: 'AWS' }),
+    await getCostBrief({ ...query, metric: 'invoice', accountType: 'AWS' }),
+  ];
+  vi.useRealTimers();
+  expect([paid.meta.mode, paid.totals.prevWhole]).toEqual(['whole-previous', 300]);
+  expect([invoiced.meta.mode, invoiced.totals.prev]).toEqual(['same-period', 10]);
+});
+
 test('an account that bills whole months alone is asked for nothing else', async () => {
   const week = await getCostBrief({ ...query, period: '2024-W20', accountType: 'Linode' });
   expect([asked, week.totals.curr]).toEqual([[], 0]);

@@ -1,6 +1,7 @@
 import type { ABill, BillIncludes, Metric } from '#common/billRecords.ts';
 import { billedTo, costBriefBillingPlan, openDays } from '#common/estimates.ts';
 import { EPSILON } from '#common/money.ts';
+import { isEntered } from '#common/overview/decideWindow.ts';
 import { computeOverview } from '#common/overview/computeOverview.ts';
 import { sum } from '#common/overview/overviewNumbers.ts';
 import type { Overview, OverviewBill, OverviewPoint, OverviewRaw } from '#common/overview/overviewRecords.ts';
@@ -55,9 +56,10 @@ const invoiced = (points: readonly OverviewPoint[]) => points.map(point => ({ ..
 
 export function overviewFromRaw(raw: OverviewRaw, metric: Metric = 'payment'): Overview {
   if (metric === 'payment') return computeOverview(raw);
-  const { points, split, bill } = raw;
+  // An invoice is never entered.
+  const { points, split, bill, entered: _entered, ...rest } = raw;
   const overview = computeOverview({
-    ...raw,
+    ...rest,
     points: invoiced(points),
     split: split && invoiced(split),
     ...(bill && {
@@ -160,10 +162,12 @@ export async function getCostBrief(
             : null,
     };
   }
+  const billedDay = billedTo(days, span, now);
   return overviewFromRaw(
     {
       ...raw,
-      billed: billedTo(days, span, now),
+      billed: billedDay,
+      entered: isEntered(main, billedDay, now),
       currency: main[0]?.currency || currency,
       points,
       split: groupBy === 'total' ? asTotal(points) : split && splitOf(split),

@@ -1,37 +1,45 @@
 import { expect, test } from 'vitest';
 import { computeOverview } from '#common/overview/computeOverview.ts';
+import type { OverviewRaw } from '#common/overview/overviewRecords.ts';
 import type { ViewContext } from '#page/app/context/agent/ViewContext.ts';
 import { buildOverviewAnalysisPrompt } from './buildOverviewAnalysisPrompt.ts';
 
+const evidence = (billed: string[], anomalies: OverviewRaw['anomalies'] = null) => {
+  const overview = computeOverview({
+    accountId: 'a1',
+    period: '2026-06',
+    kind: 'month',
+    granularity: 'monthly',
+    start: '2026-06-01',
+    end: '2026-06-30',
+    currency: 'USD',
+    groupBy: 'service',
+    currBuckets: ['2026-06'],
+    prevBuckets: ['2026-05'],
+    points: billed.map(ts => ({ ts, service: 'ec2', name: 'EC2', pay: ts === '2026-06' ? 90 : 60, inv: 0 })),
+    split: null,
+    resources: [],
+    anomalies,
+    yoy: null,
+    fetchedAt: Date.UTC(2026, 7, 1),
+  });
+  const prompt = buildOverviewAnalysisPrompt({ browser: 'ABILL', period: '2026-06' } as ViewContext, overview);
+  return JSON.parse(prompt.split('\n').find(line => line.startsWith('{'))!);
+};
+
+test('resources that nobody has read aren’t told as none that are new', () => {
+  const limits = (anomalies: OverviewRaw['anomalies']) => evidence(['2026-05', '2026-06'], anomalies).basis.limits;
+  expect(limits(null)).toContain('nothing is known of charge items');
+  expect(limits([])).not.toContain('nothing is known');
+});
+
 test('the evidence on an account’s first month tells of no change: there was no bill that it could have risen from', () => {
-  const evidence = (...billed: string[]) => {
-    const overview = computeOverview({
-      accountId: 'a1',
-      period: '2026-06',
-      kind: 'month',
-      granularity: 'monthly',
-      start: '2026-06-01',
-      end: '2026-06-30',
-      currency: 'USD',
-      groupBy: 'service',
-      currBuckets: ['2026-06'],
-      prevBuckets: ['2026-05'],
-      points: billed.map(ts => ({ ts, service: 'ec2', name: 'EC2', pay: ts === '2026-06' ? 90 : 60, inv: 0 })),
-      split: null,
-      resources: [],
-      anomalies: null,
-      yoy: null,
-      fetchedAt: Date.UTC(2026, 7, 1),
-    });
-    const prompt = buildOverviewAnalysisPrompt({ browser: 'ABILL', period: '2026-06' } as ViewContext, overview);
-    return JSON.parse(prompt.split('\n').find(line => line.startsWith('{'))!);
-  };
-  expect(evidence('2026-05', '2026-06')).toMatchObject({
+  expect(evidence(['2026-05', '2026-06'])).toMatchObject({
     totals: { prev: 60 },
     topGroups: [{ previous: 60, change: 30 }],
     costChanges: [{ name: 'EC2', change: 30 }],
   });
-  expect(evidence('2026-06')).toMatchObject({
+  expect(evidence(['2026-06'])).toMatchObject({
     basis: { comparison: 'none' },
     totals: { curr: 90, prev: null },
     topGroups: [{ previous: null, change: null, currentPeriodAmount: 90 }],

@@ -10,6 +10,11 @@ const TASK = [
   'For comparison=per-bucket, compare per-day or per-month averages, never unequal period totals. For comparison=whole-previous, previous amounts are those of the whole period before, while this one has only begun: state no change. For comparison=none nothing is known of the time before: state no change, and call nothing new. A partial period is provisional. Usage quantity alone does not establish unit-price change; an anomaly flag does not prove its cause; new billing does not prove a user purchase. Distinguish observed facts, plausible explanations and missing evidence. Do not repeat the visible Top 5 ranking as analysis.',
 ];
 
+const LIMITS = 'Top groups 5; change groups 3 and items 3 each; anomalies/new items/resources 5 each.';
+/** Invoices, and accounts that are billed by the month, are analysed by their sums. */
+const ONLY_SUMS =
+  ' Only totals and groups were read: nothing is known of charge items, resources and anomalies, nor whether any are new or gone. A group "total" is the whole bill.';
+
 const evidenceItem = (item: OverviewItem) => ({
   resource: item.resource || shortResource(item.resourceId),
   resourceId: item.resourceId,
@@ -30,6 +35,7 @@ function evidenceOf(overview: Overview, latestSyncAt: string | undefined) {
   const { meta, totals, services, drivers, anomalies, newItems, goneItems, topResources, topResourcesScope } = overview;
   // Without a bill before, everything would seem to be new.
   const hasPrevious = meta.prevBuckets > 0;
+  const hasItems = anomalies.available || [newItems, goneItems, topResources].some(({ length }) => length > 0);
   return {
     basis: {
       metric: meta.metric,
@@ -48,7 +54,7 @@ function evidenceOf(overview: Overview, latestSyncAt: string | undefined) {
       snapshotFetchedAt: meta.fetchedAt,
       latestSyncAt: latestSyncAt || null,
       resourceScope: topResourcesScope ?? 'all',
-      limits: 'Top groups 5; change groups 3 and items 3 each; anomalies/new items/resources 5 each.',
+      limits: hasItems ? LIMITS : LIMITS + ONLY_SUMS,
     },
     totals: hasPrevious ? totals : { ...totals, prev: null, prevWhole: null },
     topGroups: services.items.slice(0, 5).map(row => ({

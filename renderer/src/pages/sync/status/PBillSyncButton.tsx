@@ -14,6 +14,7 @@ import { DropdownMenuItem, DropdownMenuSeparator } from '#page/components/Dropdo
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { Spinner } from '#page/components/Spinner.tsx';
 import { useSave } from '#page/components/useSave.ts';
+import { useCurrentMonth } from '#page/components/useToday.ts';
 import { type ActiveAccounts, type FleetRow, fleetRows, pendingAccounts } from './fleetSync.ts';
 import { latestBillSyncs } from './latestBillSync.ts';
 import { SyncItem, SyncMenu } from './SyncMenu.tsx';
@@ -26,7 +27,7 @@ interface RecentRead {
 }
 
 interface PBillSyncButtonProps {
-  /** YYYY-MM: what the sync of one account fetches. */
+  /** YYYY-MM: what is in view. */
   months: TimePeriod;
   /** Absent: all accounts. Null: not known yet. */
   accountIds?: readonly string[] | null | undefined;
@@ -74,11 +75,16 @@ export function PBillSyncButton({ months, accountIds }: PBillSyncButtonProps) {
   const names = distinctNames(shown);
 
   const texts = { saved: t('overview.syncRunning'), failed: t('overview.syncFailed') };
+  const currentMonth = useCurrentMonth();
   const { save: syncAll, saving: allSyncing } = useSave(
-    (ids: string[]) => JobService.syncAll({ accountIds: ids, persistFullTimeRange: false }),
+    (ids: string[]) =>
+      // Without a period the engine fetches the latest bills alone, and those in view would stay as they are.
+      months.start < currentMonth
+        ? syncMonths(ids, months)
+        : JobService.syncAll({ accountIds: ids, persistFullTimeRange: false }),
     texts,
   );
-  const { save: syncOne } = useSave((accountId: string) => syncMonths(accountId, months), texts);
+  const { save: syncOne } = useSave((accountId: string) => syncMonths([accountId], months), texts);
   const [asked, setAsked] = useState<ReadonlySet<string>>(new Set());
   const isRunning = ({ account, job }: FleetRow) =>
     allSyncing || asked.has(account.id) || pending.has(account.id) || jobTone(job) === 'run';

@@ -114,6 +114,22 @@ test('the same holds for all accounts together', async () => {
   expect(await screen.findByTitle(/^2026.01.10/)).toBeTruthy();
 });
 
+test.each([
+  { months: { start: '2026-10', end: '2026-10' }, asks: 'sync-bills' },
+  { months: { start: '2026-10', end: '2026-12' }, asks: 'sync-bills' },
+  { months: { start: '2026-12', end: '2026-12' }, asks: 'sync-all' },
+])('whoever looks at $months.start to $months.end has all accounts fetch those bills', async ({ months, asks }) => {
+  vi.useFakeTimers({ now: new Date('2026-12-20T12:00:00'), shouldAdvanceTime: true });
+  const { requests } = fakeEngine(() => success({ accountList: [{ id: 'a1', name: 'One', type: 'AWS' }] }));
+  show(<PBillSyncButton months={months} />);
+  fireEvent.keyDown(await screen.findByRole('button', { name: /never synced/ }), { key: 'Enter' });
+  fireEvent.click(await screen.findByRole('menuitem', { name: 'Sync all' }));
+  await waitFor(() => expect(requests.find(({ path }) => path.endsWith(asks))).toBeTruthy());
+  const { body } = requests.find(({ path }) => path.endsWith(asks))!;
+  expect(body).toMatchObject({ accountIds: ['a1'], ...(asks === 'sync-bills' && { timePeriod: months }) });
+  vi.useRealTimers();
+});
+
 test('a schedule can be saved only while it differs, and a refused one stays to be tried again', async () => {
   const account = { id: 'a1', cronSpec: { enabled: false, spec: '30 2 * * *' } };
   const { requests } = fakeEngine(({ method }) =>

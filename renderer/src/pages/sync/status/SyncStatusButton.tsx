@@ -54,7 +54,7 @@ export function SyncStatusButton({ account, months, readOnly }: SyncStatusButton
   const unknown = state.data || running ? null : (state.error ?? t('loading'));
   const stateText = unknown ?? t(TONE_TEXT[tone]);
 
-  const { save: requestSync } = useSave(() => syncMonths(id, months), {
+  const { save: requestSync } = useSave(() => syncMonths([id], months), {
     saved: t('overview.syncRunning'),
     failed: t('overview.syncFailed'),
   });

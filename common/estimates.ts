@@ -1,5 +1,5 @@
 import { providerHas, providerHasInAnyCase } from './providerFeatures.ts';
-import type { ABill, Amount, Granularity, List, Metric, PBill, TimePeriod } from './billRecords.ts';
+import type { ABill, Amount, Granularity, Metric, PBill, TimePeriod } from './billRecords.ts';
 import { zeroAmount } from './mergeBills.ts';
 import {
   addDays,
@@ -331,14 +331,15 @@ export function homeForecast(bill: BillRow | null | undefined, metric: Metric, a
   return backendRangeEstimate([bill], [], metric, monthStart(asOf), monthEnd(asOf), asOf)?.total ?? null;
 }
 
-/**
- * Whether what the current month will have cost lacks an account: one that cost something in the month before and has
- * neither a bill nor an estimate yet, as where bills are entered by hand.
- */
-export const isPartlyEstimated = (accounts: List<Omit<AccountAmounts, 'type'>> | undefined, metric: Metric): boolean =>
-  (accounts ?? []).some(
-    ({ noData, [metric]: { est, prev } }) => noData && (total(prev) ?? 0) > 0 && (total(est) ?? 0) <= 0,
-  );
+export type EstimatedAccount = Omit<AccountAmounts, 'type'>;
+
+/** Whether an account has neither a bill nor an estimate yet, as where bills are entered by hand. */
+export const isUnestimated = (account: EstimatedAccount, metric: Metric): boolean =>
+  !!account.noData && (total(account[metric].est) ?? 0) <= 0;
+
+/** Whether what a month will have cost lacks an account that cost something in the month before. */
+export const isPartlyEstimated = (accounts: readonly EstimatedAccount[] | null | undefined, metric: Metric): boolean =>
+  (accounts ?? []).some(account => isUnestimated(account, metric) && (total(account[metric].prev) ?? 0) > 0);
 
 /** The part of a span for which there can be daily estimates. */
 export function forecastDateRange(start: string, end: string, asOf: string): TimePeriod | null {

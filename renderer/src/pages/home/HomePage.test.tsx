@@ -130,15 +130,20 @@ test('a page that stays open over the end of a month shows the new one', async (
   expect(months()).toEqual(['2024-05', '2024-06']);
 });
 
-test('an estimate says when it lacks an account that has neither a bill nor an estimate yet', async () => {
+test.each([
+  { entered: 'until last month', costs: [1200, 1200] },
+  { entered: 'until the month before the last', costs: [0, 1200] },
+])('an estimate says when it lacks an account whose bills were entered $entered', async ({ costs }) => {
   const cloud = { ...account, payment: metric, invoice: metric };
-  const rent = { id: 'b', name: 'Rent', type: 'CustomCloud', noData: true };
-  const vIzoze = [cloud, { ...rent, payment: { curr: amount(0), prev: amount(1200) }, invoice: metric }];
-  const expected = { ...metric, est: amount(2000) };
-  const month = { ...bill, timestamp: currentMonthKey(), payment: expected, vIzoze };
-  fakeEngine(({ path }) => {
+  const [now, before] = costs.map(cost => ({
+    vIzoze: [cloud, { id: 'b', noData: true, payment: { curr: amount(0), prev: amount(cost) }, invoice: metric }],
+  }));
+  const month = { ...bill, ...now, timestamp: currentMonthKey(), payment: { ...metric, est: amount(2000) } };
+  fakeEngine(({ path, body }) => {
     if (path === '/v1/qan/prov/account') return success({ accountList: [account] });
-    return success(path === '/v1/qan/prov/bill' ? { dataPlane: { bill: month } } : {});
+    if (path === '/v1/qan/prov/bill') return success({ dataPlane: { bill: month } });
+    const isMonth = (body as { granularity?: string } | undefined)?.granularity === 'monthly';
+    return success(isMonth ? { dataPlane: { bills: [{ ...bill, ...before }] } } : {});
   });
   openHome();
   await screen.findByText('Partial account forecast');

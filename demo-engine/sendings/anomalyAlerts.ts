@@ -8,7 +8,6 @@ import { anomaliesOf } from '../bills/anomalies.ts';
 import { postedOf } from '../bills/breakdown.ts';
 import { addDays } from '../days.ts';
 import type { Engine } from '../engine.ts';
-import { log } from '../log.ts';
 import {
   addRecord,
   type AlertSubscriptionRecord,
@@ -21,6 +20,7 @@ import { nobody } from '../users.ts';
 import { anomalyMessage, hasAnomaly, type Judged } from './anomalyMessage.ts';
 import { filteredName } from './filteredName.ts';
 import { channelOf, sendToChannel } from './sendToChannel.ts';
+import { untilTaken } from './untilTaken.ts';
 
 export type Verdicts = { name: string; days: readonly Judged[]; groups: { key: string; days: readonly Judged[] }[] };
 type Subscription = Stored<'alertSubscription'>;
@@ -121,18 +121,16 @@ const mostDays = (account: Stored<'account'> | undefined) =>
   account && providerHas('unsynced', account.data.type) ? 31 : 7;
 
 /** Tells of the days that new charges have completed, each once. */
-export async function checkAnomalies(engine: Engine): Promise<void> {
-  try {
+export const checkAnomalies = (engine: Engine): Promise<void> =>
+  untilTaken('Anomalies', async () => {
     const { database } = await engine.ready();
-    for (const subscription of await listRecords(database, 'alertSubscription')) {
-      await tellNews(engine, subscription).catch((error: unknown) =>
-        log('WARN', 'anomalies', `"${subscription.data.title}" was not told: ${String(error)}`),
-      );
+    for (const { id, data } of await listRecords(database, 'alertSubscription')) {
+      await untilTaken(`Anomalies "${data.title}"`, async () => {
+        const subscription = await findRecord(database, 'alertSubscription', id);
+        if (subscription) await tellNews(engine, subscription);
+      });
     }
-  } catch (error) {
-    log('ERROR', 'anomalies', String(error));
-  }
-}
+  });
 
 async function tellNews(engine: Engine, subscription: Subscription): Promise<void> {
   const { id, data } = subscription;
@@ -164,7 +162,7 @@ async function tellNews(engine: Engine, subscription: Subscription): Promise<voi
       onlyNews: true,
     });
   } catch (error) {
-    // The next charges bring another attempt, for whom this one hasn't reached.
+    // Another attempt is for whom this one hasn't reached.
     const left = { toldUntil, toldGroups: Object.fromEntries(told) };
     await changeOnce(engine.database, 'alertSubscription', id, { toldUntil: until }, left);
     throw error;

@@ -6,7 +6,6 @@ import { accountBills } from '../bills/accountBills.ts';
 import { isDatabaseGone } from '../database.ts';
 import { addDays } from '../days.ts';
 import type { Engine } from '../engine.ts';
-import { log } from '../log.ts';
 import {
   type BudgetPeriodRecord,
   type BudgetRecord,
@@ -19,6 +18,7 @@ import {
 import { nobody } from '../users.ts';
 import { moneyText } from './billMessage.ts';
 import { sendToChannel } from './sendToChannel.ts';
+import { mayPass, untilTaken } from './untilTaken.ts';
 
 type Clock = Pick<Engine, 'settings' | 'today'>;
 
@@ -89,29 +89,38 @@ async function budgetSpending(
 export const knownSpending = (...budget: Parameters<typeof budgetSpending>): Promise<number | null> =>
   budgetSpending(...budget).catch(() => null);
 
-/**
- * Tells the channels of a budget's rules whose threshold this period has reached, once for each period; and that nobody
- * can say so any more, since silence would look like thrift.
- */
+/** For alerts a database that doesn't answer says nothing of the target. */
+const certainSpending = (...budget: Parameters<typeof budgetSpending>): Promise<number | null> =>
+  budgetSpending(...budget).catch((error: unknown) => {
+    if (isDatabaseGone(error)) throw error;
+    return null;
+  });
+
+/** Tells the channels of a budget's rules whose threshold a period has reached, once for each period. */
 export async function checkBudget(call: Caller, budgetId: string): Promise<void> {
-  const budget = await findRecord(call.engine.database, 'budget', budgetId);
-  const period = budget && currentPeriodOf(budget.data, call.engine);
+  for (const check of [checkEndedPeriod, checkCurrentPeriod]) {
+    await untilTaken(`Budget ${budgetId}`, async () => {
+      const budget = await findRecord(call.engine.database, 'budget', budgetId);
+      if (budget) await check(call, budget);
+    });
+  }
+}
+
+/** Tells also that nobody can say any more what is spent, since silence would look like thrift. */
+async function checkCurrentPeriod(call: Caller, budget: Stored<'budget'>): Promise<void> {
+  const period = currentPeriodOf(budget.data, call.engine);
   if (!period) return;
-  const rules = await rulesOf(call, budgetId);
+  const rules = await rulesOf(call, budget.id);
   const question = questionOf(budget.data, period);
   if (rules.every(({ data }) => data.alertedPeriod === question)) return;
-  const spent = await budgetSpending(call, budget.data, period).catch((error: unknown) =>
-    isDatabaseGone(error) ? undefined : null,
-  );
-  // A database that doesn't answer says nothing of the target: the next check tries again.
-  if (spent === undefined) return;
+  const spent = await certainSpending(call, budget.data, period);
   // What is known again is told again.
   const alertedPeriod = spent === null ? `${question} unknown` : question;
   const open = rules.filter(({ data }) => ![question, alertedPeriod].includes(data.alertedPeriod));
   await tell(call, budget, { period, spent, rules: open, alertedPeriod });
 }
 
-/** The same for the period before it, of which much is billed only when it is over. */
+/** Much of a period is billed only when it is over. */
 async function checkEndedPeriod(call: Caller, budget: Stored<'budget'>): Promise<void> {
   const period = endedPeriodOf(budget.data, call.engine);
   if (!period) return;
@@ -122,7 +131,7 @@ async function checkEndedPeriod(call: Caller, budget: Stored<'budget'>): Promise
       since <= period.endDate.slice(0, 10) && !told.some(begin => alertedPeriod.startsWith(begin)),
   );
   if (rules.length === 0) return;
-  const spent = await knownSpending(call, budget.data, period);
+  const spent = await certainSpending(call, budget.data, period);
   if (spent === null) return;
   const month = period.endDate.slice(0, 7);
   await tell(call, budget, { period, spent, rules, alertedPeriod: questionOf(budget.data, period), month });
@@ -154,6 +163,7 @@ async function tell(call: Caller, budget: Stored<'budget'>, { period, spent, rul
   const { database } = call.engine;
   const name = month ? `${budget.data.name} (${month})` : budget.data.name;
   const share = spent === null ? Infinity : (spent / period.amount) * 100;
+  const failures: unknown[] = [];
   for (const { id, data } of rules) {
     if (share < data.thresholdPercentage) continue;
     const money = (amount: number) => moneyText(amount, period.currency);
@@ -167,27 +177,21 @@ async function tell(call: Caller, budget: Stored<'budget'>, { period, spent, rul
           };
     const before = { alertedPeriod: data.alertedPeriod };
     if (!(await changeOnce(database, 'budgetRule', id, before, { alertedPeriod }))) continue;
-    try {
-      const about = { topic: 'Budget', subject: budget.id };
-      const { sent } = await sendToChannel(call.engine, data.webhookId, message, about);
-      if (sent) await changeRecord(database, 'budgetRule', id, { lastAlertedAt: new Date().toISOString() });
-    } catch (error) {
-      // The next check tries again.
+    const about = { topic: 'Budget', subject: budget.id };
+    const outcome = await sendToChannel(call.engine, data.webhookId, message, about).catch(async (error: unknown) => {
+      // Others may be reached.
+      failures.push(error);
       await changeOnce(database, 'budgetRule', id, { alertedPeriod }, before);
-      log('WARN', 'budgets', `"${budget.data.name}" was not reported: ${String(error)}`);
-    }
+    });
+    if (outcome?.sent) await changeRecord(database, 'budgetRule', id, { lastAlertedAt: new Date().toISOString() });
   }
+  if (failures.length > 0) throw failures.find(mayPass) ?? failures[0];
 }
 
 /** The same for all budgets, when new charges have come. */
-export async function checkBudgets(engine: Engine): Promise<void> {
-  try {
-    for (const budget of await listRecords(engine.database, 'budget')) {
-      const call = { engine, user: { ...nobody, id: budget.owner }, accessId: undefined };
-      await checkEndedPeriod(call, budget);
-      await checkBudget(call, budget.id);
+export const checkBudgets = (engine: Engine): Promise<void> =>
+  untilTaken('Budgets', async () => {
+    for (const { id, owner } of await listRecords(engine.database, 'budget')) {
+      await checkBudget({ engine, user: { ...nobody, id: owner }, accessId: undefined }, id);
     }
-  } catch (error) {
-    log('ERROR', 'budgets', String(error));
-  }
-}
+  });

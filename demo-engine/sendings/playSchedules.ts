@@ -1,10 +1,11 @@
 import { localDay } from '../days.ts';
 import type { Engine } from '../engine.ts';
 import { log } from '../log.ts';
-import { listRecords } from '../records.ts';
+import { findRecord, listRecords } from '../records.ts';
 import { sql } from '../sql.ts';
 import { readSchedule, type Schedule } from './cron.ts';
 import { sendReport } from './reports.ts';
+import { mayPass, untilTaken } from './untilTaken.ts';
 
 /** Which report was due when: several engines on one database play the same schedules. */
 export const dueTable = sql`create table if not exists report_turns (
@@ -25,15 +26,25 @@ export async function playMinute(engine: Engine, moment: Date, played = moment.g
     if (due === undefined) continue;
     // What was made or changed later wasn't due then.
     if (moment.getTime() - due >= minute && Date.parse(report.updatedAt) > due) continue;
-    // By the clock on the wall: engines of one database that stand in several time zones send a report once.
-    const onWall = new Date(due - new Date(due).getTimezoneOffset() * minute).toISOString();
-    const turn = await engine.database.row(sql`
-      insert into report_turns (report_id, due) values (${report.id}, ${onWall}) on conflict do nothing returning due`);
-    if (!turn) continue;
-    const day = engine.settings.today ?? localDay(new Date(due));
-    await sendReport(engine, report, { day }).catch((error: unknown) => {
-      log('WARN', 'reports', `"${report.data.name}" was not sent: ${String(error)}`);
-    });
+    await untilTaken(`Report "${report.data.name}"`, () => sendDue(engine, report.id, due));
+  }
+}
+
+/** What isn't taken is nobody's turn any more: a later attempt, or another engine, may have it. */
+async function sendDue(engine: Engine, id: string, due: number): Promise<void> {
+  const { database, settings } = engine;
+  const report = await findRecord(database, 'report', id);
+  if (!report?.data.enabled) return;
+  // By the clock on the wall: engines of one database that stand in several time zones send a report once.
+  const onWall = new Date(due - new Date(due).getTimezoneOffset() * minute).toISOString();
+  const turn = await database.row(sql`
+    insert into report_turns (report_id, due) values (${id}, ${onWall}) on conflict do nothing returning due`);
+  if (!turn) return;
+  try {
+    await sendReport(engine, report, { day: settings.today ?? localDay(new Date(due)) });
+  } catch (error) {
+    if (mayPass(error)) await database.rows(sql`delete from report_turns where report_id = ${id} and due = ${onWall}`);
+    throw error;
   }
 }
 

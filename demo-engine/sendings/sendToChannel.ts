@@ -1,6 +1,7 @@
 import { robotFailure } from '#common/robotAnswer.ts';
 import type { Queries } from '../database.ts';
 import type { Engine } from '../engine.ts';
+import { log } from '../log.ts';
 import { findRecord, type Stored } from '../records.ts';
 import { conflict, EngineError, notFound } from '../router.ts';
 import { sql } from '../sql.ts';
@@ -41,10 +42,13 @@ interface Outcome {
 export async function sendToChannel(engine: Engine, id: string, message: Message, about: About): Promise<Outcome> {
   const channel = await channelOf(engine.database, id);
   if (!channel.data.enabled) throw conflict('This channel is switched off');
-  const keep = (outcome: 'sent' | 'kept' | 'failed', problem = '') =>
-    engine.database.rows(sql`
+  const keep = async (outcome: 'sent' | 'kept' | 'failed', problem = '') => {
+    const noted = engine.database.rows(sql`
       insert into sendings (id, channel_id, topic, subject, title, text, outcome, problem)
       values (${newId('s')}, ${id}, ${about.topic}, ${about.subject ?? ''}, ${message.title}, ${message.text}, ${outcome}, ${problem})`);
+    // What has left must not leave again for want of a note.
+    await noted.catch((error: unknown) => log('WARN', 'sendings', String(error)));
+  };
   try {
     const outcome = await deliver(engine, channel, message);
     await keep(outcome.sent ? 'sent' : 'kept', refusalOf(outcome));

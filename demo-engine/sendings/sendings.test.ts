@@ -183,6 +183,19 @@ test('a report goes out in its minute, once, in the language of its own', async 
   expect(subjects.slice(1)).toEqual(['Weekly', 'Monthly']);
 });
 
+test('a report that its chat did not take goes out at a later attempt, once', async () => {
+  const id = await addChannel({ type: 'DingTalk', url: robotUrl });
+  await engine.call('PUT', `${W}/${id}/nf`, { ...report, name: 'Retried', spec: '15 7 * * *', payload: ofShop });
+  refused = 'Retried';
+  heard.length = 0;
+  const minutes = ['07:15', '07:16', '07:17'];
+  for (const time of minutes) {
+    await engine.control('POST', '/minute', { at: `2031-01-02T${time}:05`, played: '2031-01-02T07:10:00' });
+    refused = '';
+  }
+  expect(heard.map(({ body }) => body.markdown?.title)).toEqual(Array(2).fill('Retried (2026-03)'));
+});
+
 test('a mail that misses one of its recipients is not called sent', async () => {
   const id = await addChannel({ type: 'Email', emailProps: { to: 'a@tesvo.example, gone@tesvo.example' } });
   const answer = await engine.call('POST', `${W}/${id}/notify`, { webhookId: id, payload: monthOfShop });

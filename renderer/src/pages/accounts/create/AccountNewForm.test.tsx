@@ -5,6 +5,7 @@ import { createMemoryRouter, RouterProvider } from 'react-router';
 import { beforeEach, expect, test } from 'vitest';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
+import { WorkspaceProvider } from '#page/app/context/WorkspaceContext.tsx';
 import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
 import { AccountNewForm } from './AccountNewForm.tsx';
@@ -59,6 +60,37 @@ test.each([
   await act(async () => created.resolve());
   await screen.findByText(says);
   expect(router.state.location.pathname).toBe(to);
+});
+
+test('a manual account whose creation had no answer is taken at the next attempt, not made twice', async () => {
+  const accountList: object[] = [];
+  const { calls } = fakeEngine(({ method, path }) => {
+    if (path.endsWith('/types')) return success({ defList: [{ name: 'Custom', credFields: [] }] });
+    if (method === 'GET') return success({ accountList });
+    accountList.push({ id: 'a1', name: 'Coffee', type: 'CustomCloud' });
+    throw new Error('The connection was lost');
+  });
+  const router = createMemoryRouter([
+    { path: '/', element: <AccountNewForm provType="Custom" /> },
+    { path: '*', element: null },
+  ]);
+  render(
+    <QueryClientProvider client={queryClient}>
+      <ToastProvider>
+        <WorkspaceProvider>
+          <RouterProvider router={router} />
+        </WorkspaceProvider>
+      </ToastProvider>
+    </QueryClientProvider>,
+  );
+  fireEvent.change(await screen.findByRole('textbox', { name: /Account name/i }), { target: { value: 'Coffee' } });
+  const add = () => fireEvent.click(screen.getByRole('button', { name: i18n.t('account:addModal.confirmAdd') }));
+  add();
+  await screen.findByText('The connection was lost');
+  add();
+  await screen.findByText('Added cloud account "Coffee"');
+  expect(calls().filter(call => call.startsWith('PUT'))).toHaveLength(1);
+  expect(router.state.location.pathname).toBe('/accounts/a1');
 });
 
 test('a pasted export ARN is verified before the account is created', async () => {

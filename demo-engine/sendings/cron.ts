@@ -30,7 +30,8 @@ export function readSchedule(spec: string): Schedule {
   // Where both days are given, either will do.
   const either = texts[2] !== '*' && texts[4] !== '*';
   const isDay = (moment: Date) => {
-    const onDay = days.has(moment.getDate());
+    const day = moment.getDate();
+    const onDay = days.has(day) || (days.size === 1 && Math.max(...days) > day && isLastDay(moment));
     const weekday = moment.getDay();
     const onWeekday = weekdays.has(weekday) || (weekday === 0 && weekdays.has(7));
     return either ? onDay || onWeekday : onDay && onWeekday;
@@ -41,6 +42,11 @@ export function readSchedule(spec: string): Schedule {
     hours.has(moment.getHours()) &&
     months.has(moment.getMonth() + 1) &&
     isDay(moment);
+}
+
+/** Whoever chooses the 31st means the end of each month. */
+function isLastDay(moment: Date): boolean {
+  return new Date(moment.getFullYear(), moment.getMonth() + 1, 0).getDate() === moment.getDate();
 }
 
 function readField(text: string, field: Field): Set<number> | undefined {

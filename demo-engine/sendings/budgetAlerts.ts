@@ -16,8 +16,8 @@ import {
   type Stored,
 } from '../records.ts';
 import { nobody } from '../users.ts';
-import { moneyText } from './billMessage.ts';
-import { sendToChannel } from './sendToChannel.ts';
+import { budgetMessage } from './budgetMessage.ts';
+import { channelOf, sendToChannel } from './sendToChannel.ts';
 import { mayPass, untilTaken } from './untilTaken.ts';
 
 type Clock = Pick<Engine, 'settings' | 'today'>;
@@ -165,25 +165,22 @@ async function tell(call: Caller, budget: Stored<'budget'>, { period, spent, rul
   const share = spent === null ? Infinity : (spent / period.amount) * 100;
   const failures: unknown[] = [];
   for (const { id, data } of rules) {
-    if (share < data.thresholdPercentage) continue;
-    const money = (amount: number) => moneyText(amount, period.currency);
-    const limits = `- Budget: ${money(period.amount)}\n- Threshold: ${data.thresholdPercentage}%`;
-    const message =
-      spent === null
-        ? { title: `Budget ${name}: spending unknown`, text: `- Its target can't be read\n${limits}` }
-        : {
-            title: `Budget ${name}: ${share.toFixed(2)}% used`,
-            text: `- Spent: ${money(spent)}\n${limits}`,
-          };
+    const { thresholdPercentage: threshold, webhookId } = data;
+    if (share < threshold) continue;
     const before = { alertedPeriod: data.alertedPeriod };
     if (!(await changeOnce(database, 'budgetRule', id, before, { alertedPeriod }))) continue;
-    const about = { topic: 'Budget', subject: budget.id };
-    const outcome = await sendToChannel(call.engine, data.webhookId, message, about).catch(async (error: unknown) => {
+    try {
+      const { language } = (await channelOf(database, webhookId)).data;
+      const message = budgetMessage(name, period, { spent, threshold }, language);
+      const { sent } = await sendToChannel(call.engine, webhookId, message, { topic: 'Budget', subject: budget.id });
+      if (!sent) continue;
+    } catch (error) {
       // Others may be reached.
       failures.push(error);
       await changeOnce(database, 'budgetRule', id, { alertedPeriod }, before);
-    });
-    if (outcome?.sent) await changeRecord(database, 'budgetRule', id, { lastAlertedAt: new Date().toISOString() });
+      continue;
+    }
+    await changeRecord(database, 'budgetRule', id, { lastAlertedAt: new Date().toISOString() });
   }
   if (failures.length > 0) throw failures.find(mayPass) ?? failures[0];
 }

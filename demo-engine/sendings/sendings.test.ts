@@ -259,9 +259,9 @@ test('a budget tells its channel once when a threshold is reached, and keeps its
   expect(heard.length).toBe(before + 1);
   expect((await engine.call('GET', rules)).data.alertRules[0].lastAlertedAt).toMatch(/^20/);
   // Somebody else is to hear of it from now on.
-  const another = await addChannel({ type: 'Slack', url: robotUrl });
+  const another = await addChannel({ type: 'Slack', url: robotUrl, language: 'zh' });
   await engine.call('PUT', `${rules}/${id}`, { ...rule, thresholdPercentage: 80, webhookId: another });
-  expect(heard.splice(before + 1)).toHaveLength(1);
+  expect(heard.splice(before + 1)).toMatchObject([{ body: { text: expect.stringContaining('*预算 Shop: 已使用') } }]);
 
   // What was said of another amount says nothing of this one.
   const [month] = budget.budgetPeriods;

@@ -1,6 +1,7 @@
 import type { ABill, List, PBill, TimePeriod } from '#common/billRecords.ts';
 import { billedTo, openDays } from '#common/estimates.ts';
 import { monthBefore, monthEnd, parsePeriod, shiftMonth, today } from '#common/period.ts';
+import { readableBills, type SharedAccounts } from '#common/readableBills.ts';
 import { type Frame, readFrames, reportingCurrency } from './dataTool.ts';
 import type { EngineClient } from './engineClient.ts';
 
@@ -39,18 +40,24 @@ export async function billedUpTo(
 export const endsAfter = (timestamp: string, billed: string): boolean =>
   (timestamp.length === 7 ? monthEnd(`${timestamp}-01`) : timestamp) > billed;
 
-/** The last month, and which of the user's accounts still lack bills of it: what is made of these is late with them. */
+/**
+ * The last month, and which accounts still lack bills of it: what is made of these is late with them. Others' may be part
+ * of an organisation.
+ */
 export async function lateAccounts(engine: EngineClient): Promise<{ month: string; ids: ReadonlySet<string> }> {
   const month = parsePeriod(monthBefore(today().slice(0, 7)));
   const open = openDays(month, today());
   if (!open) return { month: month.key, ids: new Set() };
   const { granularity, ...timePeriod } = open;
-  const all = { userShareOnly: false, teamShareOnly: { enabled: false, teamId: '' } };
-  const query = { granularity, timePeriod, groupBy: 'total', toCurrency: reportingCurrency(''), ...all };
-  const { dataPlane } = await engine.query<{ dataPlane?: { bills?: List<PBill> } | null }>('prov/bills', query);
-  const days = (dataPlane?.bills ?? []).flatMap(({ timestamp, vIzoze }) =>
-    (vIzoze ?? []).map(account => ({ ...account, timestamp })),
+  const query = { granularity, timePeriod, groupBy: 'total', toCurrency: reportingCurrency('') };
+  const answers = await Promise.all(
+    readableBills(await engine.read<SharedAccounts>('shared/targets')).map(whose =>
+      engine.query<{ dataPlane?: { bills?: List<PBill> } | null }>('prov/bills', { ...query, ...whose }),
+    ),
   );
+  const days = answers
+    .flatMap(({ dataPlane }) => dataPlane?.bills ?? [])
+    .flatMap(({ timestamp, vIzoze }) => (vIzoze ?? []).map(account => ({ ...account, timestamp })));
   const late = [...Map.groupBy(days, ({ id }) => id)].filter(
     ([, own]) => (billedTo(own, month, today()) ?? month.end) < month.end,
   );

@@ -28,6 +28,7 @@ test.each([
   expect('partial' in periods[0]!).toBe(!isWhole);
 
   const ofAll = {
+    read: async () => ({}),
     query: async (_path: string, { granularity }: { granularity: string }) => ({
       dataPlane: { bills: [pbill(granularity === 'daily' ? posted : month, [abill('', [group('EC2', 5)])])] },
     }),
@@ -37,21 +38,26 @@ test.each([
   expect('partial' in bills[0]!).toBe(!isWhole);
 });
 
-test('the last month of an organisation isn’t late with an account of which it bears nothing', async () => {
+test('the last month of an organisation is late with an account of which it bears something, also with a colleague’s', async () => {
   vi.useFakeTimers({ now: new Date(2026, 11, 2, 9) });
   const isLateWith = async (accountId: string) => {
     const month = ubill('2026-11', 'o1', 5, { billByAccount: [uaccount(accountId, 5)] });
     const days = [pbill('2026-11-28', [abill('', [], { id: 'late' }), abill('', [], { id: 'other' })])];
     days.push(pbill('2026-11-30', [abill('', [], { id: 'other' })]));
+    const shared = [pbill('2026-11-28', [abill('', [], { id: 'colleague' })])];
     const engine = {
-      read: async () => ({ list: [{ id: 'r1' }] }),
-      query: async (path: string) => ({ dataPlane: { bills: path === 'prov/bills' ? days : [month] } }),
+      read: async (path: string) =>
+        path === 'shared/targets' ? { userTargets: { sharedAccounts: [{}] } } : { list: [{ id: 'r1' }] },
+      query: async (path: string, { userShareOnly }: { userShareOnly?: boolean }) => ({
+        dataPlane: { bills: path !== 'prov/bills' ? [month] : userShareOnly ? shared : days },
+      }),
     } as unknown as EngineClient;
     const asked = { type: 'domain', id: 'o1', start: '2026-11', end: '2026-11', currency: '', top: 5, filters: [] };
     const { bills } = (await billTools[0]!.read(engine, asked)) as { bills: object[] };
     return 'partial' in bills[0]!;
   };
-  expect([await isLateWith('late'), await isLateWith('other')]).toEqual([true, false]);
+  const found = [await isLateWith('late'), await isLateWith('colleague'), await isLateWith('other')];
+  expect(found).toEqual([true, true, false]);
 });
 
 test('a day whose bills have not come isn’t told as one that cost nothing', async () => {

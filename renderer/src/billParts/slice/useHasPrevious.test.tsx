@@ -3,6 +3,7 @@ import { renderHook, waitFor } from '@testing-library/react';
 import type { ReactNode } from 'react';
 import { expect, test, vi } from 'vitest';
 import { abill, pbill } from '#common/billFixtures.ts';
+import type { PBillRequest } from '#common/billRequests.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { GrantContext } from '#page/api/GrantContext.tsx';
 import { queryClient } from '#page/api/queryClient.ts';
@@ -11,14 +12,20 @@ import { useHasPrevious } from './useHasPrevious.ts';
 test.each([
   { case: 'an account that is billed to its end', accountId: 'billed', compared: true },
   { case: 'an account that lacks its last bills', accountId: 'late', compared: false },
+  { case: "a colleague's account that lacks its last bills", accountId: 'colleague', compared: false },
   { case: 'all accounts', compared: false },
   { case: 'an account that somebody shares, whose last bills nobody knows', accountId: 'theirs', compared: false },
 ])("in a month's first days the last one is compared for $case: $compared", async ({ accountId, compared }) => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 5, 2, 12) });
   queryClient.clear();
-  const { calls } = fakeEngine(() => {
+  const { calls } = fakeEngine(({ path, body }) => {
+    if (path.endsWith('/shared/targets')) {
+      return success({ teamTargetsList: [{ teamId: 't1', sharedAccounts: [{ accountId: 'colleague' }] }] });
+    }
+    const { teamShareOnly } = body as PBillRequest;
+    const [billed, late] = teamShareOnly?.enabled ? ['partner', 'colleague'] : ['billed', 'late'];
     const bills = ['2026-05-30', '2026-05-31'].map(day =>
-      pbill(day, [abill(day, [], { id: 'billed' }), abill(day, [], { id: 'late', noData: day === '2026-05-31' })]),
+      pbill(day, [abill(day, [], { id: billed }), abill(day, [], { id: late, noData: day === '2026-05-31' })]),
     );
     return success({ dataPlane: { bills } });
   });

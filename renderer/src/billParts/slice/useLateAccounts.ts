@@ -1,18 +1,20 @@
 import type { PBill } from '#common/billRecords.ts';
 import { billedTo, openDays } from '#common/estimates.ts';
 import { monthBefore, parsePeriod } from '#common/period.ts';
+import { readableBills } from '#common/readableBills.ts';
 import { useToday } from '#page/components/useToday.ts';
 import { getDefaultCurrency } from '#page/config/currency.ts';
-import { ALL_ACCOUNTS } from '#page/api/allAccountsQuery.ts';
 import { listPBillsSpan } from '#page/api/billSpans.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
+import { SharingService } from '#page/api/SharingService.ts';
 import { useRead } from '#page/api/useRead.ts';
 
 const NONE: ReadonlyMap<string, string> = new Map();
 
 /**
- * The accounts whose last month isn't billed to its end yet, each with the last day that is. Asked for only in a month's
- * first days; null until it is known, and of what others share, since the bill of all accounts has only the user's own.
+ * The accounts whose last month isn't billed to its end yet, each with the last day that is; also those of others, which
+ * may be part of an organisation. Asked for only in a month's first days; null until it is known, and in what others share:
+ * their organisations have accounts that the user can't ask for.
  */
 export function useLateAccounts(): ReadonlyMap<string, string> | null {
   const { isShared } = useGrant();
@@ -23,8 +25,12 @@ export function useLateAccounts(): ReadonlyMap<string, string> | null {
     {
       queryKey: ['late-accounts', today],
       queryFn: async () => {
-        const request = { ...ALL_ACCOUNTS, groupBy: 'total', filters: [], toCurrency: getDefaultCurrency() };
-        return lateAccounts(await listPBillsSpan(request, days!.start, days!.end, 'daily'), month, today);
+        const { data: shared } = await SharingService.listSharedTargets();
+        const request = { groupBy: 'total', filters: [], toCurrency: getDefaultCurrency() };
+        const read = readableBills(shared).map(whose =>
+          listPBillsSpan({ ...request, ...whose }, days!.start, days!.end, 'daily'),
+        );
+        return lateAccounts((await Promise.all(read)).flat(), month, today);
       },
       // Every row that is opened asks for it; a sync that ends makes it stale.
       staleTime: 5 * 60_000,

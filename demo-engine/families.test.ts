@@ -150,6 +150,14 @@ test('the spreadsheet of all accounts names accounts and services as the page do
   expect(named(2)).toContain('ApsaraDB RDS');
 });
 
+test.each(['bill', 'usage'])('the %s files of two accounts of one name have names of their own', async kind => {
+  const fileOf = async (accountId: string) => {
+    const path = `/v1/qan/prov/account/${accountId}/${kind}/excel?month=2026-02`;
+    return (await engine.call('GET', path)).headers.get('content-disposition');
+  };
+  expect(await fileOf('acc-gcp-data')).not.toBe(await fileOf('acc-huawei-data'));
+});
+
 test('an account’s cost flow calls its services as its bill does', async () => {
   const { data } = await engine.call('POST', '/v1/qan/prov/account/acc-azure-office/bills/sankey', {
     granularity: 'monthly',

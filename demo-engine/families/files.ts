@@ -18,6 +18,7 @@ import { chargedResources } from '../bills/resources.ts';
 import { readUsage } from '../bills/usage.ts';
 import { csvLine } from '../csvLine.ts';
 import { startJob } from '../jobs.ts';
+import type { Stored } from '../records.ts';
 import { conflict, fileAnswer, forbidden, invalid, route, type Route } from '../router.ts';
 import { checkAnomalies } from '../sendings/anomalyAlerts.ts';
 import { checkBudgets } from '../sendings/budgetAlerts.ts';
@@ -100,7 +101,7 @@ export const files: Route[] = [
         skipRows: true,
       });
       const rows = (bill?.groups ?? []).map(group => [group.groupKey.key, group.groupKey.desc, ...billCells(group)]);
-      return spreadsheet(account.data.name, month, [
+      return spreadsheet(await nameAmongOwn(call, account), month, [
         ['Group', 'Description', ...billHead(currency || account.data.currency)],
         ...rows,
         total(2, bill),
@@ -135,7 +136,7 @@ export const files: Route[] = [
           ...billCells(row.bill),
         ];
       });
-      return spreadsheet(`${account.data.name} usage`, month, [
+      return spreadsheet(`${await nameAmongOwn(call, account)} usage`, month, [
         ['Service', 'Charge item', 'Usage', 'Unit', ...billHead(currency || account.data.currency)],
         ...rows,
       ]);
@@ -223,6 +224,12 @@ export const files: Route[] = [
     return { jobId: job.id, fileName: name, size: content.length };
   }),
 ];
+
+/** The files of two accounts of one name would take each other's place. */
+async function nameAmongOwn(call: Caller, account: Stored<'account'>): Promise<string> {
+  const all = [...(await ownAccounts(call)), account];
+  return distinctNames(all.map(({ id, data }) => ({ id, name: data.name }))).get(account.id)!;
+}
 
 async function organisationSheet(
   call: Caller & { body: z.infer<typeof organisationFile> },

@@ -1,6 +1,7 @@
 import { providerHas, providerHasInAnyCase } from './providerFeatures.ts';
 import type { ABill, Amount, Granularity, Metric, PBill, TimePeriod } from './billRecords.ts';
 import { zeroAmount } from './mergeBills.ts';
+import { EPSILON } from './money.ts';
 import {
   addDays,
   daysBetween,
@@ -118,6 +119,10 @@ const hasEstimate = (row: Record<Metric, MetricAmounts>) =>
  */
 export const costSoFar = (cost: number, before: number | undefined): number =>
   cost === 0 && before ? Number.NaN : cost;
+
+/** Whether the engine expects more of a bill than is posted. */
+export const expectsMore = ({ payment }: Partial<Pick<AccountAmounts, 'payment'>>): boolean =>
+  (total(payment?.est) ?? 0) - (total(payment?.curr) ?? 0) >= EPSILON;
 
 /** The last day for which there are costs. Zero for today means that nothing is posted yet. */
 export function lastPostedDay(days: readonly BillRow[], now: string): string | undefined {

@@ -1,6 +1,5 @@
 import type { ABill, PBill, TimePeriod, UBill } from '#common/billRecords.ts';
-import { supportsDailyCostData } from '#common/estimates.ts';
-import { EPSILON } from '#common/money.ts';
+import { expectsMore, supportsDailyCostData } from '#common/estimates.ts';
 import { addDays, monthBefore, today } from '#common/period.ts';
 import { spanTimestamps } from '#common/segments.ts';
 import { amountsAlone, amountsOf } from './amounts.ts';
@@ -66,9 +65,6 @@ function isAwaited(bill: Period): boolean {
   if (bill.timestamp.length === 7) return expectsMore(bill);
   return [bill, ...accountsIn(bill)].some(part => part.noData && expectsMore(part));
 }
-
-const expectsMore = ({ payment }: Partial<Bill>) =>
-  payment !== undefined && (payment.est?.total ?? 0) - (payment.curr?.total ?? 0) >= EPSILON;
 
 /** The accounts that have no bill of a period, though others have. No day has those of accounts billed by the month. */
 function unbilledIn(bill: Period): Marks {

@@ -95,7 +95,7 @@ export function AggregateBriefPanel(props: AggregateBriefPanelProps) {
       isPosted={isPosted}
       // A whole month of these would stand beside none.
       isLike={!props.previous?.data?.hasOtherMonths || !accounts.some(isMonthlyCost)}
-      isRunning={awaitsBills({ start, end })}
+      isRunning={awaitsBills({ start, end }, accounts)}
       label={
         explorer ? t(`charts.${metric}`) : metric === 'invoice' ? `${totalLabel} · ${t('charts.invoice')}` : totalLabel
       }

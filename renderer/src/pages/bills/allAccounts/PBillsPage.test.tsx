@@ -159,6 +159,13 @@ test.each([
   expect((await screen.findByText(/^Previous period/)).textContent).toBe(`Previous period ${shown}`);
 });
 
+test('yesterday stands beside a whole day while an account has no bill of it, but should have one', async () => {
+  const day = '2024-06-09';
+  const late = { id: 'a2', noData: true, payment: { ...money(0).payment, est: money(5).payment.curr } };
+  open(`?period=${day}`, { bill: { vIzoze: [abill(day, [group('Compute', 5)]), abill(day, [], late)] } });
+  expect(await screen.findByText(/^Whole previous period/)).toBeTruthy();
+});
+
 test('a refresh reads the time before a range anew, too', async () => {
   const engine = { day: 10 };
   open('?tab=explorer&period=2024-W20', engine);

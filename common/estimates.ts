@@ -99,7 +99,7 @@ export interface MonthlyOnlyAccount {
 const MAX_EMPTY_DAYS = 1000;
 
 /** How many days late bills come. Days that have none by then have cost nothing. */
-const LATEST_BILLS = 7;
+export const LATEST_BILLS = 7;
 
 export function supportsDailyCostData(type?: string): boolean {
   return !providerHasInAnyCase('monthlyOnly', type);

@@ -85,6 +85,23 @@ test('a cost centre changes by what its accounts do', () => {
   expect(compared.children!.map(changeOf)).toEqual([2]);
 });
 
+test('an account of an organisation that was closed is compared with all days since, one that is late only with those it has', () => {
+  const bill = (stamp: string, ...accounts: [id: string, amount: number, noData?: boolean][]) =>
+    ubill(stamp, 'root', 0, {
+      billByAccount: accounts.map(([id, amount, noData = false]) => uaccount(id, amount, { noData })),
+    });
+  const compared = compareAllocatedDays(bill('2026-12', ['closed', 10], ['late', 10]), {
+    days: [
+      bill('2026-12-01', ['closed', 10], ['late', 10]),
+      bill('2026-12-02', ['late', 0, true]),
+      bill('2026-12-25', ['closed', 0, true]),
+    ],
+    before: ['01', '02', '19', '20'].map(day => bill(`2026-11-${day}`, ['closed', 10], ['late', 10])),
+    now: '2026-12-20',
+  });
+  expect(compared.billByAccount!.map(changeOf)).toEqual([10 - 3 * 10, 0]);
+});
+
 test('groups that were others in the month before show no change, while their account does', () => {
   const bill = (stamp: string, amount: number, groupBy: string, isResourceMapping = false) =>
     ubill(stamp, 'root', amount, {

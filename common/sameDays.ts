@@ -1,7 +1,7 @@
 import type { ABill, BillGroup, List, PBill, UBill, VTagMoney } from './billRecords.ts';
-import { type BillRow, lastPostedDay } from './estimates.ts';
+import { type BillRow, LATEST_BILLS, lastPostedDay } from './estimates.ts';
 import { acctKey, type Basis, basisKey, sumMoney, zeroAmount } from './mergeBills.ts';
-import { monthEnd } from './period.ts';
+import { addDays, monthEnd } from './period.ts';
 
 /**
  * The engine compares a month that will get more bills with the whole of the one before. Here the same days of it take
@@ -82,9 +82,16 @@ function postedOf<Row extends BillRow>(
 ): Posted {
   if (late) return id => late.get(id) ?? ALL;
   const byAccount = Map.groupBy(rows, idOf);
+  const latest = addDays(now, -LATEST_BILLS);
   return id => {
-    const last = lastPostedDay(byAccount.get(id) ?? [], now);
-    return last && last < now && last === monthEnd(last) ? ALL : last;
+    const own = byAccount.get(id) ?? [];
+    const last = lastPostedDay(own, now);
+    if (!last) return undefined;
+    // An organisation's days leave out an account that costs nothing, as one that was closed; one that is late has no data.
+    const hasEnded =
+      last < latest && !own.some(({ timestamp, noData }) => noData && timestamp > last && timestamp < now);
+    const posted = hasEnded ? addDays(now, -1) : last;
+    return posted < now && posted >= monthEnd(last) ? ALL : posted;
   };
 }
 

@@ -1,12 +1,12 @@
 import { type KeyboardEvent, use, useMemo } from 'react';
 import { createScaledStrategy } from 'react-grid-layout/core';
 import { GridLayout, type Layout, useContainerWidth } from 'react-grid-layout';
-import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
 import { useTranslation } from 'react-i18next';
 import { PageZoomContext } from '#page/components/pageZoom.ts';
 import type { PanelRange } from '../data/PanelChartModel.ts';
 import { type DashboardPanel, GRID_COLS, MIN_PANEL_H, MIN_PANEL_W } from '../DashboardPanel.ts';
 import { isOfOneAccount } from '../panelDataSource.ts';
+import { usePanelAccounts } from '../sources/usePanelAccounts.ts';
 import { shownTitle } from '../inspector/computeAutoTitle.ts';
 import { DRAG_HANDLE, PanelCard } from './PanelCard.tsx';
 import { movedPanels } from './movedPanels.ts';
@@ -44,8 +44,7 @@ export function PanelGrid({
   });
   const { t } = useTranslation('bills');
   const zoom = use(PageZoomContext);
-  const accounts = useOwnAccounts().data?.data?.accountList;
-  const byId = useMemo(() => new Map(accounts?.map(account => [account.id, account])), [accounts]);
+  const byId = new Map(usePanelAccounts().entries.map(({ account }) => [account.id, account]));
   const layout = useMemo(
     () => panels.map(({ id, gridPos }) => ({ i: String(id), ...gridPos, minW: MIN_PANEL_W, minH: MIN_PANEL_H })),
     [panels],

@@ -12,7 +12,9 @@ test.each([
   { type: 'vIzoze', notes: 'Invoice (billed) · Service: CDN · Region: eu · Tag team: web' },
   { type: 'chargeItemUsage', notes: 'Region: eu · Tag team: web' },
   { type: 'pBills', notes: 'Invoice (billed)' },
-] as const)('a panel of $type names what its figures go by where its title does not', async ({ type, notes }) => {
+  // The end of a long title isn't seen.
+  { type: 'pBills', title: 'Shop · Invoice (billed)', notes: 'Invoice (billed)' },
+] as const)('a panel of $type names what its figures go by beside its title', async ({ type, notes, ...given }) => {
   await i18n.changeLanguage('en');
   fakeEngine(() => success({}));
   const filterDimensions = [
@@ -29,8 +31,9 @@ test.each([
   const range = { granularity: 'daily', from: '2026-12-01', to: '2026-12-03', toCurrency: '' } as const;
   render(
     <QueryClientProvider client={queryClient}>
-      <PanelCard panel={panel} title="Shop" onEdit={() => {}} onRemove={() => {}} {...range} />
+      <PanelCard panel={panel} title="Shop" {...given} onEdit={() => {}} onRemove={() => {}} {...range} />
     </QueryClientProvider>,
   );
-  expect(screen.getByRole('heading').nextElementSibling!.textContent).toBe(notes);
+  const heading = screen.getByRole('heading');
+  expect([heading.textContent, heading.nextElementSibling!.textContent]).toEqual(['Shop', notes]);
 });

@@ -35,9 +35,11 @@ export const PanelCard = memo(function PanelCard({
   const { t } = useTranslation('bills');
   const { type, metric } = panel.dataSource;
   const filters = filterTexts(filtersInForce(panel.dataSource));
-  const invoiced = isOfMoney(type) && metric === 'invoice' ? [t('dashboard.metric.invoice')] : [];
+  const invoiced = isOfMoney(type) && metric === 'invoice' ? t('dashboard.metric.invoice') : '';
+  // Where there is no room for all of a title, its end would be the first that isn't seen.
+  const name = invoiced && title.endsWith(` · ${invoiced}`) ? title.slice(0, -invoiced.length - 3) : title;
   // Titles seldom tell that it isn't all of an account, or not what was paid.
-  const notes = [...invoiced, ...filters].filter(note => !title.includes(note)).join(' · ');
+  const notes = [invoiced, ...filters].filter(note => note && !name.includes(note)).join(' · ');
   const Chart = type === 'chargeItemUsageGroup' ? ChargeItemUsageGroupChart : ChartRender;
   return (
     <section aria-label={title} className="group/panel flex h-full flex-col rounded-card border border-border bg-card">
@@ -55,9 +57,14 @@ export const PanelCard = memo(function PanelCard({
         )}
         {providerType && <ProviderLogo type={providerType} size="xs" />}
         <h3 title={title} className="min-w-0 truncate font-semibold">
-          {title}
+          {name}
         </h3>
-        <span className="flex min-w-0 grow items-center gap-1 text-caption text-muted-foreground">
+        <span
+          className={cn(
+            'flex grow items-center gap-1 text-caption text-muted-foreground',
+            notes ? 'min-w-14' : 'min-w-0',
+          )}
+        >
           {filters.length > 0 && <ListFilter aria-hidden className="size-3.5 shrink-0" />}
           <span title={notes} className="truncate">
             {notes}

@@ -10,6 +10,7 @@ import { inWholeMonths, runningWhole } from '../dashboardPeriod.ts';
 import { isComplete, type PanelDataSource } from '../panelDataSource.ts';
 import { fmtNum } from './axisLabels.ts';
 import { Hint } from './Hint.tsx';
+import { MonthlyNote } from './MonthlyNote.tsx';
 import { PanelFailure } from './PanelFailure.tsx';
 import { PanelPie } from './PanelPie.tsx';
 import { PanelTreemap } from './PanelTreemap.tsx';
@@ -48,7 +49,7 @@ export function ChartRender({ panel: { chartType, dataSource }, granularity, fro
   if (cause !== null) return <PanelFailure text={HINTS.failed} cause={cause} onRetry={refresh} />;
   if (!data?.series.length) return <Hint text={HINTS.empty} />;
   return isCategorical ? (
-    <CategoryChart model={data} chartType={chartType} />
+    <CategoryChart model={data} chartType={chartType} onRetry={refresh} />
   ) : (
     <ChartSpan value={{ from, to: runningWhole(to) }}>
       <TimeChart model={data} asBars={chartType === 'bar'} formatValue={valueFormat(data)} onRetry={refresh} />
@@ -56,13 +57,27 @@ export function ChartRender({ panel: { chartType, dataSource }, granularity, fro
   );
 }
 
-function CategoryChart({ model, chartType }: { model: PanelChartModel; chartType: string }) {
+interface CategoryChartProps {
+  model: PanelChartModel;
+  chartType: string;
+  onRetry: () => unknown;
+}
+
+function CategoryChart({ model, chartType, onRetry }: CategoryChartProps) {
   const { t } = useTranslation('bills');
   const categories = toCategories(model, t('charts.others'));
   // A refund has its place in the legend and the total, but no area.
   if (!categories.some(({ value }) => value > 0)) return <Hint text={HINTS.empty} />;
   const Chart = chartType === 'pie' ? PanelPie : PanelTreemap;
-  return <Chart categories={categories} model={model} formatValue={valueFormat(model)} />;
+  const formatValue = valueFormat(model);
+  return (
+    <div className="flex h-full flex-col gap-1.5">
+      <div className="min-h-0 flex-1">
+        <Chart categories={categories} model={model} formatValue={formatValue} />
+      </div>
+      <MonthlyNote model={model} formatValue={formatValue} onRetry={onRetry} />
+    </div>
+  );
 }
 
 function valueFormat({ usageMode, unit, currency }: PanelChartModel) {

@@ -1,7 +1,6 @@
 import { useId, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Area, Bar, ComposedChart, Line, ResponsiveContainer, Tooltip } from 'recharts';
-import { EPSILON } from '#common/money.ts';
 import { AreaGradient } from '#page/components/charts/AreaGradient.tsx';
 import { ChartTooltip } from '#page/components/charts/ChartTooltip.tsx';
 import { CHART_MOTION } from '#page/components/charts/chartTheme.ts';
@@ -14,6 +13,7 @@ import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import { capSeries } from '../data/foldSeries.ts';
 import type { PanelChartModel, PanelRow } from '../data/PanelChartModel.ts';
 import { currencySymbol, tickText } from './axisLabels.ts';
+import { MonthlyNote } from './MonthlyNote.tsx';
 import { useSeriesColors } from './useSeriesColors.ts';
 
 interface TimeChartProps {
@@ -34,11 +34,6 @@ export function TimeChart({ model, asBars, formatValue, onRetry }: TimeChartProp
   const { rows, series } = useMemo(() => capSeries(model, othersLabel), [model, othersLabel]);
   const symbol = model.usageMode ? '' : currencySymbol(model.currency);
   const isSingle = series.length === 1;
-  const { leftOut = 0 } = model;
-  const note =
-    leftOut === null
-      ? t('dashboard.monthlyUnknown')
-      : Math.abs(leftOut) >= EPSILON && t('dashboard.monthlyLeftOut', { amount: formatValue(leftOut) });
 
   const marks = series.map((name, place) => {
     const mark = {
@@ -104,18 +99,7 @@ export function TimeChart({ model, asBars, formatValue, onRetry }: TimeChartProp
       {!isSingle && (
         <SeriesLegend series={series.map((name, place) => ({ name, color: colorAt(place) }))} className="max-h-9" />
       )}
-      {note && (
-        <div className="flex justify-center gap-2 text-[11px] leading-[14px] text-muted-foreground">
-          <p title={note} className="truncate">
-            {note}
-          </p>
-          {leftOut === null && (
-            <button type="button" className="shrink-0 text-brand hover:underline" onClick={onRetry}>
-              {t('common:queryError.retry')}
-            </button>
-          )}
-        </div>
-      )}
+      <MonthlyNote model={model} formatValue={formatValue} onRetry={onRetry} />
     </div>
   );
 }

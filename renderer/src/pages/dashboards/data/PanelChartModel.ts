@@ -29,4 +29,6 @@ export interface PanelChartModel {
   usageMode: boolean;
   /** What accounts cost that are billed by the month alone, which no day shows: 0 for nothing, null while that is unknown. */
   leftOut?: number | null;
+  /** Accounts that are billed by the month alone lack what they cost in months that the range cuts. */
+  isCut?: boolean;
 }

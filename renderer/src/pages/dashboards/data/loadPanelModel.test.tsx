@@ -247,7 +247,10 @@ test.each([
   });
   const november = { from: '2026-11-01', to: '2026-11-30' };
   const byDay = await loadPanelModel(source(fields), { ...anew(), ...november });
-  expect(byDay).toMatchObject({ leftOut: 577, rows: [{ timestamp: '2026-11-01', values: [5] }] });
+  expect(byDay).toMatchObject({ leftOut: 577, isCut: false, rows: [{ timestamp: '2026-11-01', values: [5] }] });
+  // Of a part of a month nobody knows what such an account cost in it.
+  const part = await loadPanelModel(source(fields), { ...anew(), from: '2026-11-01', to: '2026-11-07' });
+  expect(part).toMatchObject({ leftOut: 0, isCut: true, rows: [{ timestamp: '2026-11-01', values: [5] }] });
   postsDays = false;
   const byMonth = await loadPanelModel(source(fields), { ...anew(), ...november });
   expect(byMonth).toMatchObject({ leftOut: 0, rows: [{ timestamp: '2026-11', values: [582] }] });

@@ -3,7 +3,7 @@ import { homeAccounts, monthlyOnlyAccounts } from '#common/estimates.ts';
 import { currencyOf } from '#common/money.ts';
 import { listPBillsSpan, listUBillsSpan, listUsageV1Span, listABillsSpan } from '#page/api/billSpans.ts';
 import { queryClient } from '#page/api/queryClient.ts';
-import { inWholeMonths, wholeMonthsOf } from '../dashboardPeriod.ts';
+import { inWholeMonths, isCutMonth, touchedMonthsOf, wholeMonthsOf } from '../dashboardPeriod.ts';
 import { filtersInForce, type PanelDataSource } from '../panelDataSource.ts';
 import { accountShares, allAccountsShares, billModel, inOrder, isUndivided, organisationShares } from './billModel.ts';
 import type { PanelChartModel, PanelRange } from './PanelChartModel.ts';
@@ -25,32 +25,23 @@ export async function loadPanelModel(source: PanelDataSource, asked: PanelRange)
   const { toCurrency } = range;
   switch (type) {
     case 'pBills': {
-      const { bills, months } = await byDayAndMonth(range, span => allAccountsBills(groupBy, span));
+      const { bills, ...read } = await byDayAndMonth(range, span => allAccountsBills(groupBy, span));
       const currency = toCurrency || currencyOf(...inOrder(bills));
       const model = billModel(bills, metric, currency, isTotal ? undefined : bill => allAccountsShares(bill, groupBy));
-      return {
-        ...model,
-        leftOut: months && monthlyOnlyCost(months.flatMap(bill => homeAccounts(bill, metric ?? 'payment'))),
-      };
+      return { ...model, ...monthlyOnly(read, bill => homeAccounts(bill, metric ?? 'payment')) };
     }
     case 'dBills': {
-      const { bills, months } = await byDayAndMonth(range, span => organisationBills(source, span));
+      const { bills, ...read } = await byDayAndMonth(range, span => organisationBills(source, span));
       const currency = toCurrency || currencyOf(...inOrder(bills));
       const model = billModel(bills, metric, currency, isTotal ? undefined : bill => organisationShares(bill, groupBy));
-      const accounts = months?.flatMap(({ billByAccount }) => billByAccount ?? []);
-      return {
-        ...model,
-        leftOut: accounts
-          ? monthlyOnlyCost(
-              accounts.map(({ accountId: id, accountName: name, accountType: type, ...bill }) => ({
-                id,
-                name,
-                type,
-                payment: bill[metric ?? 'payment'],
-              })),
-            )
-          : null,
-      };
+      const accountsOf = ({ billByAccount }: UBill) =>
+        (billByAccount ?? []).map(({ accountId: id, accountName: name, accountType: type, ...bill }) => ({
+          id,
+          name,
+          type,
+          payment: bill[metric ?? 'payment'],
+        }));
+      return { ...model, ...monthlyOnly(read, accountsOf) };
     }
     case 'vIzoze': {
       const { accountId, rbacAccessId, filterDimensions, filterTags } = source;
@@ -77,28 +68,49 @@ export async function loadPanelModel(source: PanelDataSource, asked: PanelRange)
   }
 }
 
-/**
- * The bills of a range and, where these are days, also those of its whole months, which include accounts that are
- * billed by the month. If no day has a bill, everything is billed by the month, and the months are the bills. Months
- * that can't be read are null.
- */
-async function byDayAndMonth<Bill extends { noData?: boolean }>(
-  range: PanelRange,
-  list: (range: PanelRange) => Promise<Bill[]>,
-): Promise<{ bills: Bill[]; months: Bill[] | null }> {
-  const whole = wholeMonthsOf(range);
-  if (!whole) return { bills: await list(range), months: [] };
-  const [days, months] = await Promise.allSettled([list(range), list(whole)]);
-  if (days.status === 'rejected') throw days.reason;
-  if (days.value.some(({ noData }) => !noData)) {
-    return { bills: days.value, months: months.status === 'rejected' ? null : months.value };
-  }
-  if (months.status === 'rejected') throw months.reason;
-  return { bills: months.value, months: [] };
+interface Months<Bill> {
+  /** Those that the range has as a whole, where it is shown by days. Null if they can't be read. */
+  months: Bill[] | null;
+  /** Those that it cuts. */
+  cutMonths: Bill[];
 }
 
-const monthlyOnlyCost = (accounts: Parameters<typeof monthlyOnlyAccounts>[0]) =>
-  monthlyOnlyAccounts(accounts).reduce((sum, { amount }) => sum + amount, 0);
+/**
+ * The bills of a range and those of its months, which include accounts that are billed by the month. If no day has a bill,
+ * everything is billed by the month, and the whole months are the bills.
+ */
+async function byDayAndMonth<Bill extends { timestamp: string; noData?: boolean }>(
+  range: PanelRange,
+  list: (range: PanelRange) => Promise<Bill[]>,
+): Promise<{ bills: Bill[] } & Months<Bill>> {
+  const touched = touchedMonthsOf(range);
+  if (!touched) return { bills: await list(range), months: [], cutMonths: [] };
+  const [days, months] = await Promise.allSettled([list(range), list(touched)]);
+  if (days.status === 'rejected') throw days.reason;
+  const whole = wholeMonthsOf(range);
+  const isShownByDay = !whole || days.value.some(({ noData }) => !noData);
+  if (months.status === 'rejected') {
+    if (isShownByDay) return { bills: days.value, months: null, cutMonths: [] };
+    throw months.reason;
+  }
+  const cutMonths = months.value.filter(({ timestamp }) => isCutMonth(timestamp, range));
+  const wholeMonths = whole ? months.value.filter(month => !cutMonths.includes(month)) : [];
+  return isShownByDay
+    ? { bills: days.value, months: wholeMonths, cutMonths }
+    : { bills: wholeMonths, months: [], cutMonths };
+}
+
+/** What is missing of accounts that are billed by the month alone. */
+function monthlyOnly<Bill>(
+  { months, cutMonths }: Months<Bill>,
+  accountsOf: (bill: Bill) => Parameters<typeof monthlyOnlyAccounts>[0],
+): Pick<PanelChartModel, 'leftOut' | 'isCut'> {
+  const within = (bills: readonly Bill[]) => monthlyOnlyAccounts(bills.flatMap(accountsOf));
+  return {
+    leftOut: months && within(months).reduce((sum, { amount }) => sum + amount, 0),
+    isCut: within(cutMonths).length > 0,
+  };
+}
 
 /**
  * Every bill has the amounts of accounts and providers, so the request is chosen that other panels make as well:

@@ -121,6 +121,17 @@ test('an upload within a month tells nothing of the days after it', async () => 
   expect((await billOf(account.id, '2026-03'))?.payment.est?.total).toBe(310);
 });
 
+test('a month that nobody has uploaded lowers no forecast', async () => {
+  const credential = { awsAccountId: '730144962805', token: 'secret' };
+  const { account } = await ask('PUT', 'prov/account', { name: 'Skipped', type: 'ECloudValley', credential });
+  const january = Array.from({ length: 31 }, (_, index) =>
+    reportLine(10, { day: `2026-01-${String(index + 1).padStart(2, '0')}` }),
+  );
+  expect(await upload(report(...january), { accountId: account.id })).toBe('uploaded');
+  expect(await upload(report(...week.slice(0, 3)), { accountId: account.id })).toBe('uploaded');
+  expect((await billOf(account.id, '2026-03'))?.payment.est?.total).toBe(310);
+});
+
 test('an account is expected to go on as it began, with a fee on the first of each month', async () => {
   const { account } = await ask('PUT', 'prov/account', {
     name: 'New',

@@ -1,7 +1,8 @@
 import type { Granularity, GroupKey, TimePeriod, UBill, UBillAccount } from '#common/billRecords.ts';
 import { addMoney } from '../bills/allBills.ts';
-import { type EnteredMonths, enteredMonths, isUnknown } from '../bills/breakdown.ts';
+import { isUnknown } from '../bills/breakdown.ts';
 import { bucketsOf, type Buckets } from '../bills/buckets.ts';
+import { type EnteredMonths, enteredMonths } from '../bills/enteredMonths.ts';
 import { dimensionOf } from '../bills/items.ts';
 import { moneyOf, sumOf, type Factors, type Sums } from '../bills/money.ts';
 import { loadRates, type Rates } from '../bills/rates.ts';
@@ -31,8 +32,10 @@ export async function organisationBills(source: Source, scope: Scope, query: Org
     loadRates(source.database, source.today),
     readCompared(source, books, buckets, groupsOf),
   ]);
-  const accounts = [...portions.values()].flatMap(({ period }) => period.book.entries.map(({ account }) => account));
-  const entered = await enteredMonths(source.database, accounts, buckets);
+  const accounts = [...portions.values()].flatMap(({ period }) =>
+    period.book.entries.map(({ account }) => ({ number: account.number, type: account.data.type })),
+  );
+  const entered = await enteredMonths(source.database, accounts, query.timePeriod);
   return buckets.list.map(bucket => {
     const { period, before } = portions.get(bucket)!;
     const unit = nodeIn(period.book.tree, scope.unitId);

@@ -1,13 +1,13 @@
 import type { BillIncludes, Granularity, TimePeriod } from '#common/billRecords.ts';
-import { providerHas } from '#common/providerFeatures.ts';
 import type { Queries } from '../database.ts';
-import { addDays, lastDayOf, listDays } from '../days.ts';
+import { addDays, listDays } from '../days.ts';
 import { billsMonthsOnly } from '../providers.ts';
 import type { Stored } from '../records.ts';
 import { postedSince, postedUntil } from '../sample/charges.ts';
 import { sql } from '../sql.ts';
 import { bucketsOf, type Buckets } from './buckets.ts';
 import { sumCharges } from './charges.ts';
+import { type EnteredMonths, enteredMonths } from './enteredMonths.ts';
 import { forecastOf, type Forecast } from './forecast.ts';
 import { countedInGroups, filterOf, itemsOf, namesIn, type Item } from './items.ts';
 import { Sums, type Factors } from './money.ts';
@@ -74,7 +74,10 @@ export async function readBreakdown(
     postedOf(queries, account.number, today),
     loadRates(queries, today),
     chosenItems(queries, account.number, query),
-    enteredMonths(queries, [account], buckets),
+    enteredMonths(queries, [{ number: account.number, type: account.data.type }], {
+      start: buckets.list[0] ?? buckets.before,
+      end: buckets.list.at(-1) ?? buckets.before,
+    }),
   ]);
   if (!posted) return undefined;
   const items = countedInGroups(chosen.filter(choice), query.groupBy ?? 'total');
@@ -122,25 +125,6 @@ export function isUnknown(
   if (!data.missingDays?.length) return false;
   const days = listDays(first > posted.since ? first : posted.since, last < posted.until ? last : posted.until);
   return days.every(day => data.missingDays!.includes(day));
-}
-
-/** By account whose bills people bring: the months, YYYY-MM, for which they have. */
-export type EnteredMonths = ReadonlyMap<number, ReadonlySet<string>>;
-
-export async function enteredMonths(
-  queries: Queries,
-  accounts: readonly Pick<Stored<'account'>, 'number' | 'data'>[],
-  { list, before }: Pick<Buckets, 'list' | 'before'>,
-): Promise<EnteredMonths> {
-  const numbers = accounts.filter(({ data }) => providerHas('unsynced', data.type)).map(({ number }) => number);
-  if (numbers.length === 0) return new Map();
-  const [first, last] = [list[0] ?? before, list.at(-1) ?? before].map(bucket => bucket.slice(0, 7));
-  const rows = await queries.rows<{ account: number; month: string }>(sql`
-    select distinct account, to_char(day, 'YYYY-MM') as month from charges
-    where account = any(${numbers}) and day between ${`${first}-01`} and ${lastDayOf(last!)}`);
-  return new Map(
-    numbers.map(number => [number, new Set(rows.filter(row => row.account === number).map(({ month }) => month))]),
-  );
 }
 
 /** The account's items that pass the caller's filters and are within what the caller may see. */

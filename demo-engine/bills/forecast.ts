@@ -3,6 +3,7 @@ import { addDays, lastDayOf, listDays, monthEarlier } from '../days.ts';
 import type { DiscountRecord } from '../records.ts';
 import { sql } from '../sql.ts';
 import { sumCharges, type ChargeSum } from './charges.ts';
+import { enteredMonths } from './enteredMonths.ts';
 import type { Item } from './items.ts';
 import { Sums } from './money.ts';
 
@@ -24,13 +25,23 @@ export async function forecastOf(
   items: readonly Item[],
   slots: readonly number[],
 ): Promise<Forecast> {
-  const courses = await queries.rows<Course & { account: number }>(sql`
-    select number as account, (select min(day) from charges where charges.account = number) as since,
+  const courses = await queries.rows<Course & { account: number; type: string }>(sql`
+    select number as account, data ->> 'type' as type, (select min(day) from charges where charges.account = number) as since,
       coalesce(data -> 'missingDays', '[]') as missing, array(
       select data from records as discount
       where kind = 'discount' and data ->> 'accountId' = account.id and (data ->> 'enabled')::boolean) as discounts
     from records as account where kind = 'account' and number = any(${accounts})`);
   const start = recentStart(postedUntil);
+  const recentDays = listDays(start, postedUntil);
+  const entered = await enteredMonths(
+    queries,
+    courses.map(({ account: number, type }) => ({ number, type })),
+    { start, end: postedUntil },
+  );
+  for (const course of courses) {
+    const months = entered.get(course.account);
+    if (months) course.missing = [...course.missing, ...recentDays.filter(day => !months.has(day.slice(0, 7)))];
+  }
   const own = courses.filter(
     ({ since, missing, discounts }) =>
       discounts.length > 0 || (since ?? '') > start || missing.some(day => day >= start && day <= postedUntil),

@@ -1,9 +1,12 @@
+import { isDeepStrictEqual } from 'node:util';
 import { z } from 'zod';
 import { type Caller, isOwn, ownerOf, ownRecord, ownRecords } from '../access.ts';
+import type { Engine } from '../engine.ts';
 import { checkBudget, currentPeriodOf, knownSpending } from '../sendings/budgetAlerts.ts';
 import {
   addRecord,
   type BudgetPeriodRecord,
+  type BudgetRecord,
   changeRecord,
   findRecord,
   listRecords,
@@ -80,6 +83,14 @@ async function shown(call: Caller, { id, owner, data }: Stored<'budget'>) {
   return { id, userId: owner, ...data, currentPeriodSpending: spent };
 }
 
+const targetOf = ({ targetId, targetType, attributes }: BudgetRecord) => [targetId, targetType, attributes];
+
+async function startRulesAnew({ database, today }: Engine, budgetId: string): Promise<void> {
+  for (const { id } of await listRecords(database, 'budgetRule', { having: { budgetId } })) {
+    await changeRecord(database, 'budgetRule', id, { since: today() });
+  }
+}
+
 const shownRule = ({ id, data }: Stored<'budgetRule'>) => ({ id, ...data });
 
 /** What may be spent, and who hears of it before it is. */
@@ -102,8 +113,10 @@ export const budgets: Route[] = [
   route('GET', one, {}, async call => ({ budget: await shown(call, await ownBudget(call, call.params.budgetId)) })),
 
   route('PUT', one, { body: fields }, async call => {
-    const { id } = await ownBudget(call, call.params.budgetId);
+    const { id, data } = await ownBudget(call, call.params.budgetId);
     const budgetPeriods = stored(call.body.budgetPeriods, id, call.user.id);
+    // Months that are over were another target's.
+    if (!isDeepStrictEqual(targetOf(data), targetOf(call.body))) await startRulesAnew(call.engine, id);
     await changeRecord(call.engine.database, 'budget', id, { ...call.body, budgetPeriods });
     await checkBudget(call, id);
   }),

@@ -398,7 +398,7 @@ test('a bill that comes when its month is over still tells that the budget was u
   await enter(engine, 500);
   const rule = { webhookId, webhookType: 'Slack', isEnabled: true };
   const rules = `/v1/qan/budgets/${budget.id}/alert-rules`;
-  for (const thresholdPercentage of [80, 93]) await engine.call('POST', rules, { ...rule, thresholdPercentage });
+  for (const thresholdPercentage of [80, 93, 2000]) await engine.call('POST', rules, { ...rule, thresholdPercentage });
   const told = () => heard.flatMap(({ body }) => (body.text?.includes('Racks') ? [body.text.split('\n')[0]] : []));
   // It was raised since; what was said of the old amount says nothing of this one.
   const [march, next] = budget.budgetPeriods;
@@ -416,5 +416,8 @@ test('a bill that comes when its month is over still tells that the budget was u
     await enter(april, amount);
     await vi.waitFor(() => expect(told()).toEqual(alerts.slice(0, index + 1)), 15_000);
   }
+  // Of another target nobody was to hear in March.
+  await april.call('PUT', `/v1/qan/budgets/${budget.id}`, { ...raised, targetId: 'acc-aws-shop' });
+  expect(told()).toEqual(alerts);
   await april.stop();
 });

@@ -74,15 +74,15 @@ export async function grantsOf(queries: Queries, user: Pick<User, 'id'>): Promis
   return grants.filter(({ data: { holderId } }) => recipients.has(holderId) || teams.some(({ id }) => id === holderId));
 }
 
-/** The share that is noted with something, or, where it was withdrawn and given anew, another one of the same target. */
+/** The share that is noted with something, or, where it was withdrawn and given anew, another one of any of the targets. */
 export async function latestGrant(
   queries: Queries,
   user: Pick<User, 'id'>,
   accessId: string,
-  target: string | undefined,
+  ...targets: (string | undefined)[]
 ): Promise<string> {
   const held = await grantsOf(queries, user);
-  const grant = held.find(({ id }) => id === accessId) ?? held.find(({ data }) => data.targetId === target);
+  const grant = held.find(({ id }) => id === accessId) ?? held.find(({ data }) => targets.includes(data.targetId));
   return grant?.id ?? accessId;
 }
 

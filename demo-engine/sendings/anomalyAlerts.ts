@@ -173,7 +173,7 @@ async function tellNews(engine: Engine, subscription: Subscription): Promise<voi
 async function judgeAsMaker(engine: Engine, { owner, data }: Subscription, period: TimePeriod): Promise<Verdicts> {
   const [target = '', unitId, rulesetId = ''] = data.scope.split('/');
   const user = { ...nobody, id: owner };
-  const accessId = data.accessId && (await latestGrant(engine.database, user, data.accessId, unitId ?? target));
+  const accessId = data.accessId && (await latestGrant(engine.database, user, data.accessId, unitId, target));
   const caller = { engine, user, accessId };
   if (unitId === undefined) return judgeAccount(caller, await readableAccount(caller, target), data, period);
   return judgeOrganisation(caller, await readableScope(caller, { domainId: target, unitId, rulesetId }), data, period);

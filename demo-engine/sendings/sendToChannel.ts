@@ -51,7 +51,9 @@ export async function sendToChannel(engine: Engine, id: string, message: Message
   };
   try {
     const outcome = await deliver(engine, channel, message);
-    await keep(outcome.sent ? 'sent' : 'kept', refusalOf(outcome));
+    const refusal = refusalOf(outcome);
+    if (refusal) log('WARN', 'sendings', `"${channel.data.name}": ${refusal}`);
+    await keep(outcome.sent ? 'sent' : 'kept', refusal);
     return outcome;
   } catch (cause) {
     const problem = robotFailure(cause);

@@ -90,16 +90,16 @@ test('an account of an organisation that was closed is compared with all days si
     ubill(stamp, 'root', 0, {
       billByAccount: accounts.map(([id, amount, noData = false]) => uaccount(id, amount, { noData })),
     });
-  const compared = compareAllocatedDays(bill('2026-12', ['closed', 10], ['late', 10]), {
+  const compared = compareAllocatedDays(bill('2026-12', ['closed', 10], ['late', 10], ['gone', 0]), {
     days: [
       bill('2026-12-01', ['closed', 10], ['late', 10]),
       bill('2026-12-02', ['late', 0, true]),
       bill('2026-12-25', ['closed', 0, true]),
     ],
-    before: ['01', '02', '19', '20'].map(day => bill(`2026-11-${day}`, ['closed', 10], ['late', 10])),
+    before: ['01', '02', '19', '20'].map(day => bill(`2026-11-${day}`, ['closed', 10], ['late', 10], ['gone', 10])),
     now: '2026-12-20',
   });
-  expect(compared.billByAccount!.map(changeOf)).toEqual([10 - 3 * 10, 0]);
+  expect(compared.billByAccount!.map(changeOf)).toEqual([10 - 3 * 10, 0, -3 * 10]);
 });
 
 test('groups that were others in the month before show no change, while their account does', () => {

@@ -1,7 +1,7 @@
 import type { ABill, BillGroup, List, PBill, UBill, VTagMoney } from './billRecords.ts';
-import { type BillRow, LATEST_BILLS, lastPostedDay } from './estimates.ts';
+import { type BillRow, LATEST_BILLS, lastPostedDay, supportsDailyCostData } from './estimates.ts';
 import { acctKey, type Basis, basisKey, sumMoney, zeroAmount } from './mergeBills.ts';
-import { addDays, monthEnd } from './period.ts';
+import { addDays, monthEnd, monthStart } from './period.ts';
 
 /**
  * The engine compares a month that will get more bills with the whole of the one before. Here the same days of it take
@@ -20,8 +20,11 @@ export interface SameDays<Bill> {
   late?: ReadonlyMap<string, string> | null;
 }
 
-/** The last day of a month for which there are costs; all others are billed to the month's end. */
-type Posted = (accountId: string) => string | undefined;
+/**
+ * The last day of a month for which there are costs; all others are billed to the month's end. `mayEnd`: one without any
+ * day in the month costs nothing any more.
+ */
+type Posted = (accountId: string, mayEnd?: boolean) => string | undefined;
 const ALL = 'all';
 type Dated = { timestamp: string };
 
@@ -83,15 +86,16 @@ function postedOf<Row extends BillRow>(
   if (late) return id => late.get(id) ?? ALL;
   const byAccount = Map.groupBy(rows, idOf);
   const latest = addDays(now, -LATEST_BILLS);
-  return id => {
+  return (id, mayEnd = false) => {
     const own = byAccount.get(id) ?? [];
     const last = lastPostedDay(own, now);
-    if (!last) return undefined;
+    const since = last ?? monthStart(now);
     // An organisation's days leave out an account that costs nothing, as one that was closed; one that is late has no data.
     const hasEnded =
-      last < latest && !own.some(({ timestamp, noData }) => noData && timestamp > last && timestamp < now);
-    const posted = hasEnded ? addDays(now, -1) : last;
-    return posted < now && posted >= monthEnd(last) ? ALL : posted;
+      since < latest && !own.some(({ timestamp, noData }) => noData && timestamp > (last ?? '') && timestamp < now);
+    if (!last && !(hasEnded && mayEnd && rows.length > 0)) return undefined;
+    const posted = !last || hasEnded ? addDays(now, -1) : last;
+    return posted < now && posted >= monthEnd(since) ? ALL : posted;
   };
 }
 
@@ -136,9 +140,15 @@ function compareNode(node: UBill, before: readonly UBill[] | null, posted: Poste
     (billByAccount ?? []).map(account => ({ ...account, timestamp })),
   );
   const earlier = earlierAccounts && Map.groupBy(earlierAccounts, acctKey);
-  const billByAccount = node.billByAccount?.map(account =>
-    withSameDays(account, earlier ? (earlier.get(acctKey(account)) ?? []) : null, posted(account.accountId)),
-  );
+  const billByAccount = node.billByAccount?.map(account => {
+    const days = earlier ? (earlier.get(acctKey(account)) ?? []) : null;
+    const isAwaited = account.noData && account.payment.est?.total;
+    return withSameDays(
+      account,
+      days,
+      posted(account.accountId, !isAwaited && supportsDailyCostData(account.accountType)),
+    );
+  });
   const earlierUnits =
     before &&
     Map.groupBy(

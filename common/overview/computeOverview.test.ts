@@ -157,6 +157,13 @@ test('the bill of the whole month, where there is one, is the current side', () 
   expect(totals).toMatchObject({ curr: 25, delta: 10 });
 });
 
+test('what was billed is told where credits have paid a part of it, on either side', () => {
+  const before = { ...point('2026-05-01', 'ec2', 0), inv: 9 };
+  const invoiced = (...points: OverviewPoint[]) => computeOverview(raw({ points })).totals.invoiced;
+  expect(invoiced(before, point('2026-06-01', 'ec2', 10))).toEqual({ curr: 10, prev: 9 });
+  expect(invoiced(point('2026-06-01', 'ec2', 10))).toBeUndefined();
+});
+
 test('resources: what appeared, what went, what costs most; and what a virtual tag names', () => {
   const row = (side: 'curr' | 'prev', resourceId: string, pay: number): OverviewResourceRow => ({
     side,

@@ -44,6 +44,12 @@ export function computeOverview(raw: OverviewRaw): Overview {
   const prevN = new Set(prevPoints.map(({ ts }) => ts)).size;
   const currSum = sum(currPoints.map(({ pay }) => pay));
   const prevSum = sum(prevPoints.map(({ pay }) => pay));
+  const paid = { curr: bill ? bill.pay : currSum, prev: prevSum };
+  const invoiced = {
+    curr: bill ? bill.inv : sum(currPoints.map(({ inv }) => inv)),
+    prev: sum(prevPoints.map(({ inv }) => inv)),
+  };
+  const hasCredits = invoiced.curr - paid.curr >= EPSILON || invoiced.prev - paid.prev >= EPSILON;
 
   const samePeriod = window.mode === 'same-period';
   const isCompared = window.mode !== 'whole-previous';
@@ -107,8 +113,8 @@ export function computeOverview(raw: OverviewRaw): Overview {
     },
     series: seriesOf(raw, bucketTotals),
     totals: {
-      curr: r2(bill ? bill.pay : currSum),
-      prev: r2(prevSum),
+      curr: r2(paid.curr),
+      prev: r2(paid.prev),
       currPer: hasAverage && currN ? r2(currSum / currN) : null,
       prevPer: hasAverage && prevN ? r2(prevSum / prevN) : null,
       perDeltaPct: hasAverage && currN && prevN ? pct(currSum / currN, prevSum / prevN) : null,
@@ -118,6 +124,7 @@ export function computeOverview(raw: OverviewRaw): Overview {
       estimate: null,
       ...extremesOf(window.curr.filter(isWhole), bucketTotals),
       yoy: raw.yoy && { curr: r2(raw.yoy.curr), prev: r2(raw.yoy.prev), deltaPct: pct(raw.yoy.curr, raw.yoy.prev) },
+      ...(hasCredits && { invoiced: { curr: r2(invoiced.curr), prev: r2(invoiced.prev) } }),
     },
     services: { total_count: table.length, items: table.slice(0, TOP_SERVICES), others: othersOf(table) },
     topResources: top,

@@ -157,6 +157,8 @@ export interface OverviewTotals {
   peak: OverviewExtreme | null;
   low: OverviewExtreme | null;
   yoy: { curr: number; prev: number; deltaPct: number | null } | null;
+  /** What was billed, where credits have paid a part of it. */
+  invoiced?: { curr: number; prev: number };
 }
 
 export interface OverviewMeta {

@@ -1,3 +1,6 @@
+import type { BillMoney, Metric } from '#common/billRecords.ts';
+import { hadBill } from '#common/hadBill.ts';
+import { EPSILON } from '#common/money.ts';
 import { buildViewHeader, withLanguage } from '#page/app/context/agent/prompts.ts';
 import type { ViewContext } from '#page/app/context/agent/ViewContext.ts';
 
@@ -28,6 +31,19 @@ export function topFive(entries: readonly Entry[]): { name: string; amount: numb
   return [...sums.values()].toSorted((one, other) => other.amount - one.amount).slice(0, TOP);
 }
 
+/** The totals of a bill, with what was billed where credits have paid a part of it. */
+export function totalsOf(bill: Pick<BillMoney, Metric>, metric: Metric, { compared }: BriefStatus) {
+  const hasPrevious = compared && hadBill([bill]);
+  const amountsOf = ({ curr, prev }: BillMoney[Metric]) => ({
+    current: curr.total,
+    previous: hasPrevious ? prev.total : null,
+  });
+  const { payment, invoice } = bill;
+  const sides = hasPrevious ? (['curr', 'prev'] as const) : (['curr'] as const);
+  const hasCredits = metric === 'payment' && sides.some(side => invoice[side].total - payment[side].total >= EPSILON);
+  return { ...amountsOf(bill[metric]), ...(hasCredits && { invoiced: amountsOf(invoice) }) };
+}
+
 interface AnalysisPrompt {
   /** Where the evidence comes from. */
   snapshot: string;
@@ -51,7 +67,7 @@ export function analysisPrompt(
     '',
     '[Brief analysis task]',
     'Analyze this evidence first. Do not search for tools by default. Make at most two focused read-only queries, only if a missing fact would materially change the conclusion; otherwise name the gap and offer a follow-up investigation.',
-    `Write a decision brief of about 400–600 Chinese characters, or the equivalent in the requested language: a one-sentence verdict, then up to three ranked findings ${findings} and their basis of comparison, ending with the most valuable next check. Clearly separate observed facts from possible causes. The totals of a partial period are provisional: say so, and take them for no whole one. ${caution} Do not merely repeat the Top 5 rankings.`,
+    `Write a decision brief of about 400–600 Chinese characters, or the equivalent in the requested language: a one-sentence verdict, then up to three ranked findings ${findings} and their basis of comparison, ending with the most valuable next check. Clearly separate observed facts from possible causes. The totals of a partial period are provisional: say so, and take them for no whole one. Where totals.invoiced is given, credits have paid what it is above the payment: look at them before any change in use. ${caution} Do not merely repeat the Top 5 rankings.`,
   ].join('\n');
   return withLanguage(text);
 }

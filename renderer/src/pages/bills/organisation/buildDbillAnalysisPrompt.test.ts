@@ -10,6 +10,7 @@ test('an account that comes on two ways is one, and the root is no cost centre',
   const bill = {
     id: 'org',
     payment: payment(9),
+    invoice: payment(12),
     children: [
       { id: 'org', shortName: 'Whole', payment: payment(9) },
       { id: 'root', fullName: '/', payment: payment(9) },
@@ -27,6 +28,8 @@ test('an account that comes on two ways is one, and the root is no cost centre',
   });
   const evidence = JSON.parse(prompt.split('\n').find(line => line.startsWith('{'))!);
   expect(evidence).toMatchObject({
+    // Credits have paid the rest.
+    totals: { current: 9, invoiced: { current: 12 } },
     topCostCenters: [{ name: 'Team', amount: 4 }],
     topAccounts: [
       { name: 'Shop (mounted)', amount: 7 },

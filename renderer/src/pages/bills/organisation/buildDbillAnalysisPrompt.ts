@@ -2,9 +2,8 @@ import { allocatedServices } from '#common/allocatedServices.ts';
 import type { Metric, UBill } from '#common/billRecords.ts';
 import { childUnits } from '#common/childUnits.ts';
 import { accountNames } from '#common/distinctNames.ts';
-import { hadBill } from '#common/hadBill.ts';
 import type { ViewContext } from '#page/app/context/agent/ViewContext.ts';
-import { analysisPrompt, type BriefStatus, topFive } from '#page/billParts/aggregate/analysisPrompt.ts';
+import { analysisPrompt, type BriefStatus, topFive, totalsOf } from '#page/billParts/aggregate/analysisPrompt.ts';
 import { unitLabel } from './allocatedLabels.ts';
 
 /** What the agent is asked when a user wants the brief of an organisation analysed. */
@@ -12,9 +11,9 @@ export function buildDbillAnalysisPrompt(
   context: ViewContext,
   bill: UBill,
   metric: Metric,
-  { compared, partial }: BriefStatus,
+  status: BriefStatus,
 ): string {
-  const { curr, prev } = bill[metric];
+  const { curr } = bill[metric];
   const accounts = bill.billByAccount ?? [];
   const names = accountNames(accounts);
   return analysisPrompt(context, {
@@ -23,15 +22,14 @@ export function buildDbillAnalysisPrompt(
       basis: {
         metric: `allocated ${metric}`,
         period: context.period,
-        partial,
+        partial: status.partial,
         granularity: bill.granularity,
         currency: context.currency,
         ruleset: context.ruleset,
         limits: 'Top cost centers, accounts and services: 5 each.',
       },
       totals: {
-        current: curr.total,
-        previous: compared && hadBill([bill]) ? prev?.total : null,
+        ...totalsOf(bill, metric, status),
         onDemand: curr.onDemand,
         subscription: curr.subscription,
       },

@@ -94,6 +94,7 @@ export function computeOverview(raw: OverviewRaw): Overview {
       mode: window.mode,
       billBasis: Boolean(bill),
       ...(raw.noData && { noData: true }),
+      ...(raw.isPreviousCut && { isPreviousCut: true }),
       currSpan: spanOf(window.curr),
       prevSpan: spanOf(window.prev),
       currBuckets: currN,

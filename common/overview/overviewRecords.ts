@@ -57,6 +57,8 @@ export interface OverviewRaw {
   bill?: OverviewBill | null;
   /** Nothing is posted for the period yet. */
   noData?: boolean;
+  /** The first bills lie within the time before the period. */
+  isPreviousCut?: boolean;
   /** To which day the period is billed, where that is known. */
   billed?: string | undefined;
   /** Somebody has entered what is paid in a month that will get more bills: for all of it, so that days can't compare. */
@@ -176,6 +178,8 @@ export interface OverviewMeta {
   billBasis: boolean;
   /** Nothing is posted for the period yet. */
   noData?: boolean;
+  /** The first bills lie within the time before the period: what is known of that isn't what all of it cost. */
+  isPreviousCut?: boolean;
   currSpan: [string, string] | null;
   prevSpan: [string, string] | null;
   currBuckets: number;

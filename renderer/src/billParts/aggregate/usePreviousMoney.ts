@@ -25,7 +25,7 @@ export function usePreviousMoney(
   list: (
     span: TimePeriod,
     display: SpanDisplay | undefined,
-  ) => Promise<readonly (Partial<BillMoney> & { noData?: boolean })[]>,
+  ) => Promise<readonly (Partial<BillMoney> & { timestamp: string; noData?: boolean })[]>,
   enabled = true,
 ) {
   const { isHistory, pk } = period;
@@ -37,7 +37,9 @@ export function usePreviousMoney(
       queryKey: ['previous-money', ...queryKey, span.start, span.end, display],
       queryFn: async () => {
         const bills = await list(span, display);
-        return { ...sumMoney(bills), noData: bills.every(({ noData }) => noData) };
+        // Where the first bills lie within this time, their sum would pass for what all of it cost.
+        const isWhole = bills.some(({ timestamp, noData }) => !noData && timestamp <= span.start);
+        return { ...sumMoney(bills), noData: !isWhole };
       },
     },
     enabled && isHistory,

@@ -32,6 +32,8 @@ interface Engine {
   entries?: number;
   /** Of the second account. */
   type?: string;
+  /** The first day or month with costs. */
+  since?: string;
   /** The first day or month without costs. */
   unposted?: string;
   /** What a bill says otherwise. */
@@ -43,7 +45,8 @@ interface Engine {
 /** Two accounts, of which the dearer one uses two services. */
 function open(address: string, engine: Engine = {}) {
   const bill = (timestamp: string, costs: number) => {
-    const noData = engine.unposted !== undefined && timestamp >= engine.unposted;
+    const { since = '', unposted = '9999' } = engine;
+    const noData = timestamp < since || timestamp >= unposted;
     const total = noData ? 0 : costs;
     const lab = { id: 'a2', name: 'Lab', type: engine.type ?? 'GCP', noData };
     const accounts = [
@@ -196,6 +199,11 @@ test.each([
 ])('a range with a whole month of $type, and none before it, stands beside $before', async ({ type, before }) => {
   open('?period=2024-04-29~2024-06-02', { type });
   await waitFor(() => expect(screen.getByText(/^Previous period/).textContent).toBe(`Previous period ${before}`));
+});
+
+test('a range isn’t compared with a time in which the first bills lie', async () => {
+  open('?period=2024-Q1', { since: '2023-11' });
+  await waitFor(() => expect(screen.getByText(/^Previous period/).textContent).toBe('Previous period —'));
 });
 
 test('days up to today stand beside a whole period, also where the calendar shows the month before', async () => {

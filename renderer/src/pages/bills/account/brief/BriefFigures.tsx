@@ -27,7 +27,7 @@ export function BriefFigures({ overview, loading, failed, previousSupported, for
 
   const comparison = !previousSupported ? (
     t('billOverview.monthlyOnly.previousUnavailable')
-  ) : meta.prevBuckets === 0 ? null : meta.mode === 'same-period' ? (
+  ) : meta.prevBuckets === 0 || meta.isPreviousCut ? null : meta.mode === 'same-period' ? (
     <Small label={text('previous')}>{money(totals.prev)}</Small>
   ) : (
     <Small label={text('previousWhole')}>{money(totals.prevWhole)}</Small>

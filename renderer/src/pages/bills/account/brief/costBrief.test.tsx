@@ -92,6 +92,19 @@ test('a month that a long range shares with the time before it counts for each w
   expect(services.items).toMatchObject([{ curr: 102, prev: 102, share: 100 }]);
 });
 
+test.each([
+  { since: '2024-01', isCut: undefined },
+  { since: '2024-02', isCut: true },
+])('a quarter after the one in which bills begin in $since', async ({ since, isCut }) => {
+  vi.spyOn(BillsService, 'listABills').mockImplementation(async (_id, { granularity, timePeriod }) => {
+    // An engine has nothing to tell of the time before.
+    const stamps = bucketsOf(timePeriod, granularity).filter(ts => ts >= since);
+    return { code: 0, data: { dataPlane: { bills: stamps.map(ts => ({ ...abill(ts, []), ...amount(9) })) } } } as never;
+  });
+  const { meta } = await getCostBrief({ ...query, period: '2024-Q2', accountType: 'AWS' });
+  expect(meta.isPreviousCut).toBe(isCut);
+});
+
 test("a quarter that isn't over is compared with the time before up to the same day", async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 6, 9) });
   // One a day, up to yesterday.

@@ -172,6 +172,8 @@ export async function getCostBrief(
       points,
       split: groupBy === 'total' ? asTotal(points) : split && splitOf(split),
       bill,
+      // A month is compared with the one before, whenever in it the bills begin.
+      isPreviousCut: kind !== 'month' && !main.some(each => !each.noData && bucketOf(each) === plan.prevBuckets[0]),
       noData: [...main, ...monthBills]
         .filter(({ timestamp }) => timestamp >= start.slice(0, timestamp.length))
         .every(({ noData }) => noData),

@@ -55,11 +55,11 @@ async function start(settings: Settings): Promise<void> {
 
   const server = await startServer(settings.port);
   stops.push(() => server.close());
-  const onSynced = async () => {
+  const onReady = async () => {
     await checkBudgets(engine);
     await checkAnomalies(engine);
   };
-  const engine: Engine = { settings, database, today, ready: postingOf(database, today, onSynced) };
+  const engine: Engine = { settings, database, today, ready: postingOf(database, today, onReady) };
   // Nothing waits for the charges but what reads them.
   engine.ready().catch((error: unknown) => log('ERROR', 'sample', `Charges could not be posted: ${String(error)}`));
   const faults = new Faults(settings.failingCalls);
@@ -73,7 +73,7 @@ async function start(settings: Settings): Promise<void> {
 }
 
 /** Posts the charges once for each day that begins; after a failure the next one who needs them tries again. */
-function postingOf(database: Database, today: () => string, onSynced: () => Promise<void>): Engine['ready'] {
+function postingOf(database: Database, today: () => string, onReady: () => Promise<void>): Engine['ready'] {
   let day = '';
   let posting: ReturnType<Engine['ready']>;
   return () => {
@@ -90,8 +90,8 @@ function postingOf(database: Database, today: () => string, onSynced: () => Prom
           await startJob(database, 'SyncBills', ids, { invokedRole: 'system' });
         }
         await addSampleBudgets(database, posted);
-        // Nobody waits for the messages; they read the charges themselves.
-        if (synced.length > 0) setImmediate(() => void onSynced());
+        // Nobody waits for the messages; they read the charges themselves. Some may be left from an earlier start.
+        setImmediate(() => void onReady());
         log('INFO', 'sample', `charges posted up to ${posted} in ${Math.round(performance.now() - started)}ms`);
         return { database, today: posted };
       },

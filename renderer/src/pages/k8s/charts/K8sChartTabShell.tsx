@@ -80,6 +80,8 @@ export function K8sChartTabShell(props: K8sChartTabShellProps) {
           {tab === 'composition' && <KindToggle value={kind} onChange={setKind} />}
           {tab === 'composition' && <GroupChartToggle value={groupType} onChange={setGroupType} />}
           {tab === 'trend' && <TrendTypeToggle value={trendType} onChange={setTrendType} />}
+          {/* It follows what was chosen for the composition. */}
+          {tab === 'flow' && <span className="text-caption text-muted-foreground">{billTexts(`charts.${kind}`)}</span>}
         </>
       }
     >

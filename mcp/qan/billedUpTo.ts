@@ -50,8 +50,10 @@ export async function lateAccounts(engine: EngineClient): Promise<{ month: strin
   if (!open) return { month: month.key, ids: new Set() };
   const { granularity, ...timePeriod } = open;
   const query = { granularity, timePeriod, groupBy: 'total', toCurrency: reportingCurrency('') };
+  // The user's own accounts are known without it.
+  const shared = await engine.read<SharedAccounts>('shared/targets').catch(() => undefined);
   const answers = await Promise.all(
-    readableBills(await engine.read<SharedAccounts>('shared/targets')).map(whose =>
+    readableBills(shared).map(whose =>
       engine.query<{ dataPlane?: { bills?: List<PBill> } | null }>('prov/bills', { ...query, ...whose }),
     ),
   );

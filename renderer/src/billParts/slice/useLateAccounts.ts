@@ -25,9 +25,10 @@ export function useLateAccounts(): ReadonlyMap<string, string> | null {
     {
       queryKey: ['late-accounts', today],
       queryFn: async () => {
-        const { data: shared } = await SharingService.listSharedTargets();
+        // The user's own accounts are known without it.
+        const shared = await SharingService.listSharedTargets().catch(() => undefined);
         const request = { groupBy: 'total', filters: [], toCurrency: getDefaultCurrency() };
-        const read = readableBills(shared).map(whose =>
+        const read = readableBills(shared?.data).map(whose =>
           listPBillsSpan({ ...request, ...whose }, days!.start, days!.end, 'daily'),
         );
         return lateAccounts((await Promise.all(read)).flat(), month, today);

@@ -14,6 +14,8 @@ import { filtersInForce, isOfMoney } from '../panelDataSource.ts';
 interface PanelCardProps extends PanelRange {
   panel: DashboardPanel;
   title: string;
+  /** What it shows, where its title names something else. */
+  subject?: string;
   /** Of the account that it shows. */
   providerType?: string | undefined;
   editing?: boolean;
@@ -26,6 +28,7 @@ export const DRAG_HANDLE = 'panel-drag-handle';
 export const PanelCard = memo(function PanelCard({
   panel,
   title,
+  subject = '',
   providerType,
   editing = false,
   onEdit,
@@ -39,7 +42,7 @@ export const PanelCard = memo(function PanelCard({
   // Where there is no room for all of a title, its end would be the first that isn't seen.
   const name = invoiced && title.endsWith(` · ${invoiced}`) ? title.slice(0, -invoiced.length - 3) : title;
   // Titles seldom tell that it isn't all of an account, or not what was paid.
-  const notes = [invoiced, ...filters].filter(note => note && !name.includes(note)).join(' · ');
+  const notes = [subject, invoiced, ...filters].filter(note => note && !name.includes(note)).join(' · ');
   const Chart = type === 'chargeItemUsageGroup' ? ChargeItemUsageGroupChart : ChartRender;
   return (
     <section aria-label={title} className="group/panel flex h-full flex-col rounded-card border border-border bg-card">

@@ -7,7 +7,7 @@ import type { PanelRange } from '../data/PanelChartModel.ts';
 import { type DashboardPanel, GRID_COLS, MIN_PANEL_H, MIN_PANEL_W } from '../DashboardPanel.ts';
 import { isOfOneAccount } from '../panelDataSource.ts';
 import { usePanelAccounts } from '../sources/usePanelAccounts.ts';
-import { shownTitle } from '../inspector/computeAutoTitle.ts';
+import { otherThanTitled, shownTitle } from '../inspector/computeAutoTitle.ts';
 import { DRAG_HANDLE, PanelCard } from './PanelCard.tsx';
 import { movedPanels } from './movedPanels.ts';
 import { steppedPanels } from './steppedPanels.ts';
@@ -44,7 +44,8 @@ export function PanelGrid({
   });
   const { t } = useTranslation('bills');
   const zoom = use(PageZoomContext);
-  const byId = new Map(usePanelAccounts().entries.map(({ account }) => [account.id, account]));
+  const accounts = usePanelAccounts().entries.map(({ account }) => account);
+  const byId = new Map(accounts.map(account => [account.id, account]));
   const layout = useMemo(
     () => panels.map(({ id, gridPos }) => ({ i: String(id), ...gridPos, minW: MIN_PANEL_W, minH: MIN_PANEL_H })),
     [panels],
@@ -78,11 +79,13 @@ export function PanelGrid({
           {panels.map(panel => {
             const { type, accountId } = panel.dataSource;
             const account = isOfOneAccount(type) ? byId.get(accountId) : undefined;
+            const title = shownTitle(t, panel, account?.name);
             return (
               <div key={panel.id} data-panel={panel.id}>
                 <PanelCard
                   panel={panel}
-                  title={shownTitle(t, panel, account?.name)}
+                  title={title}
+                  subject={otherThanTitled(t, { ...panel, title }, accounts).join(' · ')}
                   providerType={account?.type}
                   editing={editing}
                   onEdit={onEditPanel}

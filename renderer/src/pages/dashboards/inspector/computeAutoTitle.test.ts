@@ -3,7 +3,7 @@ import { i18n } from '#page/config/i18n.ts';
 import type { PanelDataSource } from '../panelDataSource.ts';
 import { source } from '../panelFixtures.ts';
 import { createNewPanel } from '../DashboardPanel.ts';
-import { computeAutoTitle, shownTitle } from './computeAutoTitle.ts';
+import { computeAutoTitle, otherThanTitled, shownTitle } from './computeAutoTitle.ts';
 
 beforeAll(() => i18n.changeLanguage('en'));
 
@@ -33,4 +33,21 @@ test('a panel goes by the new name of its account, unless somebody has named it'
   expect(shownTitle(t, longer, 'New')).toBe('New · Account total cost · Payment (cash)');
   expect(shownTitle(t, { ...panel, titleAuto: false }, 'New')).toBe(title);
   expect(shownTitle(t, { ...panel, dataSource: source({ accountId: 'a1', type: 'pBills' }) }, 'New')).toBe(title);
+});
+
+test.each<[string, Partial<PanelDataSource>, string[]]>([
+  ['Shop · Total cost', { accountId: 'a1' }, []],
+  ['Shop · Total cost', { accountId: 'a2' }, ['Shop (test)']],
+  ['Shop (test) · Total cost', { accountId: 'a2' }, []],
+  ['Shop · Total cost', { accountId: 'a1', type: 'pBills' }, ['All accounts']],
+  ['My costs', { accountId: 'a2' }, []],
+  ['CDN · Usage', { accountId: 'a1', type: 'chargeItemUsageGroup', serviceName: 'CDN' }, []],
+  ['CDN · Usage', { accountId: 'a1', type: 'chargeItemUsageGroup', serviceName: 'VM' }, ['VM']],
+])('a panel called "%s" that shows %o is said to show %o', (title, fields, shown) => {
+  const panel = { ...createNewPanel(1, []), title, titleAuto: false, dataSource: source(fields) };
+  const accounts = [
+    { id: 'a1', name: 'Shop' },
+    { id: 'a2', name: 'Shop (test)' },
+  ];
+  expect(otherThanTitled(i18n.getFixedT('en', 'bills'), panel, accounts)).toEqual(shown);
 });

@@ -1,6 +1,6 @@
 import { type DashboardPanel, UNNAMED_PANEL } from '../DashboardPanel.ts';
 import type { TFunction } from 'i18next';
-import type { PanelDataKind, PanelDataSource } from '../panelDataSource.ts';
+import { isOfOneAccount, isOfOneService, type PanelDataKind, type PanelDataSource } from '../panelDataSource.ts';
 import { breakdownLabel } from '../sources/breakdownLabel.ts';
 
 /** Names a panel after what it shows; "" while too little is chosen for that. */
@@ -29,4 +29,23 @@ export function shownTitle(t: TFunction<'bills'>, panel: DashboardPanel, account
   const renamed = computeAutoTitle(t, accountName, dataSource);
   // Other kinds of data keep an account that they don't show.
   return renamed.includes(accountName) ? renamed : title;
+}
+
+/**
+ * What a panel shows where its title names another account or service. A title that was typed or came with a template stays
+ * as it is, also when the panel turns to something else.
+ */
+export function otherThanTitled(
+  t: TFunction<'bills'>,
+  { title, dataSource: { type, accountId, serviceName } }: DashboardPanel,
+  accounts: readonly { id: string; name: string }[],
+): string[] {
+  const isNamed = ({ name }: { name: string }) => title.startsWith(`${name} · `);
+  const own = isOfOneAccount(type) ? accounts.find(({ id }) => id === accountId) : undefined;
+  const shown = isOfOneAccount(type) ? own?.name : t(`dashboard.dataTypeLabel.${type}`);
+  const isOther = !(own && isNamed(own)) && accounts.some(isNamed);
+  return [
+    ...(isOther && shown ? [shown] : []),
+    ...(isOfOneService(type) && serviceName && !title.includes(serviceName) ? [serviceName] : []),
+  ];
 }

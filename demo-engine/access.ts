@@ -1,4 +1,5 @@
 import type { BillIncludes } from '#common/billRecords.ts';
+import { distinctNames } from '#common/distinctNames.ts';
 import type { Queries } from './database.ts';
 import type { Engine } from './engine.ts';
 import { findRecord, listRecords, workspace, type GrantRecord, type RecordKinds, type Stored } from './records.ts';
@@ -102,6 +103,19 @@ export async function holdersOf(
   const own = new Set(recipients.filter(({ data }) => data.userId === user.id).map(({ id }) => id));
   return { recipients: own, teams: teams.filter(({ data }) => data.members.some(member => own.has(member))) };
 }
+
+/** The same accounts by names that no other one of the caller's has: outside the program nothing else tells them apart. */
+export async function toldApart<Account extends Stored<'account'>>(
+  call: Person,
+  accounts: readonly Account[],
+): Promise<Account[]> {
+  const all = [...(await ownAccounts(call)), ...accounts];
+  const names = distinctNames(all.map(({ id, data }) => ({ id, name: data.name })));
+  return accounts.map(account => ({ ...account, data: { ...account.data, name: names.get(account.id)! } }));
+}
+
+export const nameAmongOwn = async (call: Person, account: Stored<'account'>): Promise<string> =>
+  (await toldApart(call, [account]))[0]!.data.name;
 
 /** The accounts that the caller works with, without shared ones. */
 export const ownAccounts = async (call: Person): Promise<ReadableAccount[]> =>

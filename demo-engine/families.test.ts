@@ -527,7 +527,8 @@ test('what is about a deleted cost centre, mount or organisation goes with it, a
   await database.connect();
   const alerted = async () => {
     const { rows } = await database.query<{ scope: string }>(`
-      select data ->> 'scope' as scope from qan.records where kind = 'alertSubscription' and id not like 'alert-%'`);
+      select data ->> 'scope' as scope from qan.records
+      where kind = 'alertSubscription' and id not like 'alert-%' order by number`);
     return rows.map(({ scope }) => scope.split('/')[1]);
   };
   expect(await alerted()).toEqual(['mount-mount-platform', 'unit-commerce', 'org-larkfield']);

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { ownAccount, ownAccounts, ownChannel, readableAccount, type ReadableAccount } from '../access.ts';
+import { nameAmongOwn, ownAccount, ownAccounts, ownChannel, readableAccount, type ReadableAccount } from '../access.ts';
 import { anomaliesOf, dailyCounts } from '../bills/anomalies.ts';
 import { getOrAdd } from '../bills/accountBills.ts';
 import { accountScope, groupOf, paramsGroup, saveParams } from '../bills/anomalyParams.ts';
@@ -68,7 +68,8 @@ export const anomalies: Route[] = [
     const account = await readableAccount(call, call.params.accountId);
     const channel = await ownChannel(call, webhookId);
     const { day, group } = await dayOf(call.engine, account, call.body);
-    const name = [filteredName(day.name, account.narrowing, call.body.includes), group].filter(Boolean).join(' · ');
+    const accountName = await nameAmongOwn(call, account);
+    const name = [filteredName(accountName, account.narrowing, call.body.includes), group].filter(Boolean).join(' · ');
     const message = anomalyMessage(name, [day], billType, channel.data.language);
     await sendAsAsked(call.engine, webhookId, message, { topic: 'anomaly', subject: account.id });
   }),

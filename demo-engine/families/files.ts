@@ -3,7 +3,7 @@ import { z } from 'zod';
 import type { ABill } from '#common/billRecords.ts';
 import { accountNames, distinctNames } from '#common/distinctNames.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
-import { grantOf, ownAccount, ownAccounts, readableAccount, type Caller } from '../access.ts';
+import { grantOf, nameAmongOwn, ownAccount, ownAccounts, readableAccount, type Caller } from '../access.ts';
 import { organisationBills } from '../allocation/bills.ts';
 import { grantedUnits, readableDomain, readableScope, rulesetOf, rulesetsOf } from '../allocation/domains.ts';
 import { describeRules } from '../allocation/overview.ts';
@@ -18,7 +18,6 @@ import { chargedResources } from '../bills/resources.ts';
 import { readUsage } from '../bills/usage.ts';
 import { csvLine } from '../csvLine.ts';
 import { startJob } from '../jobs.ts';
-import type { Stored } from '../records.ts';
 import { conflict, fileAnswer, forbidden, invalid, route, type Route } from '../router.ts';
 import { checkAnomalies } from '../sendings/anomalyAlerts.ts';
 import { checkBudgets } from '../sendings/budgetAlerts.ts';
@@ -224,12 +223,6 @@ export const files: Route[] = [
     return { jobId: job.id, fileName: name, size: content.length };
   }),
 ];
-
-/** The files of two accounts of one name would take each other's place. */
-async function nameAmongOwn(call: Caller, account: Stored<'account'>): Promise<string> {
-  const all = [...(await ownAccounts(call)), account];
-  return distinctNames(all.map(({ id, data }) => ({ id, name: data.name }))).get(account.id)!;
-}
 
 async function organisationSheet(
   call: Caller & { body: z.infer<typeof organisationFile> },

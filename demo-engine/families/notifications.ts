@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { type Caller, ownAccounts, ownChannel, ownerOf, ownRecords, readableAccount } from '../access.ts';
+import { type Caller, ownAccounts, ownChannel, ownerOf, ownRecords, readableAccount, toldApart } from '../access.ts';
 import { addRecord, changeRecord, findRecord, removeRecords, type Stored } from '../records.ts';
 import { notFound, route, type Route } from '../router.ts';
 import { accountCosts, costsMessage, organisationCosts } from '../sendings/billMessage.ts';
@@ -184,7 +184,8 @@ async function viewMessage(
     const costs = await organisationCosts(call, body, query);
     return costsMessage(costs.name, body.timePeriod, [costs], language);
   }
-  const accounts = topic.startsWith('ABill') ? [await readableAccount(call, accountId)] : await ownAccounts(call);
+  const covered = topic.startsWith('ABill') ? [await readableAccount(call, accountId)] : await ownAccounts(call);
+  const accounts = await toldApart(call, covered);
   // A group without a name has an empty key.
   const asked = topic === 'ABillGroup' ? { ...query, groupKey } : query;
   const costs = await Promise.all(accounts.map(account => accountCosts(call.engine, account, asked)));

@@ -1,7 +1,7 @@
 // Who subscribes to anomalies hears of them when new charges have shown them, and whenever they ask for it.
 import type { TimePeriod } from '#common/billRecords.ts';
 import { providerHas } from '#common/providerFeatures.ts';
-import { type Caller, latestGrant, type ReadableAccount, readableAccount } from '../access.ts';
+import { type Caller, latestGrant, nameAmongOwn, type ReadableAccount, readableAccount } from '../access.ts';
 import { organisationAnomalies } from '../allocation/anomalies.ts';
 import { readableScope, type Scope } from '../allocation/domains.ts';
 import { anomaliesOf } from '../bills/anomalies.ts';
@@ -26,12 +26,12 @@ export type Verdicts = { name: string; days: readonly Judged[]; groups: { key: s
 type Subscription = Stored<'alertSubscription'>;
 
 export async function judgeAccount(
-  { engine }: Caller,
+  call: Caller,
   { narrowing, ...account }: ReadableAccount,
   { groupBy, toCurrency, includes, checkAllGroups }: AlertSubscriptionRecord,
   timePeriod: TimePeriod,
 ): Promise<Verdicts> {
-  const { database, today } = await engine.ready();
+  const { database, today } = await call.engine.ready();
   const { anomalies, groups } = await anomaliesOf(database, account, today, {
     granularity: 'daily',
     groupBy,
@@ -42,7 +42,7 @@ export async function judgeAccount(
     skipGroups: !checkAllGroups,
   });
   return {
-    name: filteredName(account.data.name, narrowing, includes),
+    name: filteredName(await nameAmongOwn(call, account), narrowing, includes),
     days: anomalies ?? [],
     groups: (groups ?? []).map(group => ({ key: group.groupKey.key || '—', days: group.anomalies ?? [] })),
   };
@@ -144,6 +144,7 @@ async function tellNews(engine: Engine, subscription: Subscription): Promise<voi
   const verdicts = await judgeAsMaker(engine, subscription, { start: since > earliest ? since : earliest, end });
   // Some providers bill a day or two late: those days are told once they are there.
   const until = verdicts.days.findLast(({ noData }) => !noData)?.timestamp ?? addDays(since, -1);
+  if (until === toldUntil) return;
   const noted = { toldUntil: until, toldGroups: {} };
   if (!(await changeOnce(engine.database, 'alertSubscription', id, { toldUntil }, noted))) return;
   const told = new Map(Object.entries(toldGroups));

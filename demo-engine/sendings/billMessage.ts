@@ -21,8 +21,6 @@ export type BillQuery = {
 
 /** What something cost, and of what parts. */
 export type Costs = {
-  /** Of the account: two may have one name. */
-  id?: string;
   name: string;
   currency: string;
   total: number;
@@ -71,7 +69,7 @@ export async function accountCosts(
   const group = groupKey === undefined ? '' : ([...parts.keys()][0] ?? groupKey);
   const name = [filteredName(account.data.name, narrowing, query.includes), group].filter(Boolean).join(' · ');
   const noData = bills.every(bill => bill.noData);
-  return { id: account.id, name, currency, total, noData, parts: named };
+  return { name, currency, total, noData, parts: named };
 }
 
 /** An organisation or one of its cost centres by what is below it. */
@@ -117,18 +115,16 @@ export function costsMessage(
       .split(' · ')
       .map(part => (part === unassigned ? none : part))
       .join(' · ');
-  const named = Map.groupBy(costs, ({ name }) => name);
-  const lines = costs.flatMap(({ id, name, currency, total, noData, parts }) => {
-    const title = id && named.get(name)!.length > 1 ? `${said(name)} (${id})` : said(name);
+  const lines = costs.flatMap(({ name, currency, total, noData, parts }) => {
     const sorted = parts.toSorted((one, other) => other.total - one.total);
     const rest = sorted.slice(shownParts).reduce((sum, part) => sum + part.total, 0);
     const shown = [
       ...sorted.slice(0, shownParts),
       ...(sorted.length > shownParts ? [{ name: more, total: rest }] : []),
     ];
-    if (noData) return [`${title}: —`];
+    if (noData) return [`${said(name)}: —`];
     return [
-      `${title}: ${money(total, currency)}`,
+      `${said(name)}: ${money(total, currency)}`,
       ...shown.map(part => `- ${said(part.name)}: ${money(part.total, currency)}`),
     ];
   });

@@ -1,7 +1,6 @@
-import { distinctNames } from '#common/distinctNames.ts';
 import { parseCron } from '#common/cron.ts';
 import { providerHas } from '#common/providerFeatures.ts';
-import { latestGrant, ownAccounts, readableAccount, type Caller } from '../access.ts';
+import { latestGrant, ownAccounts, readableAccount, toldApart, type Caller } from '../access.ts';
 import { addDays, addMonths } from '../days.ts';
 import { billedResources } from '../inventory/billedResources.ts';
 import { countByAccount } from '../inventory/products.ts';
@@ -51,8 +50,7 @@ async function resourceCounts(caller: Caller, { payload }: ReportRecord): Promis
   const covered = await coveredAccounts(caller, payload);
   const accounts = covered.filter(({ data }) => providerHas('inventory', data.type));
   const counts = countByAccount(await billedResources(caller));
-  const names = distinctNames(accounts.map(({ id, data }) => ({ id, name: data.name })));
-  return accounts.map(({ id }) => `${names.get(id)}: ${counts.get(id) ?? 0}`).join('\n');
+  return accounts.map(({ id, data }) => `${data.name}: ${counts.get(id) ?? 0}`).join('\n');
 }
 
 /** Those that are named, or else all. Where none of them is left there is nothing to report. */
@@ -60,7 +58,7 @@ async function coveredAccounts(call: Caller, { accounts }: ReportRecord['payload
   const chosen = new Set(accounts.map(({ accountId }) => accountId));
   const covered = (await ownAccounts(call)).filter(({ id }) => chosen.size === 0 || chosen.has(id));
   if (covered.length === 0) throw notFound('Cloud account');
-  return covered;
+  return toldApart(call, covered);
 }
 
 async function reportCosts(call: Caller, { type, payload }: ReportRecord, query: BillQuery): Promise<Costs[]> {
@@ -70,7 +68,8 @@ async function reportCosts(call: Caller, { type, payload }: ReportRecord, query:
     const named = account.accountId ? account : accounts[0];
     if (!named) throw notFound('Cloud account');
     const { accountId, groupBy } = named;
-    return [await accountCosts(call.engine, await readableAccount(call, accountId), { ...query, groupBy })];
+    const [covered] = await toldApart(call, [await readableAccount(call, accountId)]);
+    return [await accountCosts(call.engine, covered!, { ...query, groupBy })];
   }
   if (type === 'uBill' || type === 'uBillRbac') {
     const { domainId, ruleset: rulesetId, unitId } = payload.domain;

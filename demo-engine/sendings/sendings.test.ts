@@ -130,9 +130,9 @@ test('a message that is longer than the chat takes comes in parts, with nothing 
 
 test('who subscribes to all groups hears of each that has anomalies, too', async () => {
   const webhookId = await addChannel({ type: 'DingTalk', url: robotUrl, language: 'zh' });
-  const path = '/v1/qan/prov/account/acc-aws-shop/bills/anomaly/subscription';
   const includes = { dimensions: [{ key: 'service', values: ['Amazon CloudWatch', 'Amazon S3'] }] };
-  const titles = async (checkAllGroups: boolean) => {
+  const titles = async (checkAllGroups: boolean, accountId = 'acc-aws-shop') => {
+    const path = `/v1/qan/prov/account/${accountId}/bills/anomaly/subscription`;
     const title = `All groups: ${checkAllGroups}`;
     const body = { title, groupBy: 'service', billType: 'payment', webhookId, checkAllGroups, includes };
     await engine.call('POST', path, body);
@@ -145,6 +145,8 @@ test('who subscribes to all groups hears of each that has anomalies, too', async
   const [whole] = await titles(false);
   expect(whole).toBe('成本异常: Larkfield Shop · Amazon CloudWatch, Amazon S3');
   expect(await titles(true)).toEqual([whole, `${whole} · Amazon CloudWatch`]);
+  // Another account has the same name.
+  expect(await titles(false, 'acc-gcp-data')).toEqual([expect.stringContaining(': Data platform (acc-gcp-data) ·')]);
 });
 
 test('a report goes out in its minute, once, in the language of its own', async () => {

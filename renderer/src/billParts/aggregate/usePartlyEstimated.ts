@@ -1,10 +1,8 @@
 import type { Metric } from '#common/billRecords.ts';
 import { type EstimatedAccount, isPartlyEstimated, isUnestimated } from '#common/estimates.ts';
-import { monthBefore, parsePeriod } from '#common/period.ts';
-import { ALL_ACCOUNTS } from '#page/api/allAccountsQuery.ts';
-import { listPBillsSpan } from '#page/api/billSpans.ts';
+import { monthBefore } from '#common/period.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
-import { useRead } from '#page/api/useRead.ts';
+import { useAccountTotals } from '#page/api/useAccountTotals.ts';
 import { useToday } from '#page/components/useToday.ts';
 import { getDefaultCurrency } from '#page/config/currency.ts';
 
@@ -18,17 +16,12 @@ export function usePartlyEstimated(
   metric: Metric,
 ): boolean {
   const { isShared } = useGrant();
-  const { start, end } = parsePeriod(monthBefore(useToday().slice(0, 7)));
+  const month = monthBefore(useToday().slice(0, 7));
   const isPartial = isPartlyEstimated(accounts, metric);
   const unknown = new Set(accounts?.filter(account => isUnestimated(account, metric)).map(({ id }) => id));
-  const { data } = useRead(
-    {
-      queryKey: ['unbilled-accounts', start],
-      queryFn: () => {
-        const request = { ...ALL_ACCOUNTS, groupBy: 'total', filters: [], toCurrency: getDefaultCurrency() };
-        return listPBillsSpan(request, start, end);
-      },
-    },
+  const { data } = useAccountTotals(
+    { granularity: 'monthly', timePeriod: { start: month, end: month } },
+    getDefaultCurrency(),
     unknown.size > 0 && !isPartial && !isShared,
   );
   const before = (data ?? []).flatMap(({ vIzoze }) => vIzoze ?? []).filter(({ id }) => unknown.has(id));

@@ -9,7 +9,7 @@ import { today } from '#common/period.ts';
 import { isVtagGroupBy, VTAG_UNASSIGNED_SENTINEL, withVtagActivation } from '#common/virtualTags.ts';
 import { largest, type Listed, sumsOf } from './amounts.ts';
 import { answerOf } from './billAnswer.ts';
-import { billedUpTo, endsAfter, lateAccounts } from './billedUpTo.ts';
+import { billedUpTo, endsAfter, lastMonthLate } from './billedUpTo.ts';
 import {
   accessId,
   accountId,
@@ -125,7 +125,7 @@ function monthlyOnly(accounts: Accounts): { monthlyOnly?: string[] } {
 const unbilled = ({ noData }: { noData?: boolean }) => (noData ? { noData } : {});
 
 /** Which month lacks bills of the accounts that these bills are made of. */
-function isLateIn(bills: readonly Bill[], { month, ids }: Awaited<ReturnType<typeof lateAccounts>>) {
+function isLateIn(bills: readonly Bill[], { month, ids }: Awaited<ReturnType<typeof lastMonthLate>>) {
   const isLate = bills.flatMap(accountsIn).some(({ id }) => ids.has(id));
   return (timestamp: string) => isLate && timestamp === month;
 }
@@ -146,7 +146,7 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
       });
       return dataPlane?.bills;
     });
-    const [bills, late] = await Promise.all([reads, lateAccounts(engine)]);
+    const [bills, late] = await Promise.all([reads, lastMonthLate(engine)]);
     const isNamed = bills.length <= MOST_PERIODS_NAMED;
     const answer = answerOf(bills, input, {
       merge: mergePBills,
@@ -214,7 +214,7 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
   const months = { start: start.slice(0, 7), end: end.slice(0, 7) };
   const [bills, late, monthly] = await Promise.all([
     readFrames(frames, read),
-    lateAccounts(engine),
+    lastMonthLate(engine),
     // Bills of days don't name the accounts that have none.
     hasDays(frames) ? read({ granularity: 'monthly', timePeriod: months }) : [],
   ]);

@@ -1,7 +1,7 @@
 import type { ABill, List, PBill, TimePeriod } from '#common/billRecords.ts';
 import { billedTo, openDays } from '#common/estimates.ts';
-import { monthBefore, monthEnd, parsePeriod, shiftMonth, today } from '#common/period.ts';
-import { readableBills, type SharedAccounts } from '#common/readableBills.ts';
+import { lateAccounts, type SharedAccounts } from '#common/lateAccounts.ts';
+import { monthBefore, monthEnd, shiftMonth, today } from '#common/period.ts';
 import { type Frame, readFrames, reportingCurrency } from './dataTool.ts';
 import type { EngineClient } from './engineClient.ts';
 
@@ -40,28 +40,16 @@ export async function billedUpTo(
 export const endsAfter = (timestamp: string, billed: string): boolean =>
   (timestamp.length === 7 ? monthEnd(`${timestamp}-01`) : timestamp) > billed;
 
-/**
- * The last month, and which accounts still lack bills of it: what is made of these is late with them. Others' may be part
- * of an organisation.
- */
-export async function lateAccounts(engine: EngineClient): Promise<{ month: string; ids: ReadonlySet<string> }> {
-  const month = parsePeriod(monthBefore(today().slice(0, 7)));
-  const open = openDays(month, today());
-  if (!open) return { month: month.key, ids: new Set() };
-  const { granularity, ...timePeriod } = open;
-  const query = { granularity, timePeriod, groupBy: 'total', toCurrency: reportingCurrency('') };
-  // The user's own accounts are known without it.
-  const shared = await engine.read<SharedAccounts>('shared/targets').catch(() => undefined);
-  const answers = await Promise.all(
-    readableBills(shared).map(whose =>
-      engine.query<{ dataPlane?: { bills?: List<PBill> } | null }>('prov/bills', { ...query, ...whose }),
-    ),
-  );
-  const days = answers
-    .flatMap(({ dataPlane }) => dataPlane?.bills ?? [])
-    .flatMap(({ timestamp, vIzoze }) => (vIzoze ?? []).map(account => ({ ...account, timestamp })));
-  const late = [...Map.groupBy(days, ({ id }) => id)].filter(
-    ([, own]) => (billedTo(own, month, today()) ?? month.end) < month.end,
-  );
-  return { month: month.key, ids: new Set(late.map(([id]) => id)) };
+/** The last month, and which accounts still lack bills of it: what is made of these is late with them. */
+export async function lastMonthLate(engine: EngineClient): Promise<{ month: string; ids: ReadonlyMap<string, string> }> {
+  const now = today();
+  const ids = await lateAccounts(now, {
+    listShared: () => engine.read<SharedAccounts>('shared/targets'),
+    listBills: async question => {
+      const query = { ...question, toCurrency: reportingCurrency('') };
+      const { dataPlane } = await engine.query<{ dataPlane?: { bills?: List<PBill> } | null }>('prov/bills', query);
+      return dataPlane?.bills;
+    },
+  });
+  return { month: monthBefore(now.slice(0, 7)), ids };
 }

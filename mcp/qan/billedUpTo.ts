@@ -41,7 +41,9 @@ export const endsAfter = (timestamp: string, billed: string): boolean =>
   (timestamp.length === 7 ? monthEnd(`${timestamp}-01`) : timestamp) > billed;
 
 /** The last month, and which accounts still lack bills of it: what is made of these is late with them. */
-export async function lastMonthLate(engine: EngineClient): Promise<{ month: string; ids: ReadonlyMap<string, string> }> {
+export async function lastMonthLate(
+  engine: EngineClient,
+): Promise<{ month: string; ids: ReadonlyMap<string, string> }> {
   const now = today();
   const ids = await lateAccounts(now, {
     listShared: () => engine.read<SharedAccounts>('shared/targets'),

@@ -19,7 +19,8 @@ const NONE: readonly never[] = [];
 
 /**
  * The bill of a month that will get more bills, compared with the same days of the month before; any other bill as it is.
- * `days`: its month's, from which it is known how far that has come. Until all is read, no change shows.
+ * `days`: its month's, from which it is known how far that has come. Until all is read, no change shows, nor does any of
+ * today, which nothing is like.
  */
 export function useSameDays<Bill>(
   bill: Bill | undefined,
@@ -33,6 +34,7 @@ export function useSameDays<Bill>(
   const isRunning = month === today.slice(0, 7);
   const isLate = month === monthBefore(today.slice(0, 7)) && late?.size !== 0;
   const isOpen = isRunning || isLate;
+  const isToday = viewType === 'smbd' && pk.end >= today;
   const previous = previousOf(pk);
   const { start } = previous;
   const end = isRunning ? sameDayBefore(pk, today) : previous.end;
@@ -41,7 +43,8 @@ export function useSameDays<Bill>(
     enabled && isOpen,
   );
   return useMemo(() => {
+    if (isToday && bill) return compare(bill, { days: NONE, before: null, now: today });
     if (!bill || !isOpen) return bill;
     return compare(bill, { days: days ?? NONE, before, now: today, late: isLate ? late : null });
-  }, [bill, isOpen, isLate, compare, before, days, late, today]);
+  }, [bill, isOpen, isToday, isLate, compare, before, days, late, today]);
 }

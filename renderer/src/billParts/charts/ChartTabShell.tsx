@@ -66,7 +66,7 @@ function useSameDaysUsage(
 ) {
   const hasPrevious = useHasPrevious(asked.accountId);
   const month = parsePeriod(period);
-  const isAsked = !!postedUpTo && !hasPrevious({ timestamp: period });
+  const isAsked = !!postedUpTo && month.kind === 'month' && !hasPrevious({ timestamp: period });
   const days = isAsked ? { start: previousOf(month).start, end: sameDayBefore(month, postedUpTo) } : month;
   const { data } = useUsageSummary({ ...asked, start: days.start, end: days.end, enabled: isAsked });
   return isAsked && data ? data.periods.flatMap(({ rows }) => rows) : null;

@@ -44,5 +44,11 @@ test.each([
   expect(calls()).toHaveLength(asked);
   expect(result.current({ timestamp: '2026-05' })).toBe(compared);
   expect(result.current({ timestamp: '2026-04' })).toBe(true);
+  // More will come today, too.
+  expect(['2026-06-01', '2026-06-02', '2026-06'].map(timestamp => result.current({ timestamp }))).toEqual([
+    true,
+    false,
+    false,
+  ]);
   vi.useRealTimers();
 });

@@ -6,8 +6,8 @@ import { useLateAccounts } from './useLateAccounts.ts';
 
 /**
  * Whether a bill can be compared with the one before it. A part of a month can't: it is the sum of days that were each
- * compared with another day. Nor can a month that will get more bills, which the engine compares with the whole of the
- * one before. `accountId`: whose bill it is; absent for one of several accounts.
+ * compared with another day. Nor can a month that will get more bills, or today, which the engine compares with the whole
+ * of the one before. `accountId`: whose bill it is; absent for one of several accounts.
  */
 export function useHasPrevious(accountId?: string) {
   const today = useToday();
@@ -15,8 +15,8 @@ export function useHasPrevious(accountId?: string) {
   const isLate = !late || (accountId === undefined ? late.size > 0 : late.has(accountId));
   return useCallback(
     ({ span, timestamp }: Pick<ABill, 'span' | 'timestamp'>): boolean => {
-      const month = today.slice(0, 7);
-      return !span && timestamp !== month && !(isLate && timestamp === monthBefore(month));
+      const isOver = timestamp < today.slice(0, timestamp.length);
+      return !span && isOver && !(isLate && timestamp === monthBefore(today.slice(0, 7)));
     },
     [today, isLate],
   );

@@ -35,7 +35,11 @@ export function useClusterBill(
   const labelKeys = useLast<string[] | undefined>(found, undefined);
 
   const before = day ? addDays(day, -1) : '';
-  const dayBefore = useK8sTrend(scope, { granularity: 'daily', from: before, to: before }, Boolean(day));
+  const dayBefore = useK8sTrend(
+    scope,
+    { granularity: 'daily', from: before, to: before },
+    day !== undefined && day < today,
+  );
 
   const sameDays = useSameDaysBefore(scope, day || trend ? '' : month);
   const monthBefore = sameDays.isOpen ? sameDays.total : cluster?.total.prev?.total;

@@ -199,6 +199,19 @@ describe('organisations', () => {
     expect(first.accountList[0].chargeItemList[0]).toMatchObject({ service: 'Amazon CloudWatch', usageUnit: 'GB' });
   });
 
+  test('know nothing of days whose bills nobody has uploaded', async () => {
+    const asia = { accountId: 'acc-ecv-asia', rbacAccessId: '' };
+    const { domain } = (await engine.call('PUT', '/v1/qan/domain', { name: 'Asia', desc: '' })).data;
+    const { list } = (await engine.call('GET', `/v1/qan/domain/${domain.id}/ruleset`)).data;
+    const rulesetId = list[0].id;
+    await post(`/v1/qan/domain/${domain.id}/ruleset/${rulesetId}/account/bind`, { ...asia, bind: true });
+    const february = { start: '2026-02', end: '2026-02' };
+    await post('/v1/qan/prov/account/acc-ecv-asia/bills/purge', { timePeriod: february });
+    const timePeriod = { start: '2026-02-28', end: '2026-03-01' };
+    const { dataPlane } = await post(`/v1/qan/domain/${domain.id}/bills/anomaly`, { ...scope, rulesetId, timePeriod });
+    expect(dataPlane.anomalies.map(({ noData }: AnomalyDay) => noData)).toEqual([true, false]);
+  });
+
   test('take no subscription without a ruleset', async () => {
     const body = { title: '', billType: 'payment', webhookId: 'channel-costs', rulesetId: '' };
     await expect(post(`${organisation}/bills/anomaly/subscription/create`, body)).rejects.toThrow('no ruleset');

@@ -2,13 +2,12 @@ import type { AnomalyDay, Metric, RawAnomalySummary, UBillAccount } from '#commo
 import { addMoney } from '../bills/allBills.ts';
 import { daysOf, inCurrency, type Series, summaryOf, verdictOf } from '../bills/anomalies.ts';
 import { type ParamsScope, readParams } from '../bills/anomalyParams.ts';
-import { isUnknown } from '../bills/breakdown.ts';
 import { bucketsOf } from '../bills/buckets.ts';
 import { calendarOf, type ChargeType, historyStart } from '../bills/judge.ts';
 import { moneyOf, units } from '../bills/money.ts';
 import { loadRates, type Rates } from '../bills/rates.ts';
 import { baseCurrency } from '../sample/rates.ts';
-import { factorsOf, linesOf } from './bills.ts';
+import { factorsOf, linesOf, readNoData } from './bills.ts';
 import { Books, type Source } from './book.ts';
 import type { Scope } from './domains.ts';
 import { type Label, type PeriodPortions, readPortions } from './portions.ts';
@@ -50,10 +49,9 @@ export async function organisationAnomalies(
       labelsOf: () => () => whole,
     }),
   ]);
-  const isMissing = (day: string) => {
-    const { entries } = periods.get(day)!.book;
-    return entries.every(({ account, posted }) => isUnknown(day, buckets, account, { posted, entered: new Map() }));
-  };
+  const opened = [...periods.values()].map(({ book }) => book);
+  const isNoData = await readNoData(source, opened, buckets);
+  const isMissing = (day: string) => periods.get(day)!.book.entries.every(entry => isNoData(day, entry));
   const calendar = calendarOf(buckets.list, buckets.list.map(isMissing));
   const first = buckets.list.indexOf(start);
   const factors = buckets.list.map(day => {

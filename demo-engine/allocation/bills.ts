@@ -2,7 +2,7 @@ import type { Granularity, GroupKey, TimePeriod, UBill, UBillAccount } from '#co
 import { addMoney } from '../bills/allBills.ts';
 import { isUnknown } from '../bills/breakdown.ts';
 import { bucketsOf, type Buckets } from '../bills/buckets.ts';
-import { type EnteredMonths, enteredMonths } from '../bills/enteredMonths.ts';
+import { enteredMonths } from '../bills/enteredMonths.ts';
 import { dimensionOf } from '../bills/items.ts';
 import { moneyOf, sumOf, type Factors, type Sums } from '../bills/money.ts';
 import { loadRates, type Rates } from '../bills/rates.ts';
@@ -32,19 +32,31 @@ export async function organisationBills(source: Source, scope: Scope, query: Org
     loadRates(source.database, source.today),
     readCompared(source, books, buckets, groupsOf),
   ]);
-  const accounts = [...portions.values()].flatMap(({ period }) =>
-    period.book.entries.map(({ account }) => ({ number: account.number, type: account.data.type })),
-  );
-  const entered = await enteredMonths(source.database, accounts, query.timePeriod);
+  const opened = [...portions.values()].map(({ period }) => period.book);
+  const isNoData = await readNoData(source, opened, buckets);
   return buckets.list.map(bucket => {
     const { period, before } = portions.get(bucket)!;
     const unit = nodeIn(period.book.tree, scope.unitId);
     const currency = query.toCurrency || 'USD';
-    const bill = new Bill({ scope, bucket, buckets, entered, rates, period, before, currency });
+    const bill = new Bill({ scope, bucket, buckets, isNoData, rates, period, before, currency });
     if (!unit) return bill.of({ id: scope.unitId, shortName: '', fullName: '' });
     const below = [...(unit.children ?? []), ...(unit.mounts ?? [])].map(node => bill.of(node));
     return { ...bill.of(unit), children: below.filter(child => child.billByAccount!.length > 0) };
   });
+}
+
+/** Whether nothing is known of what an account cost in a day or month. */
+type NoData = (bucket: string, entry: Entry) => boolean;
+
+export async function readNoData({ database }: Source, books: readonly Book[], buckets: Buckets): Promise<NoData> {
+  const accounts = [...new Set(books)].flatMap(({ entries }) =>
+    entries.map(({ account }) => ({ number: account.number, type: account.data.type })),
+  );
+  const period = { start: buckets.list[0] ?? buckets.before, end: buckets.list.at(-1) ?? buckets.before };
+  const entered = await enteredMonths(database, accounts, period);
+  // A locked month keeps what it had, whatever became of the account's bills.
+  return (bucket, { account, posted, locked }) =>
+    isUnknown(bucket, buckets, account, { posted, entered: locked ? new Map() : entered });
 }
 
 /** An account's groups: the values by which it is divided, or a single one where that is done by resource. */
@@ -100,7 +112,7 @@ type BillPeriod = {
   scope: Scope;
   bucket: string;
   buckets: Buckets;
-  entered: EnteredMonths;
+  isNoData: NoData;
   rates: Rates;
   period: PeriodPortions<Group>;
   before: PeriodPortions<Group>;
@@ -116,7 +128,7 @@ class Bill {
   }
 
   of({ id, shortName, fullName }: Pick<UnitNode, 'id' | 'shortName' | 'fullName'>): UBill {
-    const { scope, bucket, buckets, rates, period, before, currency } = this.#of;
+    const { scope, bucket, buckets, isNoData, rates, period, before, currency } = this.#of;
     const lines = linesOf(period, before, id);
     const accounts = [...Map.groupBy(lines, ({ entry }) => entryKey(entry)).values()].map(list => this.#account(list));
     accounts.sort((one, other) => other.payment.curr.total - one.payment.curr.total);
@@ -132,7 +144,7 @@ class Bill {
       timestamp: bucket,
       granularity: buckets.granularity,
       currency,
-      noData: entries.every(entry => this.#noData(entry)),
+      noData: entries.every(entry => isNoData(bucket, entry)),
       rateList: rates
         .listed([...currencies.keys(), currency], bucket.slice(0, 7))
         .map(listed => ({ ...listed, rate: period.book.rates?.[listed.currencyCode] ?? listed.rate })),
@@ -168,7 +180,7 @@ class Bill {
       accountType: account.data.type,
       groupBy: layoutOf(account, entry).groupBy,
       isResourceMapping: entry.mode === 'resource',
-      noData: this.#noData(entry),
+      noData: this.#of.isNoData(this.#of.bucket, entry),
       currency: own,
       ...(mountPoint ? { mountPoint } : {}),
       ...moneyOf({ curr: sum('curr'), prev: sum('prev'), ...est }, factors),
@@ -180,11 +192,5 @@ class Bill {
     const { rates, period, before, bucket, buckets } = this.#of;
     const now = { book: period.book, bucket };
     return factorsOf(rates, now, { book: before.book, bucket: buckets.previous(bucket) }, { own, currency });
-  }
-
-  #noData({ account, posted, locked }: Entry): boolean {
-    const { bucket, buckets, entered } = this.#of;
-    // A locked month keeps what it had, whatever became of the account's bills.
-    return isUnknown(bucket, buckets, account, { posted, entered: locked ? new Map() : entered });
   }
 }

@@ -146,11 +146,13 @@ export const budgets: Route[] = [
     await refuseForeignChannel(call, call.body.webhookId);
     const { thresholdPercentage, webhookId } = call.body;
     // Another threshold is another question, which has not been answered for this period, and another channel hasn't heard.
-    const isSame = data.thresholdPercentage === thresholdPercentage && data.webhookId === webhookId;
-    const anew = isSame ? {} : { alertedPeriod: '' };
-    const since =
-      'alertedPeriod' in anew || (call.body.isEnabled && !data.isEnabled) ? call.engine.today() : data.since;
-    await changeRecord(call.engine.database, 'budgetRule', id, { ...call.body, ...anew, since });
+    const isAnother = data.thresholdPercentage !== thresholdPercentage || data.webhookId !== webhookId;
+    const startsAnew = isAnother || (call.body.isEnabled && !data.isEnabled);
+    await changeRecord(call.engine.database, 'budgetRule', id, {
+      ...call.body,
+      ...(isAnother && { alertedPeriod: '' }),
+      ...(startsAnew && { since: call.engine.today() }),
+    });
     await checkBudget(call, data.budgetId);
   }),
 

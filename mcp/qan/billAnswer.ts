@@ -2,7 +2,7 @@ import { backendRangeEstimate } from '#common/estimates.ts';
 import { hadBill } from '#common/hadBill.ts';
 import { today } from '#common/period.ts';
 import { cents, dearest, entriesEach, largest, type Listed, listed, sumsOf } from './amounts.ts';
-import { daysOf } from './dataTool.ts';
+import { daysOf, isFiltered } from './dataTool.ts';
 import { type Bill, lackingIn } from './lacking.ts';
 
 export interface BillLists<Of extends Bill> {
@@ -18,7 +18,6 @@ interface Asked {
   end: string;
   /** The most entries of a list. */
   top: number;
-  /** What passes them may be new, while there were bills before. */
   filters?: readonly unknown[];
   tag?: object | undefined;
 }
@@ -26,10 +25,9 @@ interface Asked {
 /** An entry for each period, and their sum, since a model that adds up by itself makes mistakes. */
 export function answerOf<Of extends Bill>(
   bills: readonly Of[],
-  { start, end, top, filters = [], tag }: Asked,
+  { start, end, top, ...narrowing }: Asked,
   { merge, isLate, lists }: BillLists<Of>,
 ) {
-  const isFiltered = filters.length > 0 || !!tag;
   const { gaps, marksOf, marksOfSum, amountsIn } = lackingIn({ start, end }, bills, isLate);
   const parts = bills.map(lists);
   // Most bills have two lists.
@@ -41,7 +39,7 @@ export function answerOf<Of extends Bill>(
     return { kind, each, keys: dearest(each, count) };
   });
   const entries = bills.map((bill, index) => {
-    const amounts = amountsIn(bill, isFiltered || hadBill([bill]));
+    const amounts = amountsIn(bill, isFiltered(narrowing) || hadBill([bill]));
     return {
       period: bill.timestamp,
       currency: bill.currency,

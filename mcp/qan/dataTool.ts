@@ -48,6 +48,9 @@ export const tagFilter = z
   .object({ key: z.string(), values: z.array(z.string()) })
   .optional()
   .describe('Keep only these values of a cloud tag');
+/** What passes filters may be new, or nothing, while there are bills. */
+export const isFiltered = (asked: { filters?: readonly unknown[]; tag?: object | undefined }): boolean =>
+  !!asked.filters?.length || !!asked.tag;
 export const top = z
   .number()
   .int()

@@ -15,6 +15,7 @@ import {
   filters,
   framesOf,
   granularity,
+  isFiltered,
   period,
   readFrames,
   tagFilter,
@@ -65,19 +66,19 @@ export const detailTools = [
         type Usage = { usageList?: List<UsageBucket> };
         return (await engine.query<Usage>(`prov/account/${id}/bill/usage/v2`, query, grant)).usageList;
       });
-      const isFiltered = rest.filters.length > 0 || !!rest.tag;
+      const isPart = isFiltered(rest);
       const [buckets, billed, bills] = await Promise.all([
         reads,
         billedUpTo(engine, id, daysOf(start, end), grant),
         // What a filter leaves doesn't tell whether there are any.
-        isFiltered ? readTotals(engine, id, frames, grant).catch(() => null) : null,
+        isPart ? readTotals(engine, id, frames, grant).catch(() => null) : null,
       ]);
       const known =
         bills ??
         buckets.map(({ timestamp, byGroup }) => ({
           timestamp,
           // What was used before is listed with nothing, too.
-          noData: !isFiltered && !byGroup?.some(wasUsed),
+          noData: !isPart && !byGroup?.some(wasUsed),
         }));
       const isLate = (timestamp: string) => endsAfter(timestamp, billed);
       const { gaps, marksOf, marksOfSum, amountsIn } = lackingIn({ start, end }, known, isLate);
@@ -86,7 +87,7 @@ export const detailTools = [
       const currencies = buckets.map(({ byGroup }) => byGroup?.[0]?.bill.currency);
       const periods = buckets.map(({ timestamp }, index) => {
         const bucket = known.find(each => each.timestamp === timestamp) ?? { timestamp, noData: true };
-        const hadAny = isFiltered || hadBill(items[index]!.map(({ money }) => money));
+        const hadAny = isPart || hadBill(items[index]!.map(({ money }) => money));
         return {
           period: timestamp,
           ...marksOf(bucket),
@@ -103,7 +104,7 @@ export const detailTools = [
       const hint = {
         ...(marksOfSum.noData ? {} : await misspelt(engine, id, isEmpty(periods) ? [] : periods, input)),
         ...(isEmpty(periods) || (days.length > 0 && isEmpty(days)) ? { nothingPosted } : {}),
-        ...(isFiltered && !bills ? {} : gaps),
+        ...(isPart && !bills ? {} : gaps),
       };
       if (isEmpty(periods)) return hint;
       if (periods.length < 2) return { ...hint, periods };
@@ -147,7 +148,7 @@ export const detailTools = [
       let found = await dearestBy('payment');
       // Credits have paid for the last ones, and perhaps for what was billed most.
       if (found.length > rest.top && !found.at(-1)?.payment?.curr?.total) found = await dearestBy('invoice');
-      const isCompared = isOver && (rest.filters.length > 0 || rest.tag || hadBill(found));
+      const isCompared = isOver && (isFiltered(rest) || hadBill(found));
       const nothingListed = isOver
         ? 'Not every provider bills by resource: qan_usage lists what was paid for'
         : 'There may be no bills of this time yet, and not every provider bills by resource';

@@ -15,6 +15,28 @@ beforeEach(async () => {
   await i18n.changeLanguage('en');
 });
 
+function open(provType: string) {
+  const router = createMemoryRouter(
+    [
+      { path: '/accounts/new', element: <AccountNewForm provType={provType} /> },
+      { path: '*', element: null },
+    ],
+    { initialEntries: ['/accounts/new'] },
+  );
+  render(
+    <StrictMode>
+      <QueryClientProvider client={queryClient}>
+        <ToastProvider>
+          <WorkspaceProvider>
+            <RouterProvider router={router} />
+          </WorkspaceProvider>
+        </ToastProvider>
+      </QueryClientProvider>
+    </StrictMode>,
+  );
+  return router;
+}
+
 test.each([
   { case: 'a new account opens', leaves: false, says: 'Added cloud account "Shop"', to: '/accounts/a1' },
   {
@@ -38,22 +60,7 @@ test.each([
     if (failure) throw new Error(failure);
     return success({ account: { id: 'a1' } });
   });
-  const router = createMemoryRouter(
-    [
-      { path: '/accounts/new', element: <AccountNewForm provType="AWS" /> },
-      { path: '*', element: null },
-    ],
-    { initialEntries: ['/accounts/new'] },
-  );
-  render(
-    <StrictMode>
-      <QueryClientProvider client={queryClient}>
-        <ToastProvider>
-          <RouterProvider router={router} />
-        </ToastProvider>
-      </QueryClientProvider>
-    </StrictMode>,
-  );
+  const router = open('AWS');
   fireEvent.change(await screen.findByRole('textbox', { name: /Account name/i }), { target: { value: 'Shop' } });
   fireEvent.click(screen.getByRole('button', { name: i18n.t('account:addModal.confirmAdd') }));
   if (leaves) fireEvent.click(screen.getByRole('button', { name: 'Cancel' }));
@@ -70,19 +77,7 @@ test('a manual account whose creation had no answer is taken at the next attempt
     accountList.push({ id: 'a1', name: 'Coffee', type: 'CustomCloud' });
     throw new Error('The connection was lost');
   });
-  const router = createMemoryRouter([
-    { path: '/', element: <AccountNewForm provType="Custom" /> },
-    { path: '*', element: null },
-  ]);
-  render(
-    <QueryClientProvider client={queryClient}>
-      <ToastProvider>
-        <WorkspaceProvider>
-          <RouterProvider router={router} />
-        </WorkspaceProvider>
-      </ToastProvider>
-    </QueryClientProvider>,
-  );
+  const router = open('Custom');
   fireEvent.change(await screen.findByRole('textbox', { name: /Account name/i }), { target: { value: 'Coffee' } });
   const add = () => fireEvent.click(screen.getByRole('button', { name: i18n.t('account:addModal.confirmAdd') }));
   add();
@@ -101,17 +96,7 @@ test('a pasted export ARN is verified before the account is created', async () =
     if (path.endsWith('/action')) return success({ data: { name: 'costs', arn, dataTable: 'CUR 2.0' } });
     return success(method === 'PUT' ? { account: { id: 'a1' } } : {});
   });
-  const router = createMemoryRouter([
-    { path: '/', element: <AccountNewForm provType="AWS" /> },
-    { path: '*', element: null },
-  ]);
-  render(
-    <QueryClientProvider client={queryClient}>
-      <ToastProvider>
-        <RouterProvider router={router} />
-      </ToastProvider>
-    </QueryClientProvider>,
-  );
+  const router = open('AWS');
   const fill = async (name: RegExp, value: string) =>
     fireEvent.change(await screen.findByLabelText(name), { target: { value } });
   await fill(/Account name/i, 'Shop');
@@ -119,7 +104,7 @@ test('a pasted export ARN is verified before the account is created', async () =
   await fill(/Secret/i, 's');
   // A look elsewhere costs nothing that was typed.
   await act(() => router.navigate('/accounts'));
-  await act(() => router.navigate('/'));
+  await act(() => router.navigate('/accounts/new'));
   expect((await screen.findByLabelText<HTMLInputElement>(/Account name/i)).value).toBe('Shop');
   fireEvent.click(screen.getByRole('button', { name: i18n.t('account:awsSource.sourceModeArn') }));
   fireEvent.change(screen.getByRole('textbox', { name: /ARN/ }), { target: { value: ` ${arn} ` } });

@@ -21,6 +21,10 @@ export interface BriefStatus {
 
 const TOP = 5;
 
+/** What the agent makes of credits, in every brief. */
+export const ON_CREDITS =
+  'Where totals.invoiced is given, credits have paid what it is above the payment: look at them before any change in use';
+
 export function topFive(entries: readonly Entry[]): { name: string; amount: number }[] {
   const sums = new Map<string, { name: string; amount: number }>();
   for (const { key, name, amount } of entries) {
@@ -67,7 +71,7 @@ export function analysisPrompt(
     '',
     '[Brief analysis task]',
     'Analyze this evidence first. Do not search for tools by default. Make at most two focused read-only queries, only if a missing fact would materially change the conclusion; otherwise name the gap and offer a follow-up investigation.',
-    `Write a decision brief of about 400–600 Chinese characters, or the equivalent in the requested language: a one-sentence verdict, then up to three ranked findings ${findings} and their basis of comparison, ending with the most valuable next check. Clearly separate observed facts from possible causes. The totals of a partial period are provisional: say so, and take them for no whole one. Where totals.invoiced is given, credits have paid what it is above the payment: look at them before any change in use. ${caution} Do not merely repeat the Top 5 rankings.`,
+    `Write a decision brief of about 400–600 Chinese characters, or the equivalent in the requested language: a one-sentence verdict, then up to three ranked findings ${findings} and their basis of comparison, ending with the most valuable next check. Clearly separate observed facts from possible causes. The totals of a partial period are provisional: say so, and take them for no whole one. ${ON_CREDITS}. ${caution} Do not merely repeat the Top 5 rankings.`,
   ].join('\n');
   return withLanguage(text);
 }

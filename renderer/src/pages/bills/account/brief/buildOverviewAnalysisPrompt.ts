@@ -1,13 +1,14 @@
 import type { Overview, OverviewItem } from '#common/overview/overviewRecords.ts';
 import { buildViewHeader } from '#page/app/context/agent/prompts.ts';
 import type { ViewContext } from '#page/app/context/agent/ViewContext.ts';
+import { ON_CREDITS } from '#page/billParts/aggregate/analysisPrompt.ts';
 import { i18n } from '#page/config/i18n.ts';
 import { shortResource } from './costBrief.ts';
 
 const TASK = [
   'Analyze this evidence first. It already contains the cost change, anomaly, new-item, resource, charge-item and usage facts available in the brief. Do not rediscover the whole bill or search for tools by default. Make at most two focused read-only queries only if a missing fact would materially change the verdict; otherwise state the gap and offer a follow-up investigation.',
   'Write a useful decision brief, about 400–600 Chinese characters or equivalent in the requested language: one-sentence verdict, then up to three ranked findings with specific amount, comparison basis, resource or charge item, and the reason each matters. End with the most valuable next check. A small Markdown table is optional when it makes evidence easier to scan; do not use a render_table tool or force empty sections.',
-  'For comparison=per-bucket, compare per-day or per-month averages, never unequal period totals. For comparison=whole-previous, previous amounts are those of the whole period before, while this one has only begun: state no change. For comparison=none nothing is known of the time before: state no change, and call nothing new. A partial period is provisional. Where totals.invoiced is given, credits have paid what it is above the payment: look at them before any change in use, and call nothing new or gone for which they had paid. Usage quantity alone does not establish unit-price change; an anomaly flag does not prove its cause; new billing does not prove a user purchase. Distinguish observed facts, plausible explanations and missing evidence. Do not repeat the visible Top 5 ranking as analysis.',
+  `For comparison=per-bucket, compare per-day or per-month averages, never unequal period totals. For comparison=whole-previous, previous amounts are those of the whole period before, while this one has only begun: state no change. For comparison=none nothing is known of the time before: state no change, and call nothing new. A partial period is provisional. ${ON_CREDITS}, and call nothing new or gone for which they had paid. Usage quantity alone does not establish unit-price change; an anomaly flag does not prove its cause; new billing does not prove a user purchase. Distinguish observed facts, plausible explanations and missing evidence. Do not repeat the visible Top 5 ranking as analysis.`,
 ];
 
 const LIMITS = 'Top groups 5; change groups 3 and items 3 each; anomalies/new items/resources 5 each.';
@@ -35,6 +36,7 @@ function evidenceOf(overview: Overview, latestSyncAt: string | undefined) {
   const { meta, totals, services, drivers, anomalies, newItems, goneItems, topResources, topResourcesScope } = overview;
   // Without a bill before, everything would seem to be new.
   const hasPrevious = meta.prevBuckets > 0;
+  const ifCompared = (amount: number) => (hasPrevious ? amount : null);
   const hasItems = anomalies.available || [newItems, goneItems, topResources].some(({ length }) => length > 0);
   return {
     basis: {
@@ -56,16 +58,19 @@ function evidenceOf(overview: Overview, latestSyncAt: string | undefined) {
       resourceScope: topResourcesScope ?? 'all',
       limits: hasItems ? LIMITS : LIMITS + ONLY_SUMS,
     },
-    totals: hasPrevious
-      ? totals
-      : { ...totals, prev: null, prevWhole: null, invoiced: totals.invoiced && { ...totals.invoiced, prev: null } },
+    totals: {
+      ...totals,
+      prev: ifCompared(totals.prev),
+      prevWhole: ifCompared(totals.prevWhole),
+      invoiced: totals.invoiced && { ...totals.invoiced, prev: ifCompared(totals.invoiced.prev) },
+    },
     topGroups: services.items.slice(0, 5).map(row => ({
       name: row.name,
       current: row.curr,
-      previous: hasPrevious ? row.prev : null,
-      change: !hasPrevious || meta.mode === 'whole-previous' ? null : row.delta,
+      previous: ifCompared(row.prev),
+      change: meta.mode === 'whole-previous' ? null : ifCompared(row.delta),
       currentPeriodAmount: row.currTotal ?? row.curr,
-      previousPeriodAmount: hasPrevious ? (row.prevTotal ?? row.prev) : null,
+      previousPeriodAmount: ifCompared(row.prevTotal ?? row.prev),
     })),
     costChanges: drivers.slice(0, hasPrevious ? 3 : 0).map(({ name, curr, prev, delta, items }) => ({
       name,

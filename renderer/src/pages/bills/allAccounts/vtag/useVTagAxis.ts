@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { useSearchParams } from 'react-router';
 import { useVirtualTags } from '#page/api/useVirtualTags.ts';
-import { tagNamed } from '#page/billParts/address/existingFilters.ts';
+import { useExistingGroupBy } from '#page/billParts/address/useExistingGroupBy.ts';
 import { usePatchParams } from '#page/billParts/address/usePatchParams.ts';
 
 /** In the address as long as nobody chose a virtual tag: the first one is meant. */
@@ -17,18 +17,16 @@ export function useVTagAxis() {
   const [last, setLast] = useState(asked || FIRST);
   if (isOn && asked !== last) setLast(asked);
   const read = useVirtualTags();
-  const tags = read.data?.data?.list ?? [];
-  const keys = tags.map(({ key }) => key);
-  const known = tagNamed(tags, `vtag::${asked}`)?.key;
+  const keys = (read.data?.data?.list ?? []).map(({ key }) => key);
+  const known = useExistingGroupBy(isOn && asked !== FIRST ? `vtag::${asked}` : null)?.slice('vtag::'.length);
   useEffect(() => {
     // A tab comes back with its address when the app starts anew, and nobody knows former names by then.
     if (known && known !== asked) patch({ vtag: known });
   }, [known, asked, patch]);
-  const first = keys[0] ?? '';
   return {
     isOn,
     setOn: (on: boolean) => patch({ vtag: on ? last : null }),
-    key: isOn ? (known ?? (read.data || asked === FIRST ? first : asked)) : '',
+    key: isOn ? (known ?? keys[0] ?? '') : '',
     setKey: (vtag: string) => patch({ vtag }),
     keys,
     read,

@@ -44,6 +44,19 @@ async function payments(accountId: string, month = '2026-02', groupBy?: string):
 
 const february = { start: '2026-02', end: '2026-02' };
 
+/** An account whose bills are uploaded. */
+async function addResold(name: string): Promise<string> {
+  const credential = { awsAccountId: '7301-4496-2805', token: 'secret' };
+  return (await ask('PUT', 'prov/account', { name, type: 'ECloudValley', credential })).account.id;
+}
+
+/** What a report has of a month's first days: 10 for each. */
+const firstDays = (month: string, count: number) =>
+  Array.from({ length: count }, (_, index) =>
+    reportLine(10, { day: `${month}-${String(index + 1).padStart(2, '0')}` }),
+  );
+const week = firstDays('2026-03', 7);
+
 test('an account for which nothing was entered yet has no bill, not one of nothing', async () => {
   const { account } = await ask('PUT', 'prov/account', { name: 'Office', type: 'Custom' });
   expect((await billOf(account.id, '2026-03'))?.noData).toBe(true);
@@ -71,33 +84,31 @@ test('the bill of another month has the virtual tags that its account was given'
 });
 
 test('an account whose bills are uploaded has none for other months', async () => {
-  const credential = { awsAccountId: '7301-4496-2805', token: 'secret' };
-  const { account } = await ask('PUT', 'prov/account', { name: 'Resold', type: 'ECloudValley', credential });
-  expect((await billOf(account.id, '2026-02'))?.noData).toBe(true);
-  expect(await upload(report(reportLine(5)), { accountId: account.id })).toBe('uploaded');
-  expect(await payments(account.id)).toEqual({ 'Compute, "elastic"': 5 });
-  expect((await billOf(account.id, '2026-03'))?.noData).toBe(true);
+  const accountId = await addResold('Resold');
+  expect((await billOf(accountId, '2026-02'))?.noData).toBe(true);
+  expect(await upload(report(reportLine(5)), { accountId })).toBe('uploaded');
+  expect(await payments(accountId)).toEqual({ 'Compute, "elastic"': 5 });
+  expect((await billOf(accountId, '2026-03'))?.noData).toBe(true);
 
   // An earlier month that is brought later can be given virtual tags, too, for what it had.
   const earlier = report(reportLine(7, { day: '2026-01-03' }), reportLine(2, { day: '2026-01-03', resource: 'old' }));
-  expect(await upload(earlier, { accountId: account.id })).toBe('uploaded');
-  await ask('POST', `prov/account/${account.id}`, { ext: { vtagKeyMode: { 'vt-product': 'resource' } } });
+  expect(await upload(earlier, { accountId })).toBe('uploaded');
+  await ask('POST', `prov/account/${accountId}`, { ext: { vtagKeyMode: { 'vt-product': 'resource' } } });
   const scope = { paginator: { page: 1, pageSize: 10 } };
   const lastMonths = async (month: string) => {
-    const { list } = await ask('POST', 'vt/resource/raw', { accountId: account.id, keyId: 'vt-product', month, scope });
+    const { list } = await ask('POST', 'vt/resource/raw', { accountId, keyId: 'vt-product', month, scope });
     return list.map(({ lastMonth }: { lastMonth: string }) => lastMonth).sort();
   };
   expect(await lastMonths('2026-01')).toEqual(['2026-01', '2026-02']);
   expect(await lastMonths('2026-02')).toEqual(['2026-02']);
-  await ask('POST', `prov/account/${account.id}/bills/purge`, { timePeriod: february });
+  await ask('POST', `prov/account/${accountId}/bills/purge`, { timePeriod: february });
   expect(await lastMonths('2026-01')).toEqual(['2026-01', '2026-01']);
 
   // The report was a wrong one.
-  expect(await upload(report(reportLine(7, { day: '2026-01-03' })), { accountId: account.id })).toBe('uploaded');
+  expect(await upload(report(reportLine(7, { day: '2026-01-03' })), { accountId })).toBe('uploaded');
   expect(await lastMonths('')).toEqual(['2026-01']);
 });
 
-const week = Array.from({ length: 7 }, (_, index) => reportLine(10, { day: `2026-03-0${index + 1}` }));
 const isKnown = async (accountId: string, start: string, end: string) => {
   const { dataPlane } = await ask('POST', `prov/account/${accountId}/bills`, {
     granularity: 'daily',
@@ -111,41 +122,26 @@ const isKnown = async (accountId: string, start: string, end: string) => {
 
 test('an upload within a month tells nothing of the days after it', async () => {
   const lastWeek = week.map((_, index) => reportLine(10, { day: `2026-02-${22 + index}` }));
-  const { account } = await ask('PUT', 'prov/account', {
-    name: 'Weekly',
-    type: 'ECloudValley',
-    credential: { awsAccountId: '730144962805', token: 'secret' },
-  });
-  expect(await upload(report(...lastWeek, ...week), { accountId: account.id })).toBe('uploaded');
-  expect(await isKnown(account.id, '2026-03-07', '2026-03-08')).toEqual([true, false]);
-  expect((await billOf(account.id, '2026-03'))?.payment.est?.total).toBe(310);
+  const accountId = await addResold('Weekly');
+  expect(await upload(report(...lastWeek, ...week), { accountId })).toBe('uploaded');
+  expect(await isKnown(accountId, '2026-03-07', '2026-03-08')).toEqual([true, false]);
+  expect((await billOf(accountId, '2026-03'))?.payment.est?.total).toBe(310);
 });
 
 test('a month that nobody has uploaded lowers no forecast', async () => {
-  const credential = { awsAccountId: '730144962805', token: 'secret' };
-  const { account } = await ask('PUT', 'prov/account', { name: 'Skipped', type: 'ECloudValley', credential });
-  const january = Array.from({ length: 31 }, (_, index) =>
-    reportLine(10, { day: `2026-01-${String(index + 1).padStart(2, '0')}` }),
-  );
-  expect(await upload(report(...january), { accountId: account.id })).toBe('uploaded');
-  expect(await upload(report(...week.slice(0, 3)), { accountId: account.id })).toBe('uploaded');
-  expect((await billOf(account.id, '2026-03'))?.payment.est?.total).toBe(310);
+  const accountId = await addResold('Skipped');
+  expect(await upload(report(...firstDays('2026-01', 31)), { accountId })).toBe('uploaded');
+  expect(await upload(report(...firstDays('2026-03', 3)), { accountId })).toBe('uploaded');
+  expect((await billOf(accountId, '2026-03'))?.payment.est?.total).toBe(310);
 });
 
 test('an account is expected to go on as it began, with a fee on the first of each month', async () => {
-  const { account } = await ask('PUT', 'prov/account', {
-    name: 'New',
-    type: 'ECloudValley',
-    credential: { awsAccountId: '730144962805', token: 'secret' },
-  });
+  const accountId = await addResold('New');
   const uploaded = async (days: number) => {
-    const used = Array.from(
-      { length: days },
-      (_, index) => `${reportLine(10, { day: `2026-03-0${index + 1}` })},Usage`,
-    );
+    const used = firstDays('2026-03', days).map(line => `${line},Usage`);
     const file = [`${reportHead},lineItem/LineItemType`, ...used, `${reportLine(100, { day: '2026-03-01' })},Fee`];
-    expect(await upload(file.join('\n'), { accountId: account.id })).toBe('uploaded');
-    const bills = await Promise.all(['2026-03', '2026-04'].map(month => billOf(account.id, month)));
+    expect(await upload(file.join('\n'), { accountId })).toBe('uploaded');
+    const bills = await Promise.all(['2026-03', '2026-04'].map(month => billOf(accountId, month)));
     return bills.map(bill => bill!.payment.est?.total);
   };
   expect(await uploaded(9)).toEqual([410, 400]);
@@ -529,6 +525,7 @@ test('days that come later leave alone locked and uploaded months, and what is t
   expect(await isKnown('acc-aws-shop', '2026-03-19', '2026-04-01')).not.toContain(false);
   expect(sum(await payments('acc-aws-shop', '2026-03'))).toBeGreaterThan(30_000);
 });
+
 test('a month that is over lacks what was not uploaded of it, until a later report tells', async () => {
   const { accountList } = await ask('GET', 'prov/account');
   const { id: accountId } = accountList.find(({ name }: { name: string }) => name === 'Weekly');

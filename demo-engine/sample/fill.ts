@@ -140,6 +140,8 @@ export async function addAccountItems(
   await startPosting(queries, number, since, today);
 }
 
+type Due = { account: number; id: string; owner: string; posted: string; until: string; data: AccountRecord };
+
 const isLocked = ({ type, billLockMonthly }: AccountRecord, day: string) =>
   !providerHas('unsynced', type) && billLockMonthly?.includes(day.slice(0, 7)) === true;
 
@@ -147,13 +149,13 @@ const isLocked = ({ type, billLockMonthly }: AccountRecord, day: string) =>
  * The last day of which a provider may tell: those after a lock aren't free, but unknown until it is taken away. A locked
  * month that others follow stays as it is.
  */
-function openUntil({ until, data }: { until: string; data: AccountRecord }): string | undefined {
+function openUntil({ posted, until, data }: Due): string {
   if (providerHas('unsynced', data.type)) return until;
-  if (data.locked) return undefined;
+  if (data.locked) return posted;
   let month = until.slice(0, 7);
-  if (!data.billLockMonthly?.includes(month)) return until;
-  while (data.billLockMonthly.includes(month)) month = addMonths(month, -1);
-  return lastDayOf(month);
+  while (data.billLockMonthly?.includes(month)) month = addMonths(month, -1);
+  const last = lastDayOf(month);
+  return last < until ? last : until;
 }
 
 /**
@@ -161,7 +163,6 @@ function openUntil({ until, data }: { until: string; data: AccountRecord }): str
  * accounts that had something to post.
  */
 export async function postUntilToday(database: Database, today: string): Promise<{ id: string; owner: string }[]> {
-  type Due = { account: number; id: string; owner: string; posted: string; until: string; data: AccountRecord };
   const due = await database.rows<Due>(sql`
     select account, records.id, owner, data, until as posted, (${today}::date - coalesce((data ->> 'lag')::int, 0)) as until
     from postings join records on number = account
@@ -171,12 +172,8 @@ export async function postUntilToday(database: Database, today: string): Promise
   const post = async (entry: Due) => {
     const { account, data } = entry;
     const until = openUntil(entry);
-    if (
-      !until ||
-      !(await postCharges(database, account, until, await leftAlone(database, { number: account, data })))
-    ) {
-      return;
-    }
+    if (until <= entry.posted) return;
+    if (!(await postCharges(database, account, until, await leftAlone(database, { number: account, data })))) return;
     await database.transaction(async queries => {
       await correctCharges(queries, account);
       const passed = listDays(addDays(entry.posted, 1), until).filter(day => isLocked(data, day));

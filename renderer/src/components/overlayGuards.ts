@@ -18,17 +18,12 @@ interface OutsideEvent {
   preventDefault: () => void;
 }
 
-/** Many people double-click buttons: the second press lands beside what the first one has opened. */
-const DOUBLE_CLICK_MS = 500;
-
 type OutsideHandler<E> = ((event: E) => void) | undefined;
 
 /** Only the topmost layer closes. Wraps a panel's handlers of outside presses; to be called inside the mounted panel. */
 export function useOutsideGuard() {
   const layerWasOpen = useRef(false);
-  const openedAt = useRef(0);
   useEffect(() => {
-    openedAt.current = performance.now();
     // Before any other handler: by the time the panel hears of the press, the layer above it is gone.
     const remember = () => {
       layerWasOpen.current = document.querySelector(OPEN_LAYERS) !== null;
@@ -39,8 +34,7 @@ export function useOutsideGuard() {
   return <E extends OutsideEvent>(handler: OutsideHandler<E>) =>
     (event: E) => {
       const isFloating = event.target instanceof Element && event.target.closest(FLOATING) !== null;
-      const isDoubleClick = performance.now() - openedAt.current < DOUBLE_CLICK_MS;
-      if (layerWasOpen.current || isFloating || isDoubleClick) event.preventDefault();
+      if (layerWasOpen.current || isFloating) event.preventDefault();
       handler?.(event);
     };
 }

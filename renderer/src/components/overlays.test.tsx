@@ -61,11 +61,7 @@ describe('a press outside', () => {
     { panel: 'sheet', beside: null, pressed: 'page', stays: false },
     { panel: 'sheet', beside: openMenu, pressed: 'beside', stays: true },
     { panel: 'sheet', beside: popover, pressed: 'page', stays: true },
-    // The second press of a double click on what opened it.
-    { panel: 'dialog', beside: null, pressed: 'page', afterMs: 200, stays: true },
-    { panel: 'sheet', beside: null, pressed: 'page', afterMs: 200, stays: true },
-  ])('$panel with $beside, pressed on the $pressed: stays open = $stays', async given => {
-    const { panel, beside, pressed, afterMs = 1000, stays } = given;
+  ])('$panel with $beside, pressed on the $pressed: stays open = $stays', async ({ panel, beside, pressed, stays }) => {
     const changed = vi.fn();
     render(
       panel === 'dialog' ? (
@@ -82,7 +78,7 @@ describe('a press outside', () => {
         </Sheet>
       ),
     );
-    await act(() => vi.advanceTimersByTimeAsync(afterMs));
+    await settle();
     const element = beside && floating(beside);
     await press(pressed === 'beside' ? element! : document.body);
     element?.remove();

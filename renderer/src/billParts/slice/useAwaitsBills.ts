@@ -1,22 +1,29 @@
 import { useCallback } from 'react';
 import type { TimePeriod } from '#common/billRecords.ts';
 import { type AccountAmounts, expectsMore } from '#common/estimates.ts';
-import { isWholeMonths } from '#common/period.ts';
+import { isWholeMonths, monthBefore } from '#common/period.ts';
 import { useToday } from '#page/components/useToday.ts';
-import { useHasPrevious } from './useHasPrevious.ts';
+import { useLateAccounts } from './useLateAccounts.ts';
+
+/** Of an organisation's bill one account may be several parts, whose ids aren't the account's. */
+type Account = Pick<AccountAmounts, 'noData' | 'payment'> & { id?: string; accountId?: string };
 
 /**
  * Whether several accounts' bills of a period are still to come in part: neither today is all billed yet, nor a month that
- * lacks some account's last days, nor yesterday while one of the accounts has none of it.
+ * lacks one of the accounts' last days, nor yesterday while one of them has none of it.
  */
 export function useAwaitsBills() {
   const today = useToday();
-  const hasPrevious = useHasPrevious();
+  const late = useLateAccounts();
   return useCallback(
-    ({ start, end }: TimePeriod, accounts?: readonly Pick<AccountAmounts, 'noData' | 'payment'>[] | null): boolean =>
-      end >= today ||
-      (isWholeMonths(start, end) && !hasPrevious({ timestamp: end.slice(0, 7) })) ||
-      (accounts ?? []).some(account => account.noData && expectsMore(account)),
-    [today, hasPrevious],
+    ({ start, end }: TimePeriod, accounts: readonly Account[] | null | undefined): boolean => {
+      const isLastMonth = isWholeMonths(start, end) && end.slice(0, 7) === monthBefore(today.slice(0, 7));
+      const isLate = ({ id = '', accountId = id }: Account) => !late || late.has(accountId);
+      return (
+        end >= today ||
+        (accounts ?? []).some(account => (isLastMonth && isLate(account)) || (account.noData && expectsMore(account)))
+      );
+    },
+    [today, late],
   );
 }

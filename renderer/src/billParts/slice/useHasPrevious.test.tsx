@@ -7,6 +7,7 @@ import type { PBillRequest } from '#common/billRequests.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { GrantContext } from '#page/api/GrantContext.tsx';
 import { queryClient } from '#page/api/queryClient.ts';
+import { useAwaitsBills } from './useAwaitsBills.ts';
 import { useHasPrevious } from './useHasPrevious.ts';
 
 test.each([
@@ -50,5 +51,9 @@ test.each([
     false,
     false,
   ]);
+  // What is made of several accounts awaits only their bills.
+  const { result: awaits } = renderHook(() => useAwaitsBills(), { wrapper });
+  const accounts = (accountId ? [accountId] : ['billed', 'late']).map(id => ({ payment: {}, accountId: id }));
+  expect(awaits.current({ start: '2026-05-01', end: '2026-05-31' }, accounts)).toBe(!compared);
   vi.useRealTimers();
 });

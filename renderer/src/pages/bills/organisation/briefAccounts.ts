@@ -6,6 +6,7 @@ import type { BriefAccount } from '#page/billParts/aggregate/BriefAccount.ts';
 export const briefAccounts = (bill: UBill, metric: Metric): BriefAccount[] =>
   (bill.billByAccount ?? []).map(account => ({
     id: acctKey(account),
+    accountId: account.accountId,
     name: account.accountName || account.accountId,
     type: account.accountType,
     noData: Boolean(bill.noData || account.noData),

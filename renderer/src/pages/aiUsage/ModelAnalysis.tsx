@@ -29,10 +29,11 @@ export function ModelAnalysis({ rows, accounts, axis, points, isUnposted, totals
   const model = t('aiUsage.model');
 
   const view = useMemo((): AnalysisView => {
-    const at = (valueOf: (groups: readonly UsageGroup[]) => number) => valuesAt(axis, points, valueOf);
-    // Some accounts are billed a day or two after others: what they cost then isn't nothing.
-    const ofAccounts = (ids: readonly string[], values: readonly (number | null)[]) =>
-      values.map((value, place) => (value || !isUnposted(axis[place]!, ids) ? value : null));
+    /** `accountIds`: whose values these are. Some are billed a day or two after others: what they cost then isn't nothing. */
+    const at = (valueOf: (groups: readonly UsageGroup[]) => number, accountIds?: readonly string[]) =>
+      valuesAt(axis, points, valueOf).map((value, place) =>
+        accountIds && !value && isUnposted(axis[place]!, accountIds) ? null : value,
+      );
     const sum = (groups: readonly UsageGroup[], of: (group: UsageGroup) => number) =>
       groups.reduce((total, group) => total + of(group), 0);
     const other = t('aiUsage.other');
@@ -40,14 +41,13 @@ export function ModelAnalysis({ rows, accounts, axis, points, isUnposted, totals
     const byModel = (top: readonly ModelRow[], of: (group: UsageGroup) => number) =>
       top.map(row => ({
         name: row.model,
-        data: ofAccounts(
-          [...row.byAccount.keys()],
-          at(groups =>
+        data: at(
+          groups =>
             sum(
               groups.filter(group => groupNameOf(group) === row.model),
               of,
             ),
-          ),
+          [...row.byAccount.keys()],
         ),
       }));
     const donut = (top: readonly ModelRow[], of: (row: ModelRow) => number, total: number) =>
@@ -75,13 +75,7 @@ export function ModelAnalysis({ rows, accounts, axis, points, isUnposted, totals
         );
       return {
         trend: 'costTrendByAccount',
-        series: top.map(({ id, name }) => ({
-          name,
-          data: ofAccounts(
-            [id],
-            at(groups => sum(groups, paidBy(id))),
-          ),
-        })),
+        series: top.map(({ id, name }) => ({ name, data: at(groups => sum(groups, paidBy(id)), [id]) })),
         unit: currency,
         composition: 'costCompByAccount',
         donut: rankedDonut(

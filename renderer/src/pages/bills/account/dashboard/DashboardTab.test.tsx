@@ -6,6 +6,7 @@ import { money } from '#common/billFixtures.ts';
 import type { UsageQuery } from '#common/billRequests.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
+import { KeptChoices } from '#page/components/KeptChoices.tsx';
 import { i18n } from '#page/config/i18n.ts';
 import { writeSettings } from '#page/config/settingsStorage.ts';
 import { DashboardTab } from './DashboardTab.tsx';
@@ -42,19 +43,25 @@ function open(query: string, answers: Record<string, object> = {}, picked?: stri
     address = useLocation().search;
     return null;
   };
-  render(
+  const section = (view: 'dashboard' | 'explorer') => (
     <QueryClientProvider client={queryClient}>
       <MemoryRouter initialEntries={[`/bills/account/a1?${query}`]}>
         <Address />
-        <Routes>
-          <Route path="/bills/account/:accountId" element={<DashboardTab {...(picked && { accountId: picked })} />} />
-        </Routes>
+        <KeptChoices>
+          <Routes>
+            <Route
+              path="/bills/account/:accountId"
+              element={view === 'dashboard' && <DashboardTab {...(picked && { accountId: picked })} />}
+            />
+          </Routes>
+        </KeptChoices>
       </MemoryRouter>
-    </QueryClientProvider>,
+    </QueryClientProvider>
   );
+  const { rerender } = render(section('dashboard'));
   const asked = () =>
     engine.requests.filter(({ path }) => path.endsWith('/usage')).map(({ body }) => body as UsageQuery);
-  return { asked, search: () => address };
+  return { asked, search: () => address, look: (view: 'dashboard' | 'explorer') => rerender(section(view)) };
 }
 
 test('the first service is chosen, also in place of one that the period lacks', async () => {
@@ -72,12 +79,18 @@ test('the first service is chosen, also in place of one that the period lacks', 
   expect(screen.getByRole('radio', { name: 'Payment' }).getAttribute('aria-checked')).toBe('true');
 });
 
-test('on the way to a month that has nothing of the service no other one takes its place', async () => {
-  const { asked, search } = open('month=2024-05&service=ECS');
+test('in a month that has nothing of the service no other one takes its place, nor after a look at another view', async () => {
+  const { asked, search, look } = open('month=2024-05&service=ECS');
   await screen.findByText('75.00%');
   fireEvent.click(screen.getByRole('button', { name: 'Previous period' }));
+  const isListed = () => expect(screen.getByRole('button', { name: 'Service' })).toHaveProperty('disabled', false);
   await waitFor(() => expect(asked().at(-1)?.timePeriod.start).toBe('2024-04-01'));
-  await waitFor(() => expect(screen.getByRole('button', { name: 'Service' })).toHaveProperty('disabled', false));
+  await waitFor(isListed);
+  expect(search()).toBe('?month=2024-04&service=ECS');
+  look('explorer');
+  expect(screen.queryByRole('button', { name: 'Service' })).toBeNull();
+  look('dashboard');
+  await waitFor(isListed);
   expect(search()).toBe('?month=2024-04&service=ECS');
 });
 

@@ -1,5 +1,6 @@
-import { useEffect, useState } from 'react';
+import { useEffect } from 'react';
 import { useTranslation } from 'react-i18next';
+import { useKeptState } from '#page/components/KeptChoices.tsx';
 import { SearchableSelect } from '#page/components/SearchableSelect.tsx';
 import { withChosen } from '#page/components/withChosen.ts';
 import { useServices } from './useServices.ts';
@@ -16,7 +17,8 @@ interface ServiceSelectorProps {
 
 /**
  * Chooses among the services that the account used in a period, at first by itself. What was found once stays chosen in
- * periods that have nothing of it: another service's amounts would pass for its own.
+ * periods that have nothing of it, also where the period was changed in another view: another service's amounts would
+ * pass for its own.
  */
 export function ServiceSelector({ accountId, serviceName, start, end, onChange }: ServiceSelectorProps) {
   const { t } = useTranslation('bills');
@@ -24,7 +26,7 @@ export function ServiceSelector({ accountId, serviceName, start, end, onChange }
   const first = services[0]?.key;
   const listed = services.some(({ key }) => key === serviceName);
   const chosen = JSON.stringify([accountId, serviceName]);
-  const [found, setFound] = useState('');
+  const [found, setFound] = useKeptState('service found', '');
   if (listed && found !== chosen) setFound(chosen);
   const stays = listed || found === chosen;
   useEffect(() => {

@@ -124,6 +124,26 @@ test.each([
   expect([totals.low?.ts, totals.currPer]).toEqual(['2026-07', null]);
 });
 
+test('today has only begun, other than yesterday', () => {
+  const [before, now] = ['2026-06-04', '2026-06-05'];
+  const period = { period: now, kind: 'day', start: now, end: now } as const;
+  const points = [...spend([before], 'ec2', 10), ...spend([now], 'ec2', 4)];
+  const read = (day: number) => {
+    const { meta, totals, drivers } = computeOverview(
+      raw({
+        ...period,
+        currBuckets: [now],
+        prevBuckets: [before],
+        points,
+        fetchedAt: new Date(2026, 5, day, 9).getTime(),
+      }),
+    );
+    return [meta.mode, meta.partial, totals.delta, totals.prevWhole, drivers.length];
+  };
+  expect(read(5)).toEqual(['whole-previous', true, null, 10, 0]);
+  expect(read(6)).toEqual(['same-period', false, -6, 10, 1]);
+});
+
 test('the groups that explain most of a change are its drivers, and the largest changes ask for attention', () => {
   const [before, now] = [days('2026-05', 1, 1), days('2026-06', 1, 1)];
   const changes: Record<string, number> = { rds: 100, s3: 4, ec2: -6, tiny: 0.001 };

@@ -17,7 +17,8 @@ type Compared = Pick<OverviewRaw, 'kind' | 'start' | 'end' | 'currBuckets' | 'pr
 /**
  * Which buckets of a period and of the one before can be compared, and how. `now`: the day on which the points were
  * read. A month that will get more bills is compared with the same days of the month before, which then are a bucket of
- * their own, named by the last of them; never with the whole of it. Days that cost nothing are billed, too.
+ * their own, named by the last of them; never with the whole of it, as little as today is with the whole of yesterday.
+ * Days that cost nothing are billed, too.
  */
 export function decideWindow(
   { points, currBuckets, prevBuckets, kind, start, end, billed = '', entered }: Compared,
@@ -27,11 +28,12 @@ export function decideWindow(
   const hasCosts = currBuckets.some(ts => known.has(ts));
   const last = hasCosts ? currBuckets.findLastIndex(ts => known.has(ts) || ts <= billed) : -1;
   const isOpen = hasCosts && isWholeMonths(start, end) && isOpenMonth(currBuckets[last]!, billed, now);
-  const partial = last >= 0 && (last < currBuckets.length - 1 || isOpen);
+  const isToday = hasCosts && kind === 'day' && start >= now;
+  const partial = last >= 0 && (last < currBuckets.length - 1 || isOpen || isToday);
   const curr = currBuckets.slice(0, last + 1);
   const aligned = partial ? prevBuckets.slice(0, last + 1) : [...prevBuckets];
   const isEqual = aligned.length === curr.length || (!partial && last >= 0 && EQUAL_SPANS.has(kind));
-  const isSame = !(entered && partial) && (!isOpen || aligned[last]?.length === now.length);
+  const isSame = !isToday && !(entered && partial) && (!isOpen || aligned[last]?.length === now.length);
   const comparable = aligned.length > 0 && isEqual && isSame && aligned.every(ts => known.has(ts));
   return comparable
     ? { partial, mode: 'same-period', curr, prev: aligned }

@@ -4,7 +4,7 @@ import type { OverviewRaw } from '#common/overview/overviewRecords.ts';
 import type { ViewContext } from '#page/app/context/agent/ViewContext.ts';
 import { buildOverviewAnalysisPrompt } from './buildOverviewAnalysisPrompt.ts';
 
-const evidence = (billed: string[], anomalies: OverviewRaw['anomalies'] = null) => {
+const evidence = (billed: string[], { anomalies = null, isPreviousCut = false }: Partial<OverviewRaw> = {}) => {
   const overview = computeOverview({
     accountId: 'a1',
     period: '2026-06',
@@ -20,6 +20,7 @@ const evidence = (billed: string[], anomalies: OverviewRaw['anomalies'] = null) 
     split: null,
     resources: [],
     anomalies,
+    isPreviousCut,
     yoy: null,
     fetchedAt: Date.UTC(2026, 7, 1),
   });
@@ -28,7 +29,7 @@ const evidence = (billed: string[], anomalies: OverviewRaw['anomalies'] = null) 
 };
 
 test('resources that nobody has read aren’t told as none that are new', () => {
-  const limits = (anomalies: OverviewRaw['anomalies']) => evidence(['2026-05', '2026-06'], anomalies).basis.limits;
+  const limits = (anomalies: OverviewRaw['anomalies']) => evidence(['2026-05', '2026-06'], { anomalies }).basis.limits;
   expect(limits(null)).toContain('nothing is known of charge items');
   expect(limits([])).not.toContain('nothing is known');
 });
@@ -45,4 +46,9 @@ test('the evidence on an account’s first month tells of no change: there was n
     topGroups: [{ previous: null, change: null, currentPeriodAmount: 90 }],
     costChanges: [],
   });
+});
+
+test('a time before in which the first bills lie isn’t told as what all of it cost', () => {
+  const wholeBefore = (isPreviousCut: boolean) => evidence(['2026-05', '2026-06'], { isPreviousCut }).totals.prevWhole;
+  expect([wholeBefore(false), wholeBefore(true)]).toEqual([60, null]);
 });

@@ -61,7 +61,7 @@ function evidenceOf(overview: Overview, latestSyncAt: string | undefined) {
     totals: {
       ...totals,
       prev: ifCompared(totals.prev),
-      prevWhole: ifCompared(totals.prevWhole),
+      prevWhole: meta.isPreviousCut ? null : ifCompared(totals.prevWhole),
       invoiced: totals.invoiced && { ...totals.invoiced, prev: ifCompared(totals.invoiced.prev) },
     },
     topGroups: services.items.slice(0, 5).map(row => ({

@@ -14,6 +14,7 @@ test.each([
   { type: 'pBills', notes: 'Invoice (billed)' },
   // The end of a long title isn't seen.
   { type: 'pBills', title: 'Shop · Invoice (billed)', notes: 'Invoice (billed)' },
+  { type: 'pBills', subject: 'Sho', notes: 'Sho · Invoice (billed)' },
 ] as const)('a panel of $type names what its figures go by beside its title', async ({ type, notes, ...given }) => {
   await i18n.changeLanguage('en');
   fakeEngine(() => success({}));

@@ -9,6 +9,7 @@ import { ChargeItemUsageGroupChart } from '../charts/ChargeItemUsageGroupChart.t
 import { ChartRender } from '../charts/ChartRender.tsx';
 import type { PanelRange } from '../data/PanelChartModel.ts';
 import type { DashboardPanel } from '../DashboardPanel.ts';
+import { isNamedIn } from '../inspector/computeAutoTitle.ts';
 import { filtersInForce, isOfMoney } from '../panelDataSource.ts';
 
 interface PanelCardProps extends PanelRange {
@@ -42,7 +43,7 @@ export const PanelCard = memo(function PanelCard({
   // Where there is no room for all of a title, its end would be the first that isn't seen.
   const name = invoiced && title.endsWith(` · ${invoiced}`) ? title.slice(0, -invoiced.length - 3) : title;
   // Titles seldom tell that it isn't all of an account, or not what was paid.
-  const notes = [subject, invoiced, ...filters].filter(note => note && !name.includes(note)).join(' · ');
+  const notes = [subject, invoiced, ...filters].filter(note => note && !isNamedIn(name, note)).join(' · ');
   const Chart = type === 'chargeItemUsageGroup' ? ChargeItemUsageGroupChart : ChartRender;
   return (
     <section aria-label={title} className="group/panel flex h-full flex-col rounded-card border border-border bg-card">

@@ -43,6 +43,7 @@ test.each<[string, Partial<PanelDataSource>, string[]]>([
   ['My costs', { accountId: 'a2' }, []],
   ['CDN · Usage', { accountId: 'a1', type: 'chargeItemUsageGroup', serviceName: 'CDN' }, []],
   ['CDN · Usage', { accountId: 'a1', type: 'chargeItemUsageGroup', serviceName: 'VM' }, ['VM']],
+  ['S3 Glacier · Usage', { accountId: 'a1', type: 'chargeItemUsageGroup', serviceName: 'S3' }, ['S3']],
 ])('a panel called "%s" that shows %o is said to show %o', (title, fields, shown) => {
   const panel = { ...createNewPanel(1, []), title, titleAuto: false, dataSource: source(fields) };
   const accounts = [

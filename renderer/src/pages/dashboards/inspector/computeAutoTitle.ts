@@ -3,6 +3,9 @@ import type { TFunction } from 'i18next';
 import { isOfOneAccount, isOfOneService, type PanelDataKind, type PanelDataSource } from '../panelDataSource.ts';
 import { breakdownLabel } from '../sources/breakdownLabel.ts';
 
+/** Whether a name is one of a title's parts; it may consist of several itself. */
+export const isNamedIn = (title: string, name: string): boolean => ` · ${title} · `.includes(` · ${name} · `);
+
 /** Names a panel after what it shows; "" while too little is chosen for that. */
 export function computeAutoTitle(t: TFunction<'bills'>, accountName: string, source: PanelDataSource): string {
   const { type, groupBy, metric, serviceName, chargeItemName } = source;
@@ -26,9 +29,7 @@ export function computeAutoTitle(t: TFunction<'bills'>, accountName: string, sou
 export function shownTitle(t: TFunction<'bills'>, panel: DashboardPanel, accountName: string | undefined): string {
   const { title, titleAuto, dataSource } = panel;
   if (!titleAuto || !accountName || title === UNNAMED_PANEL || title.startsWith(`${accountName} · `)) return title;
-  const renamed = computeAutoTitle(t, accountName, dataSource);
-  // Other kinds of data keep an account that they don't show.
-  return renamed.includes(accountName) ? renamed : title;
+  return (isOfOneAccount(dataSource.type) && computeAutoTitle(t, accountName, dataSource)) || title;
 }
 
 /**
@@ -46,6 +47,6 @@ export function otherThanTitled(
   const isOther = !(own && isNamed(own)) && accounts.some(isNamed);
   return [
     ...(isOther && shown ? [shown] : []),
-    ...(isOfOneService(type) && serviceName && !title.includes(serviceName) ? [serviceName] : []),
+    ...(isOfOneService(type) && serviceName && !isNamedIn(title, serviceName) ? [serviceName] : []),
   ];
 }

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { formatCurrency } from '#common/money.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
@@ -7,7 +8,7 @@ import { frameOfItsOwn } from '../data/frameOfItsOwn.ts';
 import { loadPanelModel } from '../data/loadPanelModel.ts';
 import type { PanelChartModel, PanelRange } from '../data/PanelChartModel.ts';
 import { inWholeMonths, runningWhole } from '../dashboardPeriod.ts';
-import { isComplete, type PanelDataSource } from '../panelDataSource.ts';
+import { isComplete, isOfOneAccount, type PanelDataSource } from '../panelDataSource.ts';
 import { fmtNum } from './axisLabels.ts';
 import { Hint } from './Hint.tsx';
 import { MonthlyNote } from './MonthlyNote.tsx';
@@ -34,25 +35,34 @@ const HINTS = {
 export function ChartRender({ panel: { chartType, dataSource }, granularity, from, to, toCurrency }: PanelChartProps) {
   const complete = isComplete(dataSource);
   const isCategorical = isCategoricalChart(chartType);
+  const asked = { granularity, from, to, toCurrency };
+  const range = isCategorical ? inWholeMonths(asked) : asked;
   const { data, loading, cause, refresh } = useAsyncData(
     async () => {
-      const range = { granularity, from, to, toCurrency };
-      const model = await loadPanelModel(dataSource, isCategorical ? inWholeMonths(range) : range);
+      const model = await loadPanelModel(dataSource, range);
       await frameOfItsOwn();
       return model;
     },
-    [dataSource, granularity, from, to, toCurrency, isCategorical],
+    [dataSource, range],
     { enabled: complete },
   );
   if (!complete) return <Hint text={HINTS.incomplete} />;
   if (loading) return <Hint busy text={HINTS.loading} />;
   if (cause !== null) return <PanelFailure text={HINTS.failed} cause={cause} onRetry={refresh} />;
   if (!data?.series.length) return <Hint text={HINTS.empty} />;
+  const formatValue = valueFormat(data);
+  const note = !isOfOneAccount(dataSource.type) && (
+    <MonthlyNote
+      source={dataSource}
+      range={{ ...range, granularity: data.granularity ?? range.granularity }}
+      formatValue={formatValue}
+    />
+  );
   return isCategorical ? (
-    <CategoryChart model={data} chartType={chartType} onRetry={refresh} />
+    <CategoryChart model={data} chartType={chartType} formatValue={formatValue} note={note} />
   ) : (
     <ChartSpan value={{ from, to: runningWhole(to) }}>
-      <TimeChart model={data} asBars={chartType === 'bar'} formatValue={valueFormat(data)} onRetry={refresh} />
+      <TimeChart model={data} asBars={chartType === 'bar'} formatValue={formatValue} note={note} />
     </ChartSpan>
   );
 }
@@ -60,22 +70,22 @@ export function ChartRender({ panel: { chartType, dataSource }, granularity, fro
 interface CategoryChartProps {
   model: PanelChartModel;
   chartType: string;
-  onRetry: () => unknown;
+  formatValue: (value: number) => string;
+  note: ReactNode;
 }
 
-function CategoryChart({ model, chartType, onRetry }: CategoryChartProps) {
+function CategoryChart({ model, chartType, formatValue, note }: CategoryChartProps) {
   const { t } = useTranslation('bills');
   const categories = toCategories(model, t('charts.others'));
   // A refund has its place in the legend and the total, but no area.
   if (!categories.some(({ value }) => value > 0)) return <Hint text={HINTS.empty} />;
   const Chart = chartType === 'pie' ? PanelPie : PanelTreemap;
-  const formatValue = valueFormat(model);
   return (
     <div className="flex h-full flex-col gap-1.5">
       <div className="min-h-0 flex-1">
         <Chart categories={categories} model={model} formatValue={formatValue} />
       </div>
-      <MonthlyNote model={model} formatValue={formatValue} onRetry={onRetry} />
+      {note}
     </div>
   );
 }

@@ -1,19 +1,26 @@
 import { useTranslation } from 'react-i18next';
 import { EPSILON } from '#common/money.ts';
-import type { PanelChartModel } from '../data/PanelChartModel.ts';
+import { useAsyncData } from '#page/api/useAsyncData.ts';
+import { loadMonthlyOnly } from '../data/loadPanelModel.ts';
+import type { PanelRange } from '../data/PanelChartModel.ts';
+import type { PanelDataSource } from '../panelDataSource.ts';
 
 interface MonthlyNoteProps {
-  model: Pick<PanelChartModel, 'leftOut' | 'isCut'>;
+  source: PanelDataSource;
+  /** With the granularity by which the panel shows it. */
+  range: PanelRange;
   formatValue: (value: number) => string;
-  onRetry: () => unknown;
 }
 
-/** Says what a panel lacks of accounts that are billed by the month. */
-export function MonthlyNote({ model: { leftOut = 0, isCut = false }, formatValue, onRetry }: MonthlyNoteProps) {
+/** Says what a panel lacks of accounts that are billed by the month. The panel doesn't wait for it. */
+export function MonthlyNote({ source, range, formatValue }: MonthlyNoteProps) {
   const { t } = useTranslation('bills');
+  const { data, cause, refresh } = useAsyncData(() => loadMonthlyOnly(source, range), [source, range]);
+  const isUnknown = cause !== null;
+  const { leftOut, isCut } = (!isUnknown && data) || { leftOut: 0, isCut: false };
   const note = [
-    leftOut === null && t('dashboard.monthlyUnknown'),
-    leftOut !== null && Math.abs(leftOut) >= EPSILON && t('dashboard.monthlyLeftOut', { amount: formatValue(leftOut) }),
+    isUnknown && t('dashboard.monthlyUnknown'),
+    Math.abs(leftOut) >= EPSILON && t('dashboard.monthlyLeftOut', { amount: formatValue(leftOut) }),
     isCut && t('aggregateBrief.calendarPartialRange'),
   ]
     .filter(Boolean)
@@ -24,8 +31,8 @@ export function MonthlyNote({ model: { leftOut = 0, isCut = false }, formatValue
       <p title={note} className="truncate">
         {note}
       </p>
-      {leftOut === null && (
-        <button type="button" className="shrink-0 text-brand hover:underline" onClick={onRetry}>
+      {isUnknown && (
+        <button type="button" className="shrink-0 text-brand hover:underline" onClick={() => void refresh()}>
           {t('common:queryError.retry')}
         </button>
       )}

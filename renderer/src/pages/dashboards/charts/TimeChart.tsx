@@ -1,4 +1,4 @@
-import { useId, useMemo } from 'react';
+import { type ReactNode, useId, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Area, Bar, ComposedChart, Line, ResponsiveContainer, Tooltip } from 'recharts';
 import { AreaGradient } from '#page/components/charts/AreaGradient.tsx';
@@ -13,7 +13,6 @@ import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import { capSeries } from '../data/foldSeries.ts';
 import type { PanelChartModel, PanelRow } from '../data/PanelChartModel.ts';
 import { currencySymbol, tickText } from './axisLabels.ts';
-import { MonthlyNote } from './MonthlyNote.tsx';
 import { useSeriesColors } from './useSeriesColors.ts';
 
 interface TimeChartProps {
@@ -21,11 +20,12 @@ interface TimeChartProps {
   /** Stacked; otherwise as lines, and a single series as an area. */
   asBars: boolean;
   formatValue: (value: number) => string;
-  onRetry: () => unknown;
+  /** Stands below. */
+  note: ReactNode;
 }
 
 /** A panel's values from day to day or month to month. */
-export function TimeChart({ model, asBars, formatValue, onRetry }: TimeChartProps) {
+export function TimeChart({ model, asBars, formatValue, note }: TimeChartProps) {
   const { t } = useTranslation('bills');
   const theme = useChartTheme();
   const colorAt = useSeriesColors();
@@ -99,7 +99,7 @@ export function TimeChart({ model, asBars, formatValue, onRetry }: TimeChartProp
       {!isSingle && (
         <SeriesLegend series={series.map((name, place) => ({ name, color: colorAt(place) }))} className="max-h-9" />
       )}
-      <MonthlyNote model={model} formatValue={formatValue} onRetry={onRetry} />
+      {note}
     </div>
   );
 }

@@ -1,7 +1,8 @@
 import { QueryClientProvider } from '@tanstack/react-query';
-import { render, screen } from '@testing-library/react';
+import { fireEvent, render, screen } from '@testing-library/react';
 import { beforeEach, expect, test } from 'vitest';
-import { abill, group } from '#common/billFixtures.ts';
+import { abill, group, pbill } from '#common/billFixtures.ts';
+import type { BillQuery } from '#common/billRequests.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { i18n } from '#page/config/i18n.ts';
@@ -111,4 +112,23 @@ test('a ring sums up whole months, also what no provider bills by day; a line sh
   await screen.findByRole('listitem');
   show('line', { accountId: 'a1', groupBy: 'service' }, { to: '2026-12-31' });
   await expect.poll(asked).toEqual(['monthly', 'daily']);
+});
+
+test('a chart of all accounts is there before it is known what those billed by the month cost', async () => {
+  const month = Promise.withResolvers<{ status: number }>();
+  const day = pbill('2026-11-01', [abill('2026-11-01', [group('VM', 5), group('CDN', 3)])]);
+  fakeEngine(({ body }) =>
+    (body as BillQuery).granularity === 'monthly' ? month.promise : success({ dataPlane: { bills: [day] } }),
+  );
+  show('line', { type: 'pBills', groupBy: 'service' }, { from: '2026-11-01', to: '2026-11-30' });
+  await screen.findByText('CDN');
+  expect(screen.queryByRole('button', { name: 'Retry' })).toBeNull();
+  month.resolve({ status: 500 });
+  await screen.findByText("Accounts billed only by month couldn't be loaded");
+  fakeEngine(() => {
+    const linode = abill('2026-11', [group('VM', 577)], { type: 'Linode' });
+    return success({ dataPlane: { bills: [pbill('2026-11', [linode])] } });
+  });
+  fireEvent.click(screen.getByRole('button', { name: 'Retry' }));
+  await screen.findByText('Not shown by day: $577.00 from monthly-only accounts');
 });

@@ -27,8 +27,6 @@ export interface PanelChartModel {
   currency: string;
   /** Quantities, not money. */
   usageMode: boolean;
-  /** What accounts cost that are billed by the month alone, which no day shows: 0 for nothing, null while that is unknown. */
-  leftOut?: number | null;
-  /** Accounts that are billed by the month alone lack what they cost in months that the range cuts. */
-  isCut?: boolean;
+  /** Of bills: by what they are shown, which is months where no day has any. */
+  granularity?: Granularity;
 }

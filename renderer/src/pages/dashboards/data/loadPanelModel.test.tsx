@@ -10,7 +10,7 @@ import { i18n } from '#page/config/i18n.ts';
 import type { PanelDataSource } from '../panelDataSource.ts';
 import { source } from '../panelFixtures.ts';
 import { toCategories } from './foldSeries.ts';
-import { loadPanelModel } from './loadPanelModel.ts';
+import { loadMonthlyOnly, loadPanelModel } from './loadPanelModel.ts';
 
 beforeAll(() => i18n.changeLanguage('en'));
 afterEach(() => void vi.useRealTimers());
@@ -92,7 +92,7 @@ test('converted amounts that are no whole cents add up to what the bill says', a
 test.each([
   {
     granularity: 'daily',
-    asked: ['daily total', 'monthly service', 'daily service', 'daily region', 'monthly region'],
+    asked: ['daily total', 'daily service', 'daily region'],
   },
   { granularity: 'monthly', asked: ['monthly service', 'monthly region'] },
 ] as const)('panels of all accounts share their $granularity bills: $asked', async ({ granularity, asked }) => {
@@ -245,21 +245,30 @@ test.each([
     const isFirst = timePeriod.start === day.timestamp;
     return success({ dataPlane: { bills: isFirst ? [{ ...day, noData: !postsDays }] : [] } });
   });
-  const november = { from: '2026-11-01', to: '2026-11-30' };
-  const byDay = await loadPanelModel(source(fields), { ...anew(), ...november });
-  expect(byDay).toMatchObject({ leftOut: 577, isCut: false, rows: [{ timestamp: '2026-11-01', values: [5] }] });
+  const load = async (to: string) => {
+    const range = { ...anew(), from: '2026-11-01', to };
+    const { rows, granularity = 'daily' } = await loadPanelModel(source(fields), range);
+    return { rows, missing: loadMonthlyOnly(source(fields), { ...range, granularity }) };
+  };
+  const days = [{ timestamp: '2026-11-01', values: [5] }];
+  const byDay = await load('2026-11-30');
+  expect(byDay.rows).toMatchObject(days);
+  expect(await byDay.missing).toEqual({ leftOut: 577, isCut: false });
   // Of a part of a month nobody knows what such an account cost in it.
-  const part = await loadPanelModel(source(fields), { ...anew(), from: '2026-11-01', to: '2026-11-07' });
-  expect(part).toMatchObject({ leftOut: 0, isCut: true, rows: [{ timestamp: '2026-11-01', values: [5] }] });
+  const part = await load('2026-11-07');
+  expect(part.rows).toMatchObject(days);
+  expect(await part.missing).toEqual({ leftOut: 0, isCut: true });
   postsDays = false;
-  const byMonth = await loadPanelModel(source(fields), { ...anew(), ...november });
-  expect(byMonth).toMatchObject({ leftOut: 0, rows: [{ timestamp: '2026-11', values: [582] }] });
+  const byMonth = await load('2026-11-30');
+  expect(byMonth.rows).toEqual([{ timestamp: '2026-11', values: [582] }]);
+  expect(await byMonth.missing).toEqual({ leftOut: 0, isCut: false });
   // Without the months there is nothing to show then; days are shown, and it is known that something may be missing.
   hasMonths = false;
-  await expect(loadPanelModel(source(fields), { ...anew(), ...november })).rejects.toThrow();
+  await expect(load('2026-11-30')).rejects.toThrow();
   postsDays = true;
-  const daysAlone = await loadPanelModel(source(fields), { ...anew(), ...november });
-  expect(daysAlone).toMatchObject({ leftOut: null, rows: [{ timestamp: '2026-11-01', values: [5] }] });
+  const daysAlone = await load('2026-11-30');
+  expect(daysAlone.rows).toMatchObject(days);
+  await expect(daysAlone.missing).rejects.toThrow();
 });
 
 test('the current month is asked for as a month among others', async () => {

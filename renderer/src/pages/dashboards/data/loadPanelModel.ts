@@ -1,4 +1,4 @@
-import type { PBill, UBill } from '#common/billRecords.ts';
+import type { Granularity, Metric, PBill, UBill } from '#common/billRecords.ts';
 import { homeAccounts, monthlyOnlyAccounts } from '#common/estimates.ts';
 import { currencyOf } from '#common/money.ts';
 import { listPBillsSpan, listUBillsSpan, listUsageV1Span, listABillsSpan } from '#page/api/billSpans.ts';
@@ -25,23 +25,16 @@ export async function loadPanelModel(source: PanelDataSource, asked: PanelRange)
   const { toCurrency } = range;
   switch (type) {
     case 'pBills': {
-      const { bills, ...read } = await byDayAndMonth(range, span => allAccountsBills(groupBy, span));
+      const { bills, granularity } = await byDayOrMonth(range, span => allAccountsBills(groupBy, span));
       const currency = toCurrency || currencyOf(...inOrder(bills));
       const model = billModel(bills, metric, currency, isTotal ? undefined : bill => allAccountsShares(bill, groupBy));
-      return { ...model, ...monthlyOnly(read, bill => homeAccounts(bill, metric ?? 'payment')) };
+      return { ...model, granularity };
     }
     case 'dBills': {
-      const { bills, ...read } = await byDayAndMonth(range, span => organisationBills(source, span));
+      const { bills, granularity } = await byDayOrMonth(range, span => organisationBills(source, span));
       const currency = toCurrency || currencyOf(...inOrder(bills));
       const model = billModel(bills, metric, currency, isTotal ? undefined : bill => organisationShares(bill, groupBy));
-      const accountsOf = ({ billByAccount }: UBill) =>
-        (billByAccount ?? []).map(({ accountId: id, accountName: name, accountType: type, ...bill }) => ({
-          id,
-          name,
-          type,
-          payment: bill[metric ?? 'payment'],
-        }));
-      return { ...model, ...monthlyOnly(read, accountsOf) };
+      return { ...model, granularity };
     }
     case 'vIzoze': {
       const { accountId, rbacAccessId, filterDimensions, filterTags } = source;
@@ -54,9 +47,7 @@ export async function loadPanelModel(source: PanelDataSource, asked: PanelRange)
         shared(['abill', accountId, request, from, to, rbacAccessId, granularity], () =>
           listABillsSpan(accountId, request, from, to, rbacAccessId, granularity),
         );
-      const days = await list(range);
-      const months = wholeMonthsOf(range);
-      const bills = months && days.every(({ noData }) => noData) ? await list(months) : days;
+      const { bills } = await byDayOrMonth(range, list);
       const currency = currencyOf(...inOrder(bills).toReversed(), { currency: toCurrency });
       return billModel(bills, metric, currency, isTotal ? undefined : accountShares);
     }
@@ -68,49 +59,52 @@ export async function loadPanelModel(source: PanelDataSource, asked: PanelRange)
   }
 }
 
-interface Months<Bill> {
-  /** Those that the range has as a whole, where it is shown by days. Null if they can't be read. */
-  months: Bill[] | null;
-  /** Those that it cuts. */
-  cutMonths: Bill[];
-}
-
-/**
- * The bills of a range and those of its months, which include accounts that are billed by the month. If no day has a bill,
- * everything is billed by the month, and the whole months are the bills.
- */
-async function byDayAndMonth<Bill extends { timestamp: string; noData?: boolean }>(
+/** The bills of a range. If no day has one, everything is billed by the month, and its whole months are the bills. */
+async function byDayOrMonth<Bill extends { noData?: boolean }>(
   range: PanelRange,
   list: (range: PanelRange) => Promise<Bill[]>,
-): Promise<{ bills: Bill[] } & Months<Bill>> {
-  const touched = touchedMonthsOf(range);
-  if (!touched) return { bills: await list(range), months: [], cutMonths: [] };
-  const [days, months] = await Promise.allSettled([list(range), list(touched)]);
-  if (days.status === 'rejected') throw days.reason;
-  const whole = wholeMonthsOf(range);
-  const isShownByDay = !whole || days.value.some(({ noData }) => !noData);
-  if (months.status === 'rejected') {
-    if (isShownByDay) return { bills: days.value, months: null, cutMonths: [] };
-    throw months.reason;
-  }
-  const cutMonths = months.value.filter(({ timestamp }) => isCutMonth(timestamp, range));
-  const wholeMonths = whole ? months.value.filter(month => !cutMonths.includes(month)) : [];
-  return isShownByDay
-    ? { bills: days.value, months: wholeMonths, cutMonths }
-    : { bills: wholeMonths, months: [], cutMonths };
+): Promise<{ bills: Bill[]; granularity: Granularity }> {
+  const bills = await list(range);
+  const months = wholeMonthsOf(range);
+  return months && bills.every(({ noData }) => noData)
+    ? { bills: await list(months), granularity: 'monthly' }
+    : { bills, granularity: range.granularity };
 }
 
-/** What is missing of accounts that are billed by the month alone. */
-function monthlyOnly<Bill>(
-  { months, cutMonths }: Months<Bill>,
-  accountsOf: (bill: Bill) => Parameters<typeof monthlyOnlyAccounts>[0],
-): Pick<PanelChartModel, 'leftOut' | 'isCut'> {
-  const within = (bills: readonly Bill[]) => monthlyOnlyAccounts(bills.flatMap(accountsOf));
+/** What a panel of several accounts lacks of those that are billed by the month alone. */
+interface MonthlyOnly {
+  /** What they cost in whole months, which no day shows. */
+  leftOut: number;
+  /** What they cost in months that the range cuts is missing, too. */
+  isCut: boolean;
+}
+
+/** Reads what a panel lacks that shows a range by its granularity. */
+export async function loadMonthlyOnly(source: PanelDataSource, range: PanelRange): Promise<MonthlyOnly> {
+  const touched = touchedMonthsOf(range);
+  if (!touched) return { leftOut: 0, isCut: false };
+  const { type, metric = 'payment' } = source;
+  const months =
+    type === 'dBills'
+      ? (await organisationBills(source, touched)).map(bill => ({ ...bill, accounts: allocatedAccounts(bill, metric) }))
+      : (await allAccountsBills('total', touched)).map(bill => ({ ...bill, accounts: homeAccounts(bill, metric) }));
+  const within = (isCut: boolean) =>
+    monthlyOnlyAccounts(
+      months.filter(({ timestamp }) => isCutMonth(timestamp, range) === isCut).flatMap(({ accounts }) => accounts),
+    );
   return {
-    leftOut: months && within(months).reduce((sum, { amount }) => sum + amount, 0),
-    isCut: within(cutMonths).length > 0,
+    leftOut: range.granularity === 'daily' ? within(false).reduce((sum, { amount }) => sum + amount, 0) : 0,
+    isCut: within(true).length > 0,
   };
 }
+
+const allocatedAccounts = ({ billByAccount }: UBill, metric: Metric) =>
+  (billByAccount ?? []).map(({ accountId: id, accountName: name, accountType: type, ...bill }) => ({
+    id,
+    name,
+    type,
+    payment: bill[metric],
+  }));
 
 /**
  * Every bill has the amounts of accounts and providers, so the request is chosen that other panels make as well:

@@ -12,7 +12,7 @@ export const idleShare = ({ idle, total }: Pick<K8sTrendPoint, 'idle' | 'total'>
 
 /**
  * What the days or months of a range come to. `isWhole`: false for a part of a month or one that isn't over, which counts
- * in the sums alone.
+ * in the sums alone, unless it has cost more than any whole one already.
  */
 export function rangeFigures(points: readonly K8sTrendPoint[], isWhole: (timestamp: string) => boolean = () => true) {
   // Without any nobody knows yet what it costs: the amounts read "—".
@@ -27,7 +27,7 @@ export function rangeFigures(points: readonly K8sTrendPoint[], isWhole: (timesta
     periods: points.length,
     /** Null without a whole period. */
     average: whole.length ? whole.reduce((sum, { total }) => sum + (total ?? 0), 0) / whole.length : null,
-    peak: highest(paid, ({ total }) => total),
+    peak: paid.length ? highest(points, ({ total }) => total) : null,
     lowest: highest(paid, ({ total }) => -total),
     idlest: highest(paid, idleShare),
     /** Percent of the list price; null without one. */

@@ -51,12 +51,16 @@ const budget = () => {
     [46357, 'm/d/yy'],
     [46357.5, 'dd/mm/yyyy hh:mm'],
     [46357, 'mmm-yy'],
+    [46357, 'dd.mm.yyyy'],
+    [46357.5, 'yyyy年m月d日 h:mm'],
+    [46357, '#,##0.00 EUR'],
   ];
   const sheet = utils.aoa_to_sheet([formats.map(([v, z]) => ({ t: 'n', v, z }))]);
   const content = write({ SheetNames: ['May'], Sheets: { May: sheet } }, { type: 'array', bookType: 'xlsx' });
   return new File([content as ArrayBuffer], 'budget.xlsx');
 };
-const BUDGET = '"1,235 (1234.56)","-$1,235K (-1234567.89)","$1,234.50",25%,2026-12-01,2026-12-01 12:00,Dec-26';
+const BUDGET =
+  '"1,235 (1234.56)","-$1,235K (-1234567.89)","$1,234.50",25%,2026-12-01,2026-12-01 12:00,Dec-26,2026-12-01,2026-12-01 12:00,46357';
 
 test.each([
   ['a budget to the cent', budget, BUDGET],

@@ -66,11 +66,15 @@ async function sheetToText(content: ArrayBuffer): Promise<string> {
   const { SheetNames, Sheets, Workbook } = read(await plainArchive(content), { dense: false, cellNF: true });
   const dayOf = (value: number, format: string): string => SSF.format(format, value, Workbook?.WBProps);
   const textOf = (cell: CellObject) => {
+    // The reader takes no bare dd.mm.yyyy or yyyy年m月d日, as many programs write them: it would show a day as 46357.
+    const isUnread = cell.w === undefined;
     const shown = utils.format_cell(cell);
     const { t, v, z = '' } = cell;
     if (t !== 'n' || typeof v !== 'number') return shown;
-    if (!SSF.is_date(String(z))) return numberText(v, shown);
-    return DAY_AND_MONTH.test(shown) ? dayOf(v, shown.includes(':') ? 'yyyy-mm-dd hh:mm' : 'yyyy-mm-dd') : shown;
+    const isAmount = !SSF.is_date(String(z)) || (isUnread && /[#0]/.test(String(z)));
+    if (isAmount) return numberText(v, shown);
+    if (!isUnread && !DAY_AND_MONTH.test(shown)) return shown;
+    return dayOf(v, /h/i.test(String(z)) ? 'yyyy-mm-dd hh:mm' : 'yyyy-mm-dd');
   };
   let room = MAX_TEXT_CHARS;
   const texts: string[] = [];

@@ -62,8 +62,18 @@ const budget = () => {
 const BUDGET =
   '"1,235 (1234.56)","-$1,235K (-1234567.89)","$1,234.50",25%,2026-12-01,2026-12-01 12:00,Dec-26,2026-12-01,2026-12-01 12:00,46357';
 
+/** As programs write it: Excel works out the sum when it opens the file. */
+const uncalculated = () => {
+  const sheet = utils.aoa_to_sheet([[12, 30, { t: 'n', v: 0, f: 'A1+B1' }, 0]]);
+  const content = write({ SheetNames: ['May'], Sheets: { May: sheet } }, { type: 'array', bookType: 'xlsx' });
+  const files = unzipSync(new Uint8Array(content as ArrayBuffer));
+  const book = strFromU8(files['xl/workbook.xml']!).replace('</workbook>', '<calcPr fullCalcOnLoad="1"/></workbook>');
+  return new File([zipSync({ ...files, 'xl/workbook.xml': strToU8(book) })], 'sums.xlsx');
+};
+
 test.each([
   ['a budget to the cent', budget, BUDGET],
+  ['a sum that nobody has worked out', uncalculated, '12,30,=A1+B1,0'],
   ['a presentation', deck, 'Slide 1: Costs & savings!\nSlide 3: Last'],
   ['a document', document, 'Budget 2027'],
   ['a workbook', workbook, '[Sheet: May]\nname,cost\n"a,b",5\n\n[Sheet: June]\nname,cost\n210123456789,5'],

@@ -64,8 +64,12 @@ const DAY_AND_MONTH = /^\d{1,2}[-/.]\d{1,2}[-/.]\d{2,4}\b/;
 async function sheetToText(content: ArrayBuffer): Promise<string> {
   const { read, SSF, utils } = await import('@e965/xlsx');
   const { SheetNames, Sheets, Workbook } = read(await plainArchive(content), { dense: false, cellNF: true });
+  // Programs that write formulas leave their results to whoever opens the file, with 0 in the place of each.
+  const { CalcPr } = (Workbook ?? {}) as { CalcPr?: { fullCalcOnLoad?: unknown } };
+  const isUncalculated = /^(?:1|true)$/.test(String(CalcPr?.fullCalcOnLoad));
   const dayOf = (value: number, format: string): string => SSF.format(format, value, Workbook?.WBProps);
   const textOf = (cell: CellObject) => {
+    if (isUncalculated && cell.f && !cell.v) return `=${cell.f}`;
     // The reader takes no bare dd.mm.yyyy or yyyy年m月d日, as many programs write them: it would show a day as 46357.
     const isUnread = cell.w === undefined;
     const shown = utils.format_cell(cell);

@@ -52,7 +52,7 @@ const budget = () => {
     [46357.5, 'dd/mm/yyyy hh:mm'],
     [46357, 'mmm-yy'],
     [46357, 'dd.mm.yyyy'],
-    [46357.5, 'yyyy年m月d日 h:mm'],
+    [46357.5, '[$-804]yyyy年m月d日 h:mm'],
     [46357, '#,##0.00 EUR'],
   ];
   const sheet = utils.aoa_to_sheet([formats.map(([v, z]) => ({ t: 'n', v, z }))]);
@@ -62,18 +62,21 @@ const budget = () => {
 const BUDGET =
   '"1,235 (1234.56)","-$1,235K (-1234567.89)","$1,234.50",25%,2026-12-01,2026-12-01 12:00,Dec-26,2026-12-01,2026-12-01 12:00,46357';
 
-/** As programs write it: Excel works out the sum when it opens the file. */
-const uncalculated = () => {
+/** As programs write it, with 0 or nothing as the result: Excel works out the sum when it opens the file. */
+const uncalculated = (result: string) => () => {
   const sheet = utils.aoa_to_sheet([[12, 30, { t: 'n', v: 0, f: 'A1+B1' }, 0]]);
   const content = write({ SheetNames: ['May'], Sheets: { May: sheet } }, { type: 'array', bookType: 'xlsx' });
   const files = unzipSync(new Uint8Array(content as ArrayBuffer));
   const book = strFromU8(files['xl/workbook.xml']!).replace('</workbook>', '<calcPr fullCalcOnLoad="1"/></workbook>');
-  return new File([zipSync({ ...files, 'xl/workbook.xml': strToU8(book) })], 'sums.xlsx');
+  const cells = strFromU8(files['xl/worksheets/sheet1.xml']!).replace('</f><v>0</v>', `</f>${result}`);
+  const texts = { 'xl/workbook.xml': strToU8(book), 'xl/worksheets/sheet1.xml': strToU8(cells) };
+  return new File([zipSync({ ...files, ...texts })], 'sums.xlsx');
 };
 
 test.each([
   ['a budget to the cent', budget, BUDGET],
-  ['a sum that nobody has worked out', uncalculated, '12,30,=A1+B1,0'],
+  ['a sum that nobody has worked out', uncalculated('<v>0</v>'), '12,30,=A1+B1,0'],
+  ['a sum without any result', uncalculated('<v></v>'), '12,30,=A1+B1,0'],
   ['a presentation', deck, 'Slide 1: Costs & savings!\nSlide 3: Last'],
   ['a document', document, 'Budget 2027'],
   ['a workbook', workbook, '[Sheet: May]\nname,cost\n"a,b",5\n\n[Sheet: June]\nname,cost\n210123456789,5'],

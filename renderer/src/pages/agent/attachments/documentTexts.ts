@@ -28,11 +28,12 @@ async function unpack(content: ArrayBuffer, name: RegExp): Promise<Record<string
   });
 }
 
+/** Workbooks of old are none. */
+const isArchive = (content: ArrayBuffer) => new DataView(content).getUint32(0) === 0x504b0304;
+
 /** The same archive without pictures and without surprises, for readers that unpack it themselves. */
 async function plainArchive(content: ArrayBuffer): Promise<ArrayBuffer> {
-  const isArchive = new DataView(content).getUint32(0) === 0x504b0304;
-  // Workbooks of old are none.
-  if (!isArchive) return content;
+  if (!isArchive(content)) return content;
   const { zipSync } = await import('fflate');
   return zipSync(await unpack(content, /\.(?:xml|rels|bin)$|^mimetype$/i), { level: 0 }).buffer;
 }
@@ -60,22 +61,31 @@ async function pptxToText(content: ArrayBuffer): Promise<string> {
 /** 2/1/26 is the first of February or the second of January: the file doesn't say which its user sees. */
 const DAY_AND_MONTH = /^\d{1,2}[-/.]\d{1,2}[-/.]\d{2,4}\b/;
 
+const isXlsx = async (content: ArrayBuffer) =>
+  isArchive(content) && Object.keys(await unpack(content, /^xl\/workbook\.xml$/)).length > 0;
+
 /** All sheets as comma-separated values. Rows and columns without any are left out: a sheet may span billions of cells. */
 async function sheetToText(content: ArrayBuffer): Promise<string> {
   const { read, SSF, utils } = await import('@e965/xlsx');
-  const { SheetNames, Sheets, Workbook } = read(await plainArchive(content), { dense: false, cellNF: true });
-  // Programs that write formulas leave their results to whoever opens the file, with 0 in the place of each.
+  // The reader takes a formula without a result for an empty cell. In other workbooks one of those can stand for billions.
+  const sheetStubs = await isXlsx(content);
+  const { SheetNames, Sheets, Workbook } = read(await plainArchive(content), {
+    dense: false,
+    cellNF: true,
+    sheetStubs,
+  });
+  // Programs that write formulas leave their results to whoever opens the file, with 0 or nothing in the place of each.
   const { CalcPr } = (Workbook ?? {}) as { CalcPr?: { fullCalcOnLoad?: unknown } };
   const isUncalculated = /^(?:1|true)$/.test(String(CalcPr?.fullCalcOnLoad));
   const dayOf = (value: number, format: string): string => SSF.format(format, value, Workbook?.WBProps);
   const textOf = (cell: CellObject) => {
-    if (isUncalculated && cell.f && !cell.v) return `=${cell.f}`;
+    if ((isUncalculated || cell.t === 'z') && cell.f && !cell.v) return `=${cell.f}`;
     // The reader takes no bare dd.mm.yyyy or yyyy年m月d日, as many programs write them: it would show a day as 46357.
     const isUnread = cell.w === undefined;
     const shown = utils.format_cell(cell);
     const { t, v, z = '' } = cell;
     if (t !== 'n' || typeof v !== 'number') return shown;
-    const isAmount = !SSF.is_date(String(z)) || (isUnread && /[#0]/.test(String(z)));
+    const isAmount = !SSF.is_date(String(z)) || (isUnread && /[#0]/.test(String(z).replaceAll(/\[[^\]]*\]/g, '')));
     if (isAmount) return numberText(v, shown);
     if (!isUnread && !DAY_AND_MONTH.test(shown)) return shown;
     return dayOf(v, /h/i.test(String(z)) ? 'yyyy-mm-dd hh:mm' : 'yyyy-mm-dd');
@@ -87,7 +97,7 @@ async function sheetToText(content: ArrayBuffer): Promise<string> {
     const rows = new Map<number, Map<number, string>>();
     const columns = new Set<number>();
     for (const [address, cell] of Object.entries(Sheets[name]!) as [string, CellObject][]) {
-      if (address.startsWith('!') || cell.t === 'z') continue;
+      if (address.startsWith('!') || (cell.t === 'z' && !cell.f)) continue;
       const { r, c } = utils.decode_cell(address);
       columns.add(c);
       rows.set(r, (rows.get(r) ?? new Map<number, string>()).set(c, textOf(cell)));

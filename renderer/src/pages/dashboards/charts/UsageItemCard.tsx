@@ -25,6 +25,8 @@ export function UsageItemCard({ item: { name, unit, rows }, place }: { item: Usa
       <p className="tnum flex items-baseline gap-2">
         <span className="text-[16px] font-semibold">{fmtNum(value)}</span>
         {change && <span className="text-[11px] text-muted-foreground">{change}</span>}
+        {/* The range below would make it pass for the sum. */}
+        {last && <span className="ml-auto truncate text-[11px] text-muted-foreground">{last.timestamp}</span>}
       </p>
       <div className="min-h-0 flex-1">
         <ResponsiveContainer width="100%" height="100%">

@@ -65,7 +65,7 @@ test('a ring lists its eight largest parts and the others with their shares', as
   expect([parts[0], parts[8]]).toEqual(['Service 0$30.0030.00%', 'Others$6.006.00%']);
 });
 
-test('usage cards come by quantity; changes below half a percent are none', async () => {
+test('usage cards come by quantity and tell the day of it; changes below half a percent are none', async () => {
   const item = (name: string, curr: number) => ({ name, usageSum: [{ unit: 'GB', curr }] });
   const days = [
     { timestamp: '2026-12-02', items: [item('Storage', 1000), item('Traffic', 2000)] },
@@ -78,13 +78,13 @@ test('usage cards come by quantity; changes below half a percent are none', asyn
   fakeEngine(() => success({ usageList }));
   show('', { type: 'chargeItemUsageGroup', accountId: 'a1', serviceName: 'CDN' });
   const cards = (await screen.findAllByRole('listitem')).map(card => card.textContent);
-  expect(cards).toEqual(['Traffic (GB)2K▼ 0.50%', 'Storage (GB)1K']);
+  expect(cards).toEqual(['Traffic (GB)2K▼ 0.50%2026-12-03', 'Storage (GB)1K2026-12-03']);
   expect(screen.getByText('2026-12-01 ~ 2026-12-03')).toBeTruthy();
 });
 
 test.each([
-  { to: '2024-06-30', reads: 'Traffic (GB)40▼ 50.00%' },
-  { to: '2024-06-12', reads: 'Traffic (GB)40' },
+  { to: '2024-06-30', reads: 'Traffic (GB)40▼ 50.00%2024-06' },
+  { to: '2024-06-12', reads: 'Traffic (GB)402024-06' },
 ])('months up to $to: the last card compares whole months alone', async ({ to, reads }) => {
   const month = (timestamp: string, curr: number) => ({
     timestamp,

@@ -1,5 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
+import { ChartSpan } from '#page/components/charts/ChartSpan.ts';
 import { serviceUsage } from '../data/loadPanelModel.ts';
 import { usageItems } from '../data/usageModel.ts';
 import { isComplete } from '../panelDataSource.ts';
@@ -35,9 +36,11 @@ export function ChargeItemUsageGroupChart({
   return (
     <div className="@container flex h-full min-h-0 flex-col">
       <ul className="grid min-h-0 flex-1 auto-rows-[8rem] grid-cols-1 gap-2 overflow-y-auto @min-[420px]:grid-cols-2">
-        {data.map((item, place) => (
-          <UsageItemCard key={item.name} item={item} place={place} />
-        ))}
+        <ChartSpan value={{ from, to }}>
+          {data.map((item, place) => (
+            <UsageItemCard key={item.name} item={item} place={place} />
+          ))}
+        </ChartSpan>
       </ul>
       <p className="tnum shrink-0 text-center text-[11px] leading-4 text-muted-foreground">
         {`${rows[0]?.timestamp} ~ ${rows.at(-1)?.timestamp}`}

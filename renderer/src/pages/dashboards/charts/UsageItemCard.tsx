@@ -1,4 +1,4 @@
-import { Line, LineChart, ResponsiveContainer, Tooltip, YAxis } from 'recharts';
+import { Line, LineChart, ResponsiveContainer, Tooltip, XAxis, YAxis } from 'recharts';
 import { percentText } from '#common/percentText.ts';
 import { useHasPrevious } from '#page/billParts/slice/useHasPrevious.ts';
 import { ChartTooltip } from '#page/components/charts/ChartTooltip.tsx';
@@ -26,11 +26,16 @@ export function UsageItemCard({ item: { name, unit, rows }, place }: { item: Usa
         <span className="text-[16px] font-semibold">{fmtNum(value)}</span>
         {change && <span className="text-[11px] text-muted-foreground">{change}</span>}
         {/* The range below would make it pass for the sum. */}
-        {last && <span className="ml-auto truncate text-[11px] text-muted-foreground">{last.timestamp}</span>}
+        {last && (
+          <span className="ml-auto truncate text-[11px] text-muted-foreground">
+            {last.span ? `${last.span.start}~${last.span.end.slice(8)}` : last.timestamp}
+          </span>
+        )}
       </p>
       <div className="min-h-0 flex-1">
         <ResponsiveContainer width="100%" height="100%">
           <LineChart data={rows} margin={{ top: 4, right: 4, bottom: 0, left: 0 }}>
+            <XAxis hide dataKey="timestamp" />
             {/* The course matters here, not how far it is from nothing. */}
             <YAxis hide domain={['dataMin', 'dataMax']} />
             <Tooltip

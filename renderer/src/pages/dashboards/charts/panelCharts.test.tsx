@@ -84,7 +84,7 @@ test('usage cards come by quantity and tell the day of it; changes below half a 
 
 test.each([
   { to: '2024-06-30', reads: 'Traffic (GB)40▼ 50.00%2024-06' },
-  { to: '2024-06-12', reads: 'Traffic (GB)402024-06' },
+  { to: '2024-06-12', reads: 'Traffic (GB)402024-06-01~12' },
 ])('months up to $to: the last card compares whole months alone', async ({ to, reads }) => {
   const month = (timestamp: string, curr: number) => ({
     timestamp,

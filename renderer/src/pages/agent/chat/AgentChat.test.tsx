@@ -1,22 +1,28 @@
 import { fireEvent, render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { expect, test } from 'vitest';
+import { buildScopedPrompt } from '#page/app/context/agent/prompts.ts';
 import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
 import { type Play, startPlayedAgent } from '#page/dev/playedAgent.ts';
+import { scopedPrompt } from '../scope/scopedPrompt.ts';
 import { AgentChat } from './AgentChat.tsx';
 import type { AgentChatProps } from './AgentChatProps.ts';
 
 async function open(play: (play: Play) => void | Promise<void>, props: AgentChatProps = {}) {
   await i18n.changeLanguage('en');
   window.qan = await startPlayedAgent(play);
-  render(
+  const chat = (given: AgentChatProps) => (
     <ToastProvider>
-      <AgentChat {...props} />
-    </ToastProvider>,
+      <AgentChat {...given} />
+    </ToastProvider>
   );
-  return { field: await screen.findByRole<HTMLTextAreaElement>('textbox'), user: userEvent.setup() };
+  const { rerender } = render(chat(props));
+  const show = (next: AgentChatProps) => rerender(chat(next));
+  return { field: await screen.findByRole<HTMLTextAreaElement>('textbox'), user: userEvent.setup(), show };
 }
+
+const asTyped = (question: string) => question;
 
 test('a starter waits in the input, and Enter sends it, unless the key belongs to an input method', async () => {
   const asked: string[] = [];
@@ -66,4 +72,35 @@ test('questions that are asked during an answer wait in the queue, also with a f
   answered.resolve();
   await screen.findByText('re 3');
   expect(asked).toEqual(['one', 'two', '[Attached file: bill.csv]\na,b\n\n---\n\nthree']);
+});
+
+const besideBill = (month: string) => (question: string) =>
+  buildScopedPrompt({ browser: 'PBILL', scope: 'All', period: month, currency: 'USD' }, null, question);
+const chosen = (month: string) => (question: string) => scopedPrompt({ kind: 'all', period: month }, null, question);
+
+test.each([
+  { case: 'beside a bill, for which another page has come', at: besideBill('2026-10'), by: asTyped, is: '2026-10' },
+  { case: 'beside a page without one', at: asTyped, by: besideBill('2026-11'), is: '' },
+  {
+    case: 'with a month of its own, which the user has changed',
+    at: chosen('2026-10'),
+    by: chosen('2026-11'),
+    is: '2026-11',
+  },
+])('a new answer is to the question as it was meant: asked $case', async ({ at, by, is }) => {
+  const asked: string[] = [];
+  const { field, user, show } = await open(
+    ({ prompt, say }) => {
+      asked.push(prompt);
+      say(`re ${asked.length}`);
+    },
+    { preparePrompt: at },
+  );
+  await user.type(field, 'Why?{Enter}');
+  await screen.findByText('re 1');
+  show({ preparePrompt: by });
+  await user.click(await screen.findByRole('button', { name: 'Regenerate' }));
+  await screen.findByText('re 2');
+  expect(asked[1]).toContain('Why?');
+  expect(/2026-\d\d/.exec(asked[1]!)?.[0] ?? '').toBe(is);
 });

@@ -22,7 +22,7 @@ export interface Chat {
   attachments: Attachments;
   /** Asks this, now or as soon as it can be. */
   ask: (text: string) => void;
-  /** Answers the last question anew, about what the page is about by now. */
+  /** Answers the last question anew, about the accounts and the time that are chosen for it by now. */
   regenerate: () => void;
   /** Asks what is in the input. */
   submit: () => Promise<void>;
@@ -94,10 +94,11 @@ export function useChat(props: AgentChatProps): Chat {
   };
 
   const regenerate = useCallback(() => {
-    const { lastQuestion } = conversation;
-    const { preamble, question } = splitSentPrompt(lastQuestion);
-    const prompt = question === undefined ? lastQuestion : preamble + preparePrompt(question);
-    void conversation.regenerate({ prompt, currency, domainId });
+    const { preamble, question, about, context } = splitSentPrompt(conversation.lastQuestion);
+    const isScoped = question !== undefined && about && context === undefined;
+    // What was asked beside a page stays about that: the user may look at another one by now.
+    const asked = isScoped ? { prompt: preamble + preparePrompt(question), domainId } : {};
+    void conversation.regenerate({ ...asked, currency });
   }, [conversation, preparePrompt, currency, domainId]);
 
   // A chat in another tab meanwhile comes back with its effects run anew.

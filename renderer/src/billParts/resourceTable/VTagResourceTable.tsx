@@ -80,6 +80,9 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
   const same = candidates.filter(name => hideDims?.includes(name));
   const dims = candidates.filter(name => showSame || !same.includes(name));
   const hasLastMonth = resources.some(({ lastMonth }) => lastMonth);
+  // A combination also holds costs with other values of a tag that isn't part of it.
+  const { tag } = state.query;
+  const isMixed = byDimList && resources.length > 0 && Boolean(tag?.key) && !candidates.includes(`tag::${tag!.key}`);
   const ids = resources.map(({ mrn }) => mrn);
   const allSelected = ids.length > 0 && ids.every(id => selected.has(id));
   const columns =
@@ -111,6 +114,11 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
         end={toolbarEnd}
       />
       {toolbarBelow}
+      {isMixed && !readOnly && (
+        <p className="border-b border-rule px-3 py-1.5 text-caption text-warning-ink">
+          {t('allocation.edit.mixedRows')}
+        </p>
+      )}
       {tooNarrow && (
         <p className="flex items-center gap-2 border-b border-rule px-3 py-1.5 text-caption text-muted-foreground">
           <Eye aria-hidden className="size-4 shrink-0" />

@@ -55,6 +55,9 @@ function engineWith(stored: Partial<VTagMappingGroup>[]) {
     if (path === '/v1/qan/vt') return success({ list: [vTag] });
     if (path === '/v1/qan/prov/account/shop')
       return success({ account: { ext: { vtagKeyMode: { team: state.mode } } } });
+    if (path.endsWith('/bill/dims')) {
+      return success({ groupDimList: [{ groupBy: 'tag', tags: [{ key: 'team', values: ['data'] }] }] });
+    }
     if (path !== '/v1/qan/vt/resource/raw') return success({});
     const list = ['one', 'two'].map(mrn => {
       const valueId = state.groups.find(({ mrns }) => mrns?.includes(mrn))?.valId;
@@ -184,6 +187,19 @@ test.each([
   await screen.findByText('This was changed or deleted in the meantime');
   await waitFor(() => expect(row('one').getByText('Shop')).toBeTruthy());
   expect(written()).toEqual([]);
+});
+
+test('who looks for the costs of a cloud tag hears that a combination gets its value as a whole', async () => {
+  Element.prototype.scrollIntoView = () => {};
+  engineWith([]);
+  open();
+  await screen.findByText('one');
+  const hint = /^A row is assigned as a whole/;
+  fireEvent.click(screen.getByRole('button', { name: 'Filter' }));
+  fireEvent.click(await screen.findByRole('combobox', { name: 'Tag key' }));
+  expect(screen.queryByText(hint)).toBeNull();
+  fireEvent.click(await screen.findByRole('option', { name: 'team' }));
+  await screen.findByText(hint);
 });
 
 test('a refresh shows what a colleague has given units, and how many are left', async () => {

@@ -3,13 +3,14 @@ import { providerHas } from '#common/providerFeatures.ts';
 import type { Database, Queries } from '../database.ts';
 import { addDays, lastDayOf, listDays } from '../days.ts';
 import { billsMonthsOnly } from '../providers.ts';
-import { changeRecord, findRecord, type Stored } from '../records.ts';
+import type { Stored } from '../records.ts';
 import { conflict } from '../router.ts';
 import { addItems, forgetPostings } from '../sample/charges.ts';
 import type { BilledItem } from '../sample/items.ts';
 import { sql } from '../sql.ts';
 import { tagNewItems } from '../virtualTags/groups.ts';
 import { correctCharges } from './corrections.ts';
+import { changeMissingDays, except } from './missingDays.ts';
 import { leftAlone } from './syncCharges.ts';
 
 /** What is told of a charge, and until when the like is expected: the rest says how a provider would go on charging it. */
@@ -65,10 +66,8 @@ export async function enterCharges(
     await tagNewItems(queries, stored);
     await correctCharges(queries, account);
     await dateItems(queries, account);
-    const known = (data.missingDays ?? []).filter(day => !months.includes(day.slice(0, 7)));
-    await changeRecord(queries, 'account', stored.id, {
-      missingDays: [...known, ...daysToCome(stored, charges, today)],
-    });
+    const toCome = daysToCome(stored, charges, today);
+    await changeMissingDays(queries, stored.id, days => [...except(days, months), ...toCome]);
   });
 }
 
@@ -105,8 +104,7 @@ export async function purgeCharges(
     await dateItems(queries, number);
     if (providerHas('unsynced', data.type)) return;
     const forgotten = await forgetPostings(queries, number, period);
-    const { missingDays = [] } = (await findRecord(queries, 'account', id))?.data ?? {};
-    await changeRecord(queries, 'account', id, { missingDays: [...new Set([...missingDays, ...forgotten])] });
+    await changeMissingDays(queries, id, days => [...days, ...forgotten]);
   });
 }
 

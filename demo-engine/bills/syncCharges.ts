@@ -2,11 +2,12 @@ import type { TimePeriod } from '#common/billRecords.ts';
 import { providerHas } from '#common/providerFeatures.ts';
 import type { Database, Queries } from '../database.ts';
 import { lastDayOf, listMonths } from '../days.ts';
-import { changeRecord, findRecord, type Stored } from '../records.ts';
+import type { Stored } from '../records.ts';
 import { type LeftAlone, restoreCharges } from '../sample/charges.ts';
 import { sql } from '../sql.ts';
 import { chosenItems } from './breakdown.ts';
 import { correctCharges } from './corrections.ts';
+import { changeMissingDays, except } from './missingDays.ts';
 import { hasContract } from './priceTraffic.ts';
 
 /** What no new charges may change: locked and entered months, and what is to be skipped; all of a locked account. */
@@ -58,9 +59,7 @@ export async function syncCharges(
         delete from charges where account = ${number} and to_char(day, 'YYYY-MM') = any(${months}::text[])
           and item = any(${await otherThanTraffic(queries, number)})`);
     }
-    const { missingDays = [] } = (await findRecord(queries, 'account', id))?.data ?? {};
-    const others = missingDays.filter(day => !months.includes(day.slice(0, 7)));
-    if (others.length < missingDays.length) await changeRecord(queries, 'account', id, { missingDays: others });
+    await changeMissingDays(queries, id, days => except(days, months));
     for (const month of months) {
       await restoreCharges(queries, number, { start: `${month}-01`, end: lastDayOf(month) }, left.skipped);
     }

@@ -1,6 +1,7 @@
 import { askEach } from '#common/askEach.ts';
 import { providerHas } from '#common/providerFeatures.ts';
 import { correctCharges } from '../bills/corrections.ts';
+import { changeMissingDays } from '../bills/missingDays.ts';
 import { leftAlone } from '../bills/syncCharges.ts';
 import type { Database, Queries } from '../database.ts';
 import { addDays, addMonths, lastDayOf, listDays } from '../days.ts';
@@ -177,8 +178,7 @@ export async function postUntilToday(database: Database, today: string): Promise
     await database.transaction(async queries => {
       await correctCharges(queries, account);
       const passed = listDays(addDays(entry.posted, 1), until).filter(day => isLocked(data, day));
-      if (passed.length === 0) return;
-      await changeRecord(queries, 'account', entry.id, { missingDays: [...(data.missingDays ?? []), ...passed] });
+      await changeMissingDays(queries, entry.id, days => [...days, ...passed]);
     });
     posted.push(entry);
   };

@@ -14,7 +14,7 @@ test.each([
   { spec: '0 9 31 * *', at: '2026-05-30T09:00', due: false },
   // Either of the two days will do.
   { spec: '0 9 1 * 1', at: '2026-03-16T09:00', due: true },
-])('"$spec" at $at: $due', ({ spec, at, due }) => expect(readSchedule(spec)(new Date(at))).toBe(due));
+])('"$spec" at $at: $due', ({ spec, at, due }) => expect(readSchedule(spec).has(new Date(at))).toBe(due));
 
 test.each(['', ' ', '0 9 * *', '0 25 * * *', '0 9 * * mo', '*/0 * * * *', '5-1 * * * *', '0 9 * * 1-'])(
   'refuses "%s"',

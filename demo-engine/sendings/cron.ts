@@ -16,8 +16,13 @@ const fields: Field[] = [
   { from: 0, to: 7, names: names.weekday },
 ];
 
-/** Tells whether a moment, by the clock of this machine, is one of a schedule's. */
-export type Schedule = (moment: Date) => boolean;
+/** Both go by the clock of this machine. */
+export interface Schedule {
+  /** Whether the moment's day is one of the schedule's. */
+  hasDay(moment: Date): boolean;
+  /** Whether its minute is. */
+  has(moment: Date): boolean;
+}
 
 /** Reads a cron text: minute, hour, day of month, month, day of week. Older texts begin with seconds. */
 export function readSchedule(spec: string): Schedule {
@@ -29,19 +34,18 @@ export function readSchedule(spec: string): Schedule {
   if (!minutes || !hours || !days || !months || !weekdays) throw invalid(`"${spec}" is not a schedule`);
   // Where both days are given, either will do.
   const either = texts[2] !== '*' && texts[4] !== '*';
-  const isDay = (moment: Date) => {
+  const hasDay = (moment: Date) => {
+    if (!months.has(moment.getMonth() + 1)) return false;
     const day = moment.getDate();
     const onDay = days.has(day) || (days.size === 1 && Math.max(...days) > day && isLastDay(moment));
     const weekday = moment.getDay();
     const onWeekday = weekdays.has(weekday) || (weekday === 0 && weekdays.has(7));
     return either ? onDay || onWeekday : onDay && onWeekday;
   };
-  // Most minutes are told apart by their number alone.
-  return moment =>
-    minutes.has(moment.getMinutes()) &&
-    hours.has(moment.getHours()) &&
-    months.has(moment.getMonth() + 1) &&
-    isDay(moment);
+  return {
+    hasDay,
+    has: moment => minutes.has(moment.getMinutes()) && hours.has(moment.getHours()) && hasDay(moment),
+  };
 }
 
 /** Whoever chooses the 31st means the end of each month. */

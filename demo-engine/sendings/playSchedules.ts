@@ -49,9 +49,13 @@ async function sendDue(engine: Engine, id: string, due: number): Promise<void> {
 }
 
 /** The last minute that a schedule names of those that have begun since `played`. */
-function lastDue(isDue: Schedule, now: number, played: number): number | undefined {
-  for (let due = now - (now % minute); due > Math.max(played, now - longestWait); due -= minute) {
-    if (isDue(new Date(due))) return due;
+function lastDue(schedule: Schedule, now: number, played: number): number | undefined {
+  let due = now - (now % minute);
+  while (due > Math.max(played, now - longestWait)) {
+    const moment = new Date(due);
+    if (schedule.has(moment)) return due;
+    // A day without any is passed over.
+    due = (schedule.hasDay(moment) ? due : moment.setHours(0, 0, 0, 0)) - minute;
   }
   return undefined;
 }

@@ -24,7 +24,7 @@ export async function sendReport(
   const { today } = await engine.ready();
   const due = day ?? today;
   // What comes once a month tells of the one that is over, and so does every report on the first.
-  const isMonthly = parseCron(data.spec).frequency === 'monthly';
+  const isMonthly = parseCron(data.spec).monthday !== null;
   const month = isMonthly ? addMonths(due.slice(0, 7), -1) : addDays(due, -1).slice(0, 7);
   const period = { start: month, end: month };
   const query: BillQuery = { granularity: 'monthly', timePeriod: period, toCurrency: data.payload.toCurrency };

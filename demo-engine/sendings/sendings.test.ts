@@ -269,7 +269,7 @@ test('a budget tells its channel once when a threshold is reached, and keeps its
   const [month] = budget.budgetPeriods;
   const less = { name: 'Shop', ...target, budgetPeriods: [{ ...month, amount: month.amount * 0.9 }] };
   await Promise.all(Array.from('ab', () => engine.call('PUT', `/v1/qan/budgets/${budget.id}`, less)));
-  expect(heard.length).toBe(before + 2);
+  expect(heard.slice(before).map(({ body }) => JSON.stringify(body))).toHaveLength(2);
 
   // Of an account that is gone nobody knows what it costs, and silence would look like thrift.
   const gone = { name: 'Shop', ...target, targetId: 'acc-closed', budgetPeriods: budget.budgetPeriods };
@@ -292,14 +292,19 @@ test("a cost centre's report holds its own costs", async () => {
 });
 
 test('what comes once a month tells of the month that is over, anything else of the running one', async () => {
-  for (const path of ['channel-china/nf/nf-1f52aa', 'channel-costs/nf/nf-90c3d8']) {
+  const costs = `${W}/channel-costs/nf`;
+  await engine.call('PUT', costs, { ...report, name: 'Twice a month', spec: '0 9 1,16 * *', payload: ofShop });
+  const { notificationList } = (await engine.call('GET', costs)).data;
+  const twice = notificationList.at(-1).id;
+  for (const path of ['channel-china/nf/nf-1f52aa', 'channel-costs/nf/nf-90c3d8', `channel-costs/nf/${twice}`]) {
     await engine.call('POST', `${W}/${path}/send`);
   }
   const sendings = (await engine.control('GET', '/sendings')) as { subject: string; title: string }[];
   const titleOf = (id: string) => sendings.find(({ subject }) => subject === id)?.title;
-  expect([titleOf('nf-1f52aa'), titleOf('nf-90c3d8')]).toEqual([
+  expect(['nf-1f52aa', 'nf-90c3d8', twice].map(titleOf)).toEqual([
     '云原野 月报 (2026-02)',
     'Web shop by service (2026-03)',
+    'Twice a month (2026-03)',
   ]);
 });
 

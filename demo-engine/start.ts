@@ -15,9 +15,8 @@ import { lockSampleMonth } from './sample/allocation.ts';
 import { addSampleBudgets } from './sample/budgets.ts';
 import { addSampleCompany, postUntilToday } from './sample/fill.ts';
 import { ForeignDatabaseError, prepareSchema } from './schema.ts';
-import { checkAnomalies } from './sendings/anomalyAlerts.ts';
-import { checkBudgets } from './sendings/budgetAlerts.ts';
 import { playSchedules } from './sendings/playSchedules.ts';
+import { tellOfCharges } from './sendings/tellOfCharges.ts';
 import { startServer } from './server.ts';
 import { readSettings, type Settings, type StartFault } from './settings.ts';
 
@@ -55,11 +54,7 @@ async function start(settings: Settings): Promise<void> {
 
   const server = await startServer(settings.port);
   stops.push(() => server.close());
-  const onReady = async () => {
-    await checkBudgets(engine);
-    await checkAnomalies(engine);
-  };
-  const engine: Engine = { settings, database, today, ready: postingOf(database, today, onReady) };
+  const engine: Engine = { settings, database, today, ready: postingOf(database, today, () => tellOfCharges(engine)) };
   // Nothing waits for the charges but what reads them.
   engine.ready().catch((error: unknown) => log('ERROR', 'sample', `Charges could not be posted: ${String(error)}`));
   const faults = new Faults(settings.failingCalls);
@@ -73,7 +68,7 @@ async function start(settings: Settings): Promise<void> {
 }
 
 /** Posts the charges once for each day that begins; after a failure the next one who needs them tries again. */
-function postingOf(database: Database, today: () => string, onReady: () => Promise<void>): Engine['ready'] {
+function postingOf(database: Database, today: () => string, onReady: () => void): Engine['ready'] {
   let day = '';
   let posting: ReturnType<Engine['ready']>;
   return () => {
@@ -91,7 +86,7 @@ function postingOf(database: Database, today: () => string, onReady: () => Promi
         }
         await addSampleBudgets(database, posted);
         // Nobody waits for the messages; they read the charges themselves. Some may be left from an earlier start.
-        setImmediate(() => void onReady());
+        setImmediate(onReady);
         log('INFO', 'sample', `charges posted up to ${posted} in ${Math.round(performance.now() - started)}ms`);
         return { database, today: posted };
       },

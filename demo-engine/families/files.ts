@@ -19,8 +19,7 @@ import { readUsage } from '../bills/usage.ts';
 import { csvLine } from '../csvLine.ts';
 import { startJob } from '../jobs.ts';
 import { conflict, fileAnswer, forbidden, invalid, route, type Route } from '../router.ts';
-import { checkAnomalies } from '../sendings/anomalyAlerts.ts';
-import { checkBudgets } from '../sendings/budgetAlerts.ts';
+import { tellOfCharges } from '../sendings/tellOfCharges.ts';
 import { workbook, type Cell, type Money } from '../xlsx.ts';
 import { shownAccount } from './accounts.ts';
 import { chosenAccounts, shareNarrowing } from './allBills.ts';
@@ -216,9 +215,7 @@ export const files: Route[] = [
     const source = await call.engine.ready();
     const charges = await readCostReport(name, content, account.data);
     await enterCharges(source, account, charges);
-    // Nobody waits for the messages.
-    void checkBudgets(call.engine);
-    void checkAnomalies(call.engine);
+    tellOfCharges(call.engine);
     const job = await startJob(source.database, 'SyncBills', [account.id]);
     return { jobId: job.id, fileName: name, size: content.length };
   }),

@@ -6,7 +6,7 @@ import { lastDayOf } from '../days.ts';
 import { startJob } from '../jobs.ts';
 import { changeRecord } from '../records.ts';
 import { conflict, invalid, route, type Route } from '../router.ts';
-import { checkBudgets } from '../sendings/budgetAlerts.ts';
+import { tellOfCharges } from '../sendings/tellOfCharges.ts';
 import { filter, includes, maxAmount, month } from './inputs.ts';
 
 const months = z
@@ -72,8 +72,7 @@ export const importedBills: Route[] = [
     if (account.data.type !== 'CustomCloud') throw conflict('The bills of this account come from its provider');
     const charges = call.body.billList.map(bill => enteredBill(account, bill));
     await enterCharges(await call.engine.ready(), account, charges);
-    // Nobody waits for the messages.
-    void checkBudgets(call.engine);
+    tellOfCharges(call.engine);
   }),
 ];
 

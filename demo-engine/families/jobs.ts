@@ -9,6 +9,7 @@ import { jobSteps, shownJob, startJob, type ShownJob } from '../jobs.ts';
 import { changeRecord, findRecord, listRecords, removeRecords, type Stored } from '../records.ts';
 import { conflict, route, type Route } from '../router.ts';
 import { postUntilToday } from '../sample/fill.ts';
+import { tellOfCharges } from '../sendings/tellOfCharges.ts';
 import { sql } from '../sql.ts';
 import { text } from './inputs.ts';
 import { sharedAccounts } from './allBills.ts';
@@ -120,6 +121,7 @@ export const jobs: Route[] = [
           const locked = await syncCharges(database, account, call.body.timePeriod ?? { start: month, end: month });
           if (locked.length > 0) notes.push(`${account.data.name}: left alone, since locked: ${locked.join(', ')}`);
         }
+        tellOfCharges(call.engine);
       }
       const job = await startJob(call.engine.database, type, accountIds, { notes });
       if (type === 'ExportBills' || call.body.exportBills) {

@@ -3,7 +3,6 @@ import { type Caller, readableAccount } from '../access.ts';
 import { organisationBills } from '../allocation/bills.ts';
 import { readableScope } from '../allocation/domains.ts';
 import { accountBills } from '../bills/accountBills.ts';
-import { isDatabaseGone } from '../database.ts';
 import { addDays } from '../days.ts';
 import type { Engine } from '../engine.ts';
 import {
@@ -89,10 +88,10 @@ async function budgetSpending(
 export const knownSpending = (...budget: Parameters<typeof budgetSpending>): Promise<number | null> =>
   budgetSpending(...budget).catch(() => null);
 
-/** For alerts a database that doesn't answer says nothing of the target. */
+/** For alerts a failure that may pass says nothing of the target. */
 const certainSpending = (...budget: Parameters<typeof budgetSpending>): Promise<number | null> =>
   budgetSpending(...budget).catch((error: unknown) => {
-    if (isDatabaseGone(error)) throw error;
+    if (mayPass(error)) throw error;
     return null;
   });
 
@@ -100,17 +99,19 @@ const certainSpending = (...budget: Parameters<typeof budgetSpending>): Promise<
 export async function checkBudget(call: Caller, budgetId: string): Promise<void> {
   for (const check of [checkEndedPeriod, checkCurrentPeriod]) {
     await untilTaken(`Budget ${budgetId}`, async () => {
-      const budget = await findRecord(call.engine.database, 'budget', budgetId);
-      if (budget) await check(call, budget);
+      const { database } = call.engine;
+      // The rules first: what they have told of a budget that changes meanwhile isn't told of the old one again.
+      const rules = await listRecords(database, 'budgetRule', { having: { budgetId, isEnabled: true } });
+      const budget = await findRecord(database, 'budget', budgetId);
+      if (budget) await check(call, budget, rules);
     });
   }
 }
 
 /** Tells also that nobody can say any more what is spent, since silence would look like thrift. */
-async function checkCurrentPeriod(call: Caller, budget: Stored<'budget'>): Promise<void> {
+async function checkCurrentPeriod(call: Caller, budget: Stored<'budget'>, rules: Rules): Promise<void> {
   const period = currentPeriodOf(budget.data, call.engine);
   if (!period) return;
-  const rules = await rulesOf(call, budget.id);
   const question = questionOf(budget.data, period);
   if (rules.every(({ data }) => data.alertedPeriod === question)) return;
   const spent = await certainSpending(call, budget.data, period);
@@ -121,12 +122,12 @@ async function checkCurrentPeriod(call: Caller, budget: Stored<'budget'>): Promi
 }
 
 /** Much of a period is billed only when it is over. */
-async function checkEndedPeriod(call: Caller, budget: Stored<'budget'>): Promise<void> {
+async function checkEndedPeriod(call: Caller, budget: Stored<'budget'>, all: Rules): Promise<void> {
   const period = endedPeriodOf(budget.data, call.engine);
   if (!period) return;
   const current = currentPeriodOf(budget.data, call.engine);
   const told = [beginOf([period.id, ...limitOf(period)]), ...(current ? [beginOf([current.id])] : [])];
-  const rules = (await rulesOf(call, budget.id)).filter(
+  const rules = all.filter(
     ({ data: { since = '', alertedPeriod } }) =>
       since <= period.endDate.slice(0, 10) && !told.some(begin => alertedPeriod.startsWith(begin)),
   );
@@ -137,9 +138,6 @@ async function checkEndedPeriod(call: Caller, budget: Stored<'budget'>): Promise
   await tell(call, budget, { period, spent, rules, alertedPeriod: questionOf(budget.data, period), month });
 }
 
-const rulesOf = ({ engine }: Caller, budgetId: string) =>
-  listRecords(engine.database, 'budgetRule', { having: { budgetId, isEnabled: true } });
-
 /** Another amount, target or month is another question. */
 const questionOf = ({ targetId, rbacAccessId, attributes }: BudgetRecord, period: BudgetPeriodRecord): string =>
   JSON.stringify([period.id, ...limitOf(period), targetId, rbacAccessId, attributes]);
@@ -149,11 +147,13 @@ const limitOf = ({ startDate, amount, currency }: BudgetPeriodRecord) => [startD
 /** How all questions begin that have these parts first. */
 const beginOf = (parts: readonly unknown[]) => JSON.stringify(parts).replace(/]$/, ',');
 
+type Rules = readonly Stored<'budgetRule'>[];
+
 interface Told {
   period: BudgetPeriodRecord;
   /** Null where nobody knows. */
   spent: number | null;
-  rules: readonly Stored<'budgetRule'>[];
+  rules: Rules;
   alertedPeriod: string;
   /** Of a period that is over. */
   month?: string;

@@ -1,4 +1,5 @@
 import type { Overview, OverviewItem } from '#common/overview/overviewRecords.ts';
+import { formatDateTime } from '#common/time.ts';
 import { buildViewHeader } from '#page/app/context/agent/prompts.ts';
 import type { ViewContext } from '#page/app/context/agent/ViewContext.ts';
 import { ON_CREDITS } from '#page/billParts/aggregate/analysisPrompt.ts';
@@ -53,8 +54,8 @@ function evidenceOf(overview: Overview, latestSyncAt: string | undefined) {
       currentSpan: meta.currSpan,
       previousSpan: meta.prevSpan,
       groupBy: meta.groupBy,
-      snapshotFetchedAt: meta.fetchedAt,
-      latestSyncAt: latestSyncAt || null,
+      snapshotFetchedAt: formatDateTime(new Date(meta.fetchedAt).toISOString()),
+      latestSyncAt: latestSyncAt ? formatDateTime(latestSyncAt) : null,
       resourceScope: topResourcesScope ?? 'all',
       limits: hasItems ? LIMITS : LIMITS + ONLY_SUMS,
     },

@@ -6,7 +6,7 @@ import { leftAlone } from '../bills/syncCharges.ts';
 import type { Database, Queries } from '../database.ts';
 import { addDays, addMonths, lastDayOf, listDays } from '../days.ts';
 import { providerOf } from '../providers.ts';
-import { addRecord, type AccountRecord, changeRecord, workspace } from '../records.ts';
+import { addRecord, type AccountRecord, workspace } from '../records.ts';
 import { sql } from '../sql.ts';
 import { sampleAccounts, sampleSecret, type SampleAccount } from './accounts.ts';
 import { addItems, postCharges, startPosting } from './charges.ts';

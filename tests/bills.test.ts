@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
+import { currentMonth, monthBefore } from '#common/period.ts';
 import { startProduct } from './support/product.ts';
-import { enterLocalWorkspace, openRoute, settled } from './support/steer.ts';
+import { askEngine, enterLocalWorkspace, openRoute, settled } from './support/steer.ts';
 import { startTeam } from './support/team.ts';
 
 interface EngineRequest {
@@ -78,4 +79,25 @@ test('rows copied from a bill have one cell a column, with names and exact amoun
   await openRoute(control, '/accounts', { language: 'en' });
   await control.waitFor("document.querySelectorAll('tbody tr').length > 3");
   expect((await copy()).cells[1]).toContain('CNY');
+
+  // Days with the number of their accounts.
+  await openRoute(control, '/bills/accounts?tab=explorer&period=last-7d', { language: 'en' });
+  await control.waitFor("document.querySelectorAll('tbody tr').length > 3");
+  expect((await copy()).cells[1]![0]).toMatch(/^\d{4}-\d\d-\d\d$/);
+
+  // An amount that somebody has entered says so, but is still one that a spreadsheet adds up.
+  const month = monthBefore(currentMonth());
+  const entered = { groupKey: 'Amazon EC2', payment: 5000, includes: { dimensions: [] }, disabled: false };
+  await askEngine(control, {
+    method: 'POST',
+    path: '/v1/qan/prov/account/acc-aws-shop/bill/override',
+    auth: true,
+    body: { timestamp: month, groupBy: 'service', overrides: [entered] },
+  });
+  await openRoute(control, `/bills/domain/org-larkfield?tab=explorer&month=${month}`, { language: 'en' });
+  await control.click('main button', 'By Account');
+  await control.waitFor("/Overridden/.test(document.querySelector('main tbody').innerText)");
+  // After the switch the search has the focus, whose own text would be copied.
+  await control.evaluate('document.activeElement.blur()');
+  expect((await copy()).cells[0]!.at(-1)).toMatch(/^\$[\d,]+\.\d\d$/);
 });

@@ -1,6 +1,6 @@
 import { SquareArrowOutUpRight } from 'lucide-react';
-import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
+import { Badge } from '../Badge.tsx';
 
 interface MonthLinkProps {
   /** A month or a day. */
@@ -8,12 +8,12 @@ interface MonthLinkProps {
   onOpen: (month: string) => void;
   /** What a click does; by default it opens the month's bill. */
   title?: string;
-  /** Beside the link. */
-  trailing?: ReactNode;
+  /** How many parts its bill has. */
+  count?: number;
 }
 
 /** Leads from a period of a history to its own bill, in another tab. */
-export function MonthLink({ month, onOpen, title, trailing }: MonthLinkProps) {
+export function MonthLink({ month, onOpen, title, count }: MonthLinkProps) {
   const { t } = useTranslation('bills');
   return (
     <span className="flex items-center gap-2">
@@ -29,7 +29,11 @@ export function MonthLink({ month, onOpen, title, trailing }: MonthLinkProps) {
           className="size-3 opacity-0 group-hover:opacity-100 group-focus-visible:opacity-100"
         />
       </button>
-      {trailing}
+      {count !== undefined && (
+        <Badge data-mark="" variant="secondary" className="tnum">
+          {count}
+        </Badge>
+      )}
     </span>
   );
 }

@@ -80,7 +80,12 @@ export function PBillVTagTable({ bill: read, vtagKey, currency }: PBillVTagTable
           </span>
           <span className="block truncate text-[11px] text-muted-foreground">{sub}</span>
         </span>
-        <Badge variant="secondary" className="tnum" title={t('pbill.vtagAccountCount', { count: accounts })}>
+        <Badge
+          data-mark=""
+          variant="secondary"
+          className="tnum"
+          title={t('pbill.vtagAccountCount', { count: accounts })}
+        >
           {accounts}
         </Badge>
       </span>

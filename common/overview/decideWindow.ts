@@ -1,6 +1,6 @@
 import type { ABill } from '../billRecords.ts';
 import { isOpenMonth } from '../estimates.ts';
-import { isWholeMonths } from '../period.ts';
+import { addDays, isWholeMonths } from '../period.ts';
 import type { ComparisonWindow, OverviewPoint, OverviewRaw } from './overviewRecords.ts';
 
 /** Periods that are compared with as many days right before them, whatever months these lie in. */
@@ -9,6 +9,19 @@ export const EQUAL_SPANS = new Set(['range', 'last']);
 /** Whether somebody has entered a payment for a month that will get more bills. */
 export const isEntered = (bills: readonly ABill[], billed: string | undefined, now: string): boolean =>
   bills.some(({ timestamp, payment }) => payment?.curr?.overridden && isOpenMonth(timestamp.slice(0, 7), billed, now));
+
+/**
+ * To which day a period is known. `billed`: to which it could be. Months or days at its end of which there is no bill are
+ * still to be entered, uploaded or synced again, not free.
+ */
+export function knownTo(
+  bills: readonly Pick<ABill, 'timestamp' | 'noData'>[],
+  billed: string | undefined,
+): string | undefined {
+  const missing = bills[bills.findLastIndex(({ noData }) => !noData) + 1];
+  const known = missing && addDays(`${missing.timestamp}-01`.slice(0, 10), -1);
+  return billed && known && known < billed ? known : billed;
+}
 
 type Compared = Pick<OverviewRaw, 'kind' | 'start' | 'end' | 'currBuckets' | 'prevBuckets' | 'billed' | 'entered'> & {
   points: readonly Pick<OverviewPoint, 'ts'>[];

@@ -128,6 +128,18 @@ test("a quarter that isn't over is compared with the time before up to the same 
   expect([byMonths.meta.mode, byMonths.totals.delta, byMonths.totals.prevWhole]).toEqual(['whole-previous', null, 92]);
 });
 
+test('a quarter that is over, but whose last month nobody has entered yet, is compared with as many months', async () => {
+  vi.spyOn(BillsService, 'listABills').mockImplementation(async (_id, { granularity, timePeriod }) => {
+    const bills = bucketsOf(timePeriod, granularity).map(ts => {
+      const noData = ts === '2024-06';
+      return { ...abill(ts, []), ...amount(noData ? 0 : 10), noData };
+    });
+    return { code: 0, data: { dataPlane: { bills } } } as never;
+  });
+  const { meta, totals } = await getCostBrief({ ...query, period: '2024-Q2', accountType: 'CustomCloud' });
+  expect([meta.mode, totals.curr, totals.prev]).toEqual(['same-period', 20, 20]);
+});
+
 test('resources are narrowed by the values of a tag', () => {
   expect(briefResourceIncludes('tag::team', ['a'])).toEqual({ dimensions: [], tag: { key: 'team', values: ['a'] } });
   expect(briefResourceIncludes('vtag::team', ['a'])).toEqual({ dimensions: [{ key: 'vtag::team', values: ['a'] }] });

@@ -1,7 +1,7 @@
 import type { ABill, BillIncludes, Metric } from '#common/billRecords.ts';
 import { billedTo, costBriefBillingPlan, openDays } from '#common/estimates.ts';
 import { EPSILON } from '#common/money.ts';
-import { isEntered } from '#common/overview/decideWindow.ts';
+import { isEntered, knownTo } from '#common/overview/decideWindow.ts';
 import { computeOverview } from '#common/overview/computeOverview.ts';
 import { sum } from '#common/overview/overviewNumbers.ts';
 import type { Overview, OverviewBill, OverviewPoint, OverviewRaw } from '#common/overview/overviewRecords.ts';
@@ -162,7 +162,7 @@ export async function getCostBrief(
             : null,
     };
   }
-  const billedDay = billedTo(days, span, now);
+  const billedDay = knownTo(main, billedTo(days, span, now));
   return overviewFromRaw(
     {
       ...raw,

@@ -59,7 +59,16 @@ export function PBillExplorer({ briefMode }: { briefMode: boolean }) {
 
   const scope = t('scope.allAccounts');
   const pagePeriod = viewType === 'smbd' ? day : month;
-  const view = useAllAccountsTab({ bill, buckets: billed, period, metric: kind, currency, briefMode, tableView });
+  const view = useAllAccountsTab({
+    bill,
+    buckets: billed,
+    period,
+    metric: kind,
+    currency,
+    briefMode,
+    tableView,
+    vtagKey: axis.key,
+  });
 
   function content() {
     if (read.loading) return <AggregateLoading explorer={!briefMode} />;

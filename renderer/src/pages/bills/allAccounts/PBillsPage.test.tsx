@@ -1,5 +1,5 @@
 import { QueryClientProvider } from '@tanstack/react-query';
-import { act, cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react';
+import { act, cleanup, fireEvent, render, renderHook, screen, waitFor, within } from '@testing-library/react';
 import { createMemoryRouter, RouterProvider } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { abill, group, money, pbill } from '#common/billFixtures.ts';
@@ -10,6 +10,7 @@ import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { agentScope } from '#page/app/context/agent/agentScope.ts';
+import { useCurrentPageScope } from '#page/app/context/agent/currentPageScope.ts';
 import { TabsContext, type TabsContextValue } from '#page/app/context/TabsContext.tsx';
 import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
@@ -357,6 +358,17 @@ test.each([
     else expect(text).toBeUndefined();
   },
 );
+
+test.each([
+  ['', 'account'],
+  ['&tab=explorer', 'vtag::team'],
+  ['&tab=explorer&period=2024-Q1', 'vtag::team'],
+])('the agent hears by what the view takes the bill apart%s', async (more, is) => {
+  const address = `?month=2024-05&vtag=team${more}`;
+  open(address);
+  const told = renderHook(() => useCurrentPageScope(`:/bills/accounts${address}`));
+  await waitFor(() => expect(told.result.current?.groupBy).toBe(is));
+});
 
 test('costs without a value of the virtual tag are found by the name that they have here', async () => {
   const { requests } = open('?tab=explorer&month=2024-05&vtag=team');

@@ -17,10 +17,13 @@ interface ShownBill {
   currency: string;
   briefMode: boolean;
   tableView: TableView;
+  /** Of the virtual tag by which the explorer takes the bill apart, if it does. */
+  vtagKey: string;
 }
 
 /** Names the tab after what it shows, and tells the agent of it. Returns what the agent is told, if there is a bill. */
-export function useAllAccountsTab({ bill, buckets, period, metric, currency, briefMode, tableView }: ShownBill) {
+export function useAllAccountsTab(props: ShownBill) {
+  const { bill, buckets, period, metric, currency, briefMode, tableView, vtagKey } = props;
   const { t } = useTranslation('bills');
   const { viewType, isHistory, month, day, pk } = period;
   const scope = t('scope.allAccounts');
@@ -50,7 +53,8 @@ export function useAllAccountsTab({ bill, buckets, period, metric, currency, bri
       groupBy: briefMode || tableView === 'account' ? 'account' : 'service',
     });
   };
-  const view = agentView();
+  const whole = agentView();
+  const view = whole && vtagKey && !briefMode ? { ...whole, groupBy: `vtag::${vtagKey}` } : whole;
   useAgentView(view);
   return view;
 }

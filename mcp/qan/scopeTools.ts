@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import type { List } from '#common/billRecords.ts';
+import type { BillIncludes, List } from '#common/billRecords.ts';
 import { modelInput } from '#common/modelInput.ts';
 import { accessId, anyId, dataTool } from './dataTool.ts';
 import type { EngineClient } from './engineClient.ts';
@@ -33,10 +33,13 @@ const flat = (unit: Unit): { id: string; path: string }[] => [
   ...[...(unit.children ?? []), ...(unit.mounts ?? [])].flatMap(flat),
 ];
 
+const isPart = ({ dimensions, tag }: Partial<BillIncludes>) =>
+  Boolean(tag?.key || dimensions?.some(({ values }) => values.length > 0));
+
 export const scopeTools = [
   dataTool(
     'qan_accounts',
-    "Lists the user's cloud accounts and those that are shared with them: id, name, provider, currency, what their bills can be grouped by, and when the bills were last collected. Where billSyncFailed says when that failed, the latest costs are missing.",
+    "Lists the user's cloud accounts and those that are shared with them: id, name, provider, currency, what their bills can be grouped by, and when the bills were last collected. Of a shared account with onlyPart the user sees only the costs that pass these filters: never give them as those of the whole account. Where billSyncFailed says when that failed, the latest costs are missing.",
     modelInput({ provider: z.string().optional().describe('Only accounts of this provider, such as "AWS"') }),
     async (engine, { provider }) => {
       type Own = { id: string; name: string; type: string; currency: string; groups?: List<string> };
@@ -62,6 +65,7 @@ export const scopeTools = [
           provider: account.accountType,
           sharedBy: account.adminName,
           accessId: account.rbacAccessId,
+          ...(isPart(account.attributes ?? {}) && { onlyPart: account.attributes }),
         })),
       ];
       const wanted = provider?.toLowerCase();

@@ -1,4 +1,4 @@
-import type { List } from '#common/billRecords.ts';
+import type { BillIncludes, List } from '#common/billRecords.ts';
 import type { EngineClient } from './engineClient.ts';
 
 interface SharedUnit {
@@ -17,6 +17,8 @@ interface Targets {
     accountType: string;
     adminName: string;
     rbacAccessId: string;
+    /** The filters that are set to what the user sees of it. */
+    attributes?: Partial<BillIncludes> | null;
   }>;
   sharedUnits?: List<SharedUnit>;
 }

@@ -1,7 +1,6 @@
 import { ChevronsUpDown } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
-import { Badge } from './Badge.tsx';
 import { cn } from './classNames.ts';
 import { useBillsScopeDrawer } from './BillsScopeDrawerContext.ts';
 
@@ -12,7 +11,8 @@ interface ScopeSwitcherButtonProps {
   /** An id. */
   subtitle?: ReactNode;
   caption?: ReactNode;
-  reseller?: boolean;
+  /** Beside the name. */
+  badges?: ReactNode;
   /** The name alone. */
   slim?: boolean;
   className?: string;
@@ -24,7 +24,7 @@ export function ScopeSwitcherButton({
   name,
   subtitle,
   caption,
-  reseller = false,
+  badges,
   slim = false,
   className,
 }: ScopeSwitcherButtonProps) {
@@ -44,7 +44,7 @@ export function ScopeSwitcherButton({
           <span title={docked && typeof name === 'string' ? name : undefined} className="truncate font-semibold">
             {name}
           </span>
-          {reseller && <Badge variant="secondary">{t('reseller.badge')}</Badge>}
+          {badges}
         </span>
         {!slim && subtitle && <SmallLine>{subtitle}</SmallLine>}
         {!slim && caption && <SmallLine>{caption}</SmallLine>}

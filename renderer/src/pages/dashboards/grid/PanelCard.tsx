@@ -15,7 +15,7 @@ import { filtersInForce, isOfMoney } from '../panelDataSource.ts';
 interface PanelCardProps extends PanelRange {
   panel: DashboardPanel;
   title: string;
-  /** What it shows, where its title names something else. */
+  /** What it shows, where its title names something else or more. */
   subject?: string;
   /** Of the account that it shows. */
   providerType?: string | undefined;

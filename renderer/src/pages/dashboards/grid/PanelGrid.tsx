@@ -2,11 +2,12 @@ import { type KeyboardEvent, use, useMemo } from 'react';
 import { createScaledStrategy } from 'react-grid-layout/core';
 import { GridLayout, type Layout, useContainerWidth } from 'react-grid-layout';
 import { useTranslation } from 'react-i18next';
+import { sharedPart } from '#page/billParts/scope/sharedPart.ts';
 import { PageZoomContext } from '#page/components/pageZoom.ts';
 import type { PanelRange } from '../data/PanelChartModel.ts';
 import { type DashboardPanel, GRID_COLS, MIN_PANEL_H, MIN_PANEL_W } from '../DashboardPanel.ts';
 import { isOfOneAccount } from '../panelDataSource.ts';
-import { usePanelAccounts } from '../sources/usePanelAccounts.ts';
+import { accountValueOf, usePanelAccounts } from '../sources/usePanelAccounts.ts';
 import { otherThanTitled, shownTitle } from '../inspector/computeAutoTitle.ts';
 import { DRAG_HANDLE, PanelCard } from './PanelCard.tsx';
 import { movedPanels } from './movedPanels.ts';
@@ -44,7 +45,8 @@ export function PanelGrid({
   });
   const { t } = useTranslation('bills');
   const zoom = use(PageZoomContext);
-  const accounts = usePanelAccounts().entries.map(({ account }) => account);
+  const { entries } = usePanelAccounts();
+  const accounts = entries.map(({ account }) => account);
   const byId = new Map(accounts.map(account => [account.id, account]));
   const layout = useMemo(
     () => panels.map(({ id, gridPos }) => ({ i: String(id), ...gridPos, minW: MIN_PANEL_W, minH: MIN_PANEL_H })),
@@ -77,15 +79,18 @@ export function PanelGrid({
           onLayoutChange={reportTo(onSettle)}
         >
           {panels.map(panel => {
-            const { type, accountId } = panel.dataSource;
+            const { type, accountId, rbacAccessId } = panel.dataSource;
             const account = isOfOneAccount(type) ? byId.get(accountId) : undefined;
             const title = shownTitle(t, panel, account?.name);
+            const grant =
+              account && entries.find(({ value }) => value === accountValueOf(accountId, rbacAccessId))?.grant;
+            const subject = [...otherThanTitled(t, { ...panel, title }, accounts), ...sharedPart(grant)];
             return (
               <div key={panel.id} data-panel={panel.id}>
                 <PanelCard
                   panel={panel}
                   title={title}
-                  subject={otherThanTitled(t, { ...panel, title }, accounts).join(' · ')}
+                  subject={subject.join(' · ')}
                   providerType={account?.type}
                   editing={editing}
                   onEdit={onEditPanel}

@@ -1,6 +1,6 @@
 import type { RbacAccess } from '#page/api/SharingService.ts';
 import { labelled } from '#page/config/labelled.ts';
-import { summarizeFilter } from './summarizeFilter.ts';
+import { summarizeFilter } from '#page/api/summarizeFilter.ts';
 
 /** A grant as a recipient or team lists it. */
 export interface GrantRow extends Pick<

@@ -3,7 +3,7 @@ import type { DimensionFilter } from '#common/billRecords.ts';
 import type { GrantAttributes, GrantRequest, RbacAccess } from '#page/api/SharingService.ts';
 import { isSame } from '#page/api/isSame.ts';
 import { withOwnFilters } from '#page/api/withOwnChanges.ts';
-import { storedDimensions, storedTag, summarizeFilter } from './summarizeFilter.ts';
+import { storedDimensions, storedTag, summarizeFilter } from '#page/api/summarizeFilter.ts';
 
 /** What an editor needs of a grant that exists. */
 export type StoredGrant = Pick<RbacAccess, 'id' | 'targetType' | 'targetId' | 'attributes'>;

@@ -8,7 +8,7 @@ import {
   DialogHeader,
   DialogTitle,
 } from '#page/components/Dialog.tsx';
-import type { FilterCondition } from '../grants/summarizeFilter.ts';
+import type { FilterCondition } from '#page/api/summarizeFilter.ts';
 
 interface SharedScopeDialogProps {
   name: string;

@@ -4,7 +4,7 @@ import { useTranslation } from 'react-i18next';
 import type { SharedAccountTarget, SharedUnitTarget } from '#page/api/SharingService.ts';
 import { Badge, badgeVariants } from '#page/components/Badge.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
-import { type FilterCondition, summarizeFilter } from '../grants/summarizeFilter.ts';
+import { type FilterCondition, summarizeFilter } from '#page/api/summarizeFilter.ts';
 import { SharedScopeDialog } from './SharedScopeDialog.tsx';
 
 export function AccountCard({ account }: { account: SharedAccountTarget }) {

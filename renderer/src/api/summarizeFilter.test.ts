@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { GrantAttributes } from '#page/api/SharingService.ts';
+import type { GrantAttributes } from './SharingService.ts';
 import { summarizeFilter } from './summarizeFilter.ts';
 
 test.each([

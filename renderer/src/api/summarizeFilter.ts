@@ -1,5 +1,5 @@
 import type { DimensionFilter, List } from '#common/billRecords.ts';
-import type { GrantAttributes } from '#page/api/SharingService.ts';
+import type { GrantAttributes } from './SharingService.ts';
 
 export interface FilterCondition {
   /** A bill dimension or a tag key. */

@@ -51,9 +51,9 @@ test('rows copied from a bill have one cell a column, with names and exact amoun
   await enterLocalWorkspace(control);
   await openRoute(control, '/bills/account/acc-aws-shop?tab=explorer', { language: 'en' });
   await control.waitFor("document.querySelectorAll('tbody tr').length > 3");
-  const copy = () =>
+  const copy = (table = 'table') =>
     control.evaluate<{ text: string; cells: string[][] }>(`(() => {
-    const [first, second] = document.querySelector('tbody').rows;
+    const [first, second] = document.querySelector('${table} tbody').rows;
     getSelection().setBaseAndExtent(first.cells[1], 0, second, second.cells.length);
     const clipboardData = new DataTransfer();
     document.body.dispatchEvent(new ClipboardEvent('copy', { clipboardData, bubbles: true }));
@@ -74,6 +74,13 @@ test('rows copied from a bill have one cell a column, with names and exact amoun
   ];
   expect(cells).toEqual([row, row]);
   expect(text).toBe(cells.map(each => each.join('\t')).join('\n'));
+
+  // What a row opens into.
+  await control.click('tbody button');
+  await control.click('[role=tab]', 'Resource bills');
+  await control.waitFor("document.querySelectorAll('td table tbody tr').length > 1");
+  const resources = await copy('td table');
+  expect(resources.cells.map(cells => cells.at(-1))).toEqual([row.at(-1), row.at(-1)]);
 
   // A currency that only its flag shows.
   await openRoute(control, '/accounts', { language: 'en' });

@@ -52,11 +52,12 @@ function copied(range: Range, always: boolean): () => Texts {
   return () => ({ text: exact || (hasShort || always ? textOf(copy) : undefined) });
 }
 
-/** The table that the selection lies in, or else the only one that it touches. */
-function tableIn(around: Element, range: Range): HTMLTableElement | null | undefined {
-  if (around.closest('td, th')) return null;
+/** The table whose rows the selection lies in, or else the only one that it touches. A cell may hold another table. */
+function tableIn(around: Element, range: Range): HTMLTableElement | undefined {
+  const inside = around.closest<HTMLElement>('table, td, th');
+  if (inside instanceof HTMLTableElement) return inside;
   const touched = [...around.querySelectorAll('table')].filter(each => range.intersectsNode(each));
-  return around.closest('table') ?? (touched.length === 1 ? touched[0] : null);
+  return touched.length === 1 ? touched[0] : undefined;
 }
 
 /** The selected rows, and what is selected before and after the table. */

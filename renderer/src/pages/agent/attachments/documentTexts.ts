@@ -115,13 +115,17 @@ async function sheetToText(content: ArrayBuffer): Promise<string> {
   return texts.join('\n\n');
 }
 
-/** A cell may show less than it holds: thousands, whole amounts, or most digits of an account's number not at all. */
+/**
+ * A cell may show less than it holds: thousands, whole amounts, most digits of an account's number not at all, or that it is
+ * below zero only by its colour.
+ */
 function numberText(value: number, shown: string): string {
   const exact = String(Number(value.toPrecision(15)));
   if (/\dE[+-]\d+$/.test(shown)) return exact;
   const read = Number(shown.replace(/[^\d.]/g, '')) / (shown.includes('%') ? 100 : 1);
   const size = Math.abs(value);
-  return Math.abs(read - size) <= 0.005 * Math.min(1, size) ? shown : `${shown} (${exact})`;
+  const isWhole = Math.abs(read - size) <= 0.005 * Math.min(1, size) && (value >= 0 || /[-(]/.test(shown));
+  return isWhole ? shown : `${shown} (${exact})`;
 }
 
 const csvField = (text: string) => (/[",\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text);

@@ -19,6 +19,8 @@ import { useToday } from '#page/components/useToday.ts';
 
 interface DiscountFormModalProps {
   account: ProvAccount;
+  /** The account's. */
+  rules: readonly Discount[];
   /** The rule to change; without one a new one is made. */
   discount?: Discount | undefined;
   onClose: () => void;
@@ -35,7 +37,10 @@ const discountRule = ({ factor, start, end }: ReturnType<typeof discountForm>) =
   detail: { discount: Number(factor) },
 });
 
-export function DiscountFormModal({ account, discount: edited, onClose }: DiscountFormModalProps) {
+const ruleText = ({ detail, duration: { start, end } }: Discount, language: string) =>
+  `× ${writtenNumber(detail.discount, language)} (${start} → ${end})`;
+
+export function DiscountFormModal({ account, rules, discount: edited, onClose }: DiscountFormModalProps) {
   const { t, i18n } = useTranslation('bills');
   const day = useToday();
   const { draft, changes, change } = useDraft(edited?.id, {
@@ -44,6 +49,11 @@ export function DiscountFormModal({ account, discount: edited, onClose }: Discou
   });
   const { factor, start, end } = draft;
   const isFactor = Number(factor) > 0 && Number(factor) <= 1;
+  // Whoever has agreed on a better one easily forgets to end the one before.
+  const others = rules.filter(
+    ({ id, enabled, duration }) =>
+      enabled && id !== edited?.id && duration.start <= end && duration.end >= start && start <= end,
+  );
 
   const types = useAsyncData(() => DiscountService.listDiscountTypes(account.type), [account.type], {
     name: qk.discount.types(),
@@ -124,6 +134,11 @@ export function DiscountFormModal({ account, discount: edited, onClose }: Discou
           <DayPicker value={end} onChange={next => change({ end: next })} ariaLabel={t('management.endTime')} />
         </Field>
       </div>
+      {others.length > 0 && (
+        <p className="tnum text-caption text-warning-ink">
+          {t('management.discountsAddUp', { rules: others.map(rule => ruleText(rule, i18n.language)).join(', ') })}
+        </p>
+      )}
     </FormDialog>
   );
 }

@@ -117,6 +117,16 @@ test('an edit sends days and factor alone, and shows a refusal in the dialog', a
   ]);
 });
 
+test.each([
+  { row: 0, other: 'which is off', told: false },
+  { row: 1, other: 'which is on', told: true },
+])('the form tells of another rule for the same days $other: $told', async ({ row, told }) => {
+  open();
+  const dialog = await openMenu(row, 'Edit discount');
+  const texts = dialog.queryAllByText(/apply as well/).map(({ textContent }) => textContent);
+  expect(texts).toEqual(told ? ['On the same days these apply as well: × 0.85 (2026-01-01 → 2026-12-31)'] : []);
+});
+
 test('a switch that the engine refuses stays where it was', async () => {
   const { written } = open({ write: { status: 500, data: { error: { message: 'No disk' } } } });
   const [first] = await screen.findAllByRole('switch', { name: 'Enabled' });

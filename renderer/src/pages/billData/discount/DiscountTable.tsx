@@ -86,8 +86,10 @@ export function DiscountTable({ account }: { account: ProvAccount }) {
         }
         footer={<DataTablePagination table={table} pageSizeOptions={PAGE_SIZES} />}
       />
-      {dialog?.kind === 'add' && <DiscountFormModal account={account} onClose={close} />}
-      {dialog?.kind === 'edit' && <DiscountFormModal account={account} discount={dialog.discount} onClose={close} />}
+      {dialog?.kind === 'add' && <DiscountFormModal account={account} rules={rules} onClose={close} />}
+      {dialog?.kind === 'edit' && (
+        <DiscountFormModal account={account} rules={rules} discount={dialog.discount} onClose={close} />
+      )}
       {dialog?.kind === 'delete' && <DeleteDiscountModal discount={dialog.discount} onClose={close} />}
     </div>
   );

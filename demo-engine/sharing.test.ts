@@ -444,6 +444,15 @@ test('who holds a share has alerts of their own, and the owner’s are out of si
   expect((await reader('DELETE', `${alerts}/${id}`, undefined, held)).status).toBe(403);
 });
 
+test('whom a cost centre is shared with isn’t told the names of what others bear', async () => {
+  const { id } = await share('unit-logistics', { domainId: 'org-larkfield', unitId: 'unit-logistics' });
+  const { data } = await reader('GET', `${ruleset}/mapping/${month}`, undefined, id);
+  const names = data.monthlyMapping.accountMappingList.map(({ groupMappingList }: any) =>
+    groupMappingList.flatMap(({ groupKey }: any) => groupKey || []),
+  );
+  expect(names).toEqual([['Amazon SNS'], ['物流'], ['Virtual Machines', 'SQL Database']]);
+});
+
 test('whom a cost centre is shared with reads what a locked month has below it, also once that is deleted', async () => {
   const { id } = await share('unit-commerce', { domainId: 'org-larkfield', unitId: 'unit-commerce' });
   const december = { granularity: 'monthly', timePeriod: { start: '2025-12', end: '2025-12' }, toCurrency: 'USD' };

@@ -112,7 +112,12 @@ export async function monthlyMapping(source: Source, books: Books, month: string
         exist: rowsOf(entry, month).length > 0,
         groupBy: layoutOf(account, entry).groupBy,
         includes: { dimensions: includes?.dimensions ?? [], ...(includes?.tag ? { tag: includes.tag } : {}) },
-        groupMappingList: isResourceMapping ? [] : groupMappings(entry, month, seen),
+        groupMappingList: isResourceMapping
+          ? []
+          : groupMappings(entry, month, seen).map(group =>
+              // What others bear is only there to be counted.
+              allowed && !isBorne(group) ? { ...group, groupKey: '', groupKeyDesc: '' } : group,
+            ),
       };
     }),
   );
@@ -145,6 +150,9 @@ function groupMappings(entry: Entry, month: string, seen: (shares: readonly Shar
     };
   });
 }
+
+const isBorne = ({ unitMappingList, groupRowMappingList }: ReturnType<typeof groupMappings>[number]) =>
+  [unitMappingList, ...groupRowMappingList.map(row => row.unitMappingList)].some(shares => shares.length > 0);
 
 const groupKeyOf = (dims: readonly Dimension[], groupBy: string) =>
   dims.find(dim => dim.groupBy === groupBy)?.groupKey ?? { key: '', desc: '' };

@@ -13,9 +13,13 @@ import { UnitProportionDetail } from './UnitProportionDetail.tsx';
 const cell = 'px-3 py-2.5 align-top';
 const heading = 'px-3 py-1.5 text-[11px] font-medium text-muted-foreground uppercase';
 
+const isBorne = (group: GroupMapping) => hasCoverageInUMappingList(group.unitMappingList) || isRowMapping(group);
+
 /** Who bears each value by which an account is divided. */
-export function GroupMappingTable({ groups }: { groups: readonly GroupMapping[] }) {
+export function GroupMappingTable({ groups: all }: { groups: readonly GroupMapping[] }) {
   const { t } = useTranslation('bills');
+  // Whoever is shared a cost centre isn't told the names of what others bear.
+  const groups = all.filter(group => group.groupKey || isBorne(group));
   return (
     <div className="shrink-0 overflow-x-auto rounded-card border border-border">
       <table className="w-full">
@@ -43,7 +47,7 @@ export function GroupMappingTable({ groups }: { groups: readonly GroupMapping[] 
                 )}
               </td>
               <td className={`${cell} text-right`}>
-                {hasCoverageInUMappingList(group.unitMappingList) || isRowMapping(group) ? (
+                {isBorne(group) ? (
                   <CoverageBadge coverage={calcCoverageGMapping(group)} />
                 ) : (
                   <span className="text-muted-foreground">{'—'}</span>

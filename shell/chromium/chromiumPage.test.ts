@@ -33,9 +33,9 @@ async function openPage(answer: (command: Command) => { result: unknown } | { er
     hasDocument: Promise.resolve(),
   };
   const requests = new Map([['workspace:list', () => ['Local']]]);
-  new ChromiumPage({} as ShellWindow, Promise.resolve(target), { requests, messages: new Map() });
+  const page = new ChromiumPage({} as ShellWindow, Promise.resolve(target), { requests, messages: new Map() });
   await turn();
-  return (message: object) =>
+  const tell = (message: object) =>
     say({
       sessionId: 'page',
       method: 'Runtime.bindingCalled',
@@ -45,6 +45,7 @@ async function openPage(answer: (command: Command) => { result: unknown } | { er
         payload: JSON.stringify({ bounds: [0, 0, 1, 1], ...message }),
       },
     });
+  return { page, tell };
 }
 
 test.for(['Runtime.evaluate', 'Runtime.callFunctionOn'])(
@@ -52,7 +53,7 @@ test.for(['Runtime.evaluate', 'Runtime.callFunctionOn'])(
   async lost => {
     const arrived: string[] = [];
     let isMoving = true;
-    const tell = await openPage(({ method, params }) => {
+    const { tell } = await openPage(({ method, params }) => {
       if (isMoving && method === lost) {
         isMoving = false;
         return { error: { message: 'Inspected target navigated or closed' } };
@@ -65,3 +66,16 @@ test.for(['Runtime.evaluate', 'Runtime.callFunctionOn'])(
     await expect.poll(() => arrived).toEqual(['{"id":1,"value":["Local"]}']);
   },
 );
+
+test('a page whose first word got lost in the move is heard, answered and shown all the same', async () => {
+  let answers = 0;
+  const { page, tell } = await openPage(({ method }) => {
+    if (method === 'Runtime.callFunctionOn') answers += 1;
+    return { result: method === 'Runtime.evaluate' ? { result: { objectId: 'receiver' } } : {} };
+  });
+  let isShown = false;
+  page.onFirstPaint(() => (isShown = true));
+  for (const id of [1, 2]) tell({ id, channel: 'workspace:list', args: [] });
+  await expect.poll(() => answers).toBe(2);
+  expect(isShown).toBe(true);
+});

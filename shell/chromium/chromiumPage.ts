@@ -319,7 +319,8 @@ export class ChromiumPage implements ShellPage {
 
   #hearPage(session: DevToolsSession, contextId: number, payload: string): void {
     const message = JSON.parse(payload) as FromPage;
-    if (message.ready) {
+    // While the browser moves the page to another process, its first word may get lost, too.
+    if (message.ready || !this.#document) {
       this.#pictures.clear();
       this.#texts.startAnew();
       this.#document = {
@@ -330,7 +331,8 @@ export class ChromiumPage implements ShellPage {
       };
       this.#document.receiver.catch(() => {});
       this.#loading.emit();
-      return;
+      // Nobody knew whose first paint it was.
+      if (!message.ready) this.#firstPaint.emit();
     }
     const document = this.#document;
     if (document?.contextId !== contextId) return;
@@ -395,15 +397,16 @@ export class ChromiumPage implements ShellPage {
 
   #hearDesktop(session: DevToolsSession, contextId: number, payload: string): void {
     const message = JSON.parse(payload) as FromDesktop;
-    if (message.kind === 'key') this.#keys.get(message.key)?.emit();
-    else if (message.kind === 'open') this.#openWindow(message.url);
-    else if (message.kind === 'reload') this.reloadForUser(message.force);
-    else if (message.kind === 'ready') {
+    // Its first word, too, may get lost.
+    if (message.kind === 'ready' || this.#desktopContext === undefined) {
       this.#desktopContext = contextId;
       // Only if the user has touched a page does the browser ask it before closing: this counts as a touch.
       session.tell('Runtime.evaluate', { expression: '0', contextId, userGesture: true });
       this.callDesktop('setKeys', [...this.#keys.keys()]);
     }
+    if (message.kind === 'key') this.#keys.get(message.key)?.emit();
+    else if (message.kind === 'open') this.#openWindow(message.url);
+    else if (message.kind === 'reload') this.reloadForUser(message.force);
     this.#desktop.emit(message);
   }
 

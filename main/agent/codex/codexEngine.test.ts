@@ -96,7 +96,8 @@ test('runs at the same time start one after the other, each with its own setting
   expect(searches).toContain('shell_tool = false');
   expect(reads).toContain('web_search = "disabled"');
   expect(reads).toContain('shell_tool = true');
-  const qan = { command: 'node', args: ['a "b"'], env: { TOKEN: 'secret' }, default_tools_approval_mode: 'approve' };
+  const launch = { command: 'node', args: ['a "b"'], env: { TOKEN: 'secret' } };
+  const qan = { ...launch, default_tools_approval_mode: 'approve', required: true };
   expect(log('thread/start')[0]).toMatchObject({ config: { mcp_servers: { qan } } });
   const kept = readdirSync(join(home, 'agent'), { recursive: true, withFileTypes: true }).filter(one => one.isFile());
   expect(kept.map(({ parentPath, name }) => readFileSync(join(parentPath, name), 'utf8')).join()).not.toContain(

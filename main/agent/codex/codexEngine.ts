@@ -48,7 +48,9 @@ const ALLOWED = { default_tools_approval_mode: 'approve' };
 const serverSettings = (server: NamedServer): [string, object] => {
   if ('url' in server) return [server.name, { url: server.url, http_headers: server.headers, ...ALLOWED }];
   const { name, command, args, env } = server;
-  return [name, { command, args, env, ...ALLOWED }];
+  // Codex doesn't wait for others. On a slow computer the model would be asked before it has the tools that read the bills.
+  const required = name === 'qan';
+  return [name, { command, args, env, required, ...ALLOWED }];
 };
 
 const idIn = (record: unknown): string => {

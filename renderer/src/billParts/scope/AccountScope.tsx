@@ -1,3 +1,4 @@
+import { ListFilter } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import { Badge } from '#page/components/Badge.tsx';
@@ -26,7 +27,7 @@ export function AccountScope({ account, slim = false }: AccountScopeProps) {
           {account.ext?.fromReseller && <Badge variant="secondary">{t('reseller.badge')}</Badge>}
           {part.length > 0 && (
             <Badge variant="info" title={part.join(' · ')}>
-              {t('sharing:scoped')}
+              {slim ? <ListFilter aria-label={t('sharing:scoped')} /> : t('sharing:scoped')}
             </Badge>
           )}
         </>

@@ -280,9 +280,14 @@ test('a budget tells its channel once when a threshold is reached, and keeps its
 });
 
 test("a cost centre's report holds its own costs", async () => {
-  await engine.call('POST', `${W}/channel-platform/nf/nf-63d9f4/send`);
-  const sendings = (await engine.control('GET', '/sendings')) as { subject: string; text: string }[];
-  expect(sendings.find(({ subject }) => subject === 'nf-63d9f4')?.text).toMatch(/^Checkout: \$[\d,]+/);
+  const sent = async () => {
+    await engine.call('POST', `${W}/channel-platform/nf/nf-63d9f4/send`);
+    return ((await engine.control('GET', '/sendings')) as { text: string }[]).at(-1)!.text;
+  };
+  expect(await sent()).toMatch(/^Checkout: \$[\d,]+/);
+  // Once another one has its name, it is told apart by its path.
+  await engine.call('PUT', '/v1/qan/domain/org-larkfield/unit', { name: 'Checkout' });
+  expect(await sent()).toMatch(/^Web shop\/Checkout: \$[\d,]+/);
 
   // Nothing is known of a month to come.
   const payload = { topic: 'UBill', domainId: 'org-larkfield', granularity: 'monthly', toCurrency: 'USD' };

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { currentMonth, monthBefore } from '#common/period.ts';
+import { addDays, currentMonth, monthBefore, today } from '#common/period.ts';
 import { startProduct } from './support/product.ts';
 import { askEngine, enterLocalWorkspace, openRoute, settled } from './support/steer.ts';
 import { startTeam } from './support/team.ts';
@@ -91,6 +91,9 @@ test('rows copied from a bill have one cell a column, with names and exact amoun
   await openRoute(control, '/bills/accounts?tab=explorer&period=last-7d', { language: 'en' });
   await control.waitFor("document.querySelectorAll('tbody tr').length > 3");
   expect((await copy()).cells[1]![0]).toMatch(/^\d{4}-\d\d-\d\d$/);
+  await control.click(`main button[title^="${addDays(today(), -1)}"]`);
+  const [largest] = (await copy('[role=dialog] table')).cells;
+  expect(largest![1]).toMatch(/^\$[\d,]+\.\d\d$/);
 
   // An amount that somebody has entered says so, but is still one that a spreadsheet adds up.
   const month = monthBefore(currentMonth());

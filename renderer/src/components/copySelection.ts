@@ -121,6 +121,8 @@ function copiedCells(rows: Element[][]): () => string[][] {
         const whole = exactAmount(element) ?? (isTitleItself(element) && element.title);
         if (whole) element.textContent = whole;
       }
+      const amount = exactAmount(cell);
+      if (amount) copy.textContent = amount;
       // A flag that stands alone says what its name does.
       const image = copy.textContent.trim() ? null : copy.querySelector('img');
       if (image?.alt) copy.textContent = image.alt;

@@ -21,7 +21,7 @@ interface CodexSettings {
   effort: string;
   workingFolder: string;
   webSearch: boolean;
-  /** The agent may run commands, to read what the user attached. */
+  /** The agent may read files of this machine, and run commands for that: the user has attached some. */
   shell: boolean;
 }
 
@@ -38,6 +38,7 @@ export function buildConfigToml({ model, effort, workingFolder, webSearch, shell
     ...OFF_FEATURES.map(feature => `${feature} = false`),
     `shell_tool = ${shell}`,
     `unified_exec = ${shell}`,
+    `view_image = ${shell}`,
     '',
     '[tools]',
     `web_search = ${webSearch}`,

@@ -94,6 +94,7 @@ test('runs at the same time start one after the other, each with its own setting
   expect(more).toEqual([]);
   expect(searches).toContain('web_search = "live"');
   expect(searches).toContain('shell_tool = false');
+  expect(searches).toContain('view_image = false');
   expect(reads).toContain('web_search = "disabled"');
   expect(reads).toContain('shell_tool = true');
   const launch = { command: 'node', args: ['a "b"'], env: { TOKEN: 'secret' } };

@@ -8,9 +8,13 @@ import { useLateAccounts } from './useLateAccounts.ts';
 /** Of an organisation's bill one account may be several parts, whose ids aren't the account's. */
 type Account = Pick<AccountAmounts, 'noData' | 'payment'> & { id?: string; accountId?: string };
 
+/** A bill that the engine expects, or that nobody has entered yet though there was one before. */
+const isMissing = ({ noData, payment }: Account): boolean =>
+  !!noData && (expectsMore({ payment }) || !!payment.prev?.total);
+
 /**
  * Whether several accounts' bills of a period are still to come in part: neither today is all billed yet, nor a month that
- * lacks one of the accounts' last days, nor yesterday while one of them has none of it.
+ * lacks one of the accounts' last days or all of its bill, nor yesterday while one of them has none of it.
  */
 export function useAwaitsBills() {
   const today = useToday();
@@ -19,10 +23,7 @@ export function useAwaitsBills() {
     ({ start, end }: TimePeriod, accounts: readonly Account[] | null | undefined): boolean => {
       const isLastMonth = isWholeMonths(start, end) && end.slice(0, 7) === monthBefore(today.slice(0, 7));
       const isLate = ({ id = '', accountId = id }: Account) => !late || late.has(accountId);
-      return (
-        end >= today ||
-        (accounts ?? []).some(account => (isLastMonth && isLate(account)) || (account.noData && expectsMore(account)))
-      );
+      return end >= today || (accounts ?? []).some(account => (isLastMonth && isLate(account)) || isMissing(account));
     },
     [today, late],
   );

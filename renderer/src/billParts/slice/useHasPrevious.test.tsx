@@ -4,6 +4,7 @@ import type { ReactNode } from 'react';
 import { expect, test, vi } from 'vitest';
 import { abill, pbill } from '#common/billFixtures.ts';
 import type { PBillRequest } from '#common/billRequests.ts';
+import { zeroAmount } from '#common/mergeBills.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { GrantContext } from '#page/api/GrantContext.tsx';
 import { queryClient } from '#page/api/queryClient.ts';
@@ -56,4 +57,17 @@ test.each([
   const accounts = (accountId ? [accountId] : ['billed', 'late']).map(id => ({ payment: {}, accountId: id }));
   expect(awaits.current({ start: '2026-05-01', end: '2026-05-31' }, accounts)).toBe(!compared);
   vi.useRealTimers();
+});
+
+test("several accounts' month awaits a bill that nobody has entered yet, but none of an account that had none before", () => {
+  const wrapper = ({ children }: { children: ReactNode }) => (
+    <QueryClientProvider client={queryClient}>{children}</QueryClientProvider>
+  );
+  const { result: awaits } = renderHook(() => useAwaitsBills(), { wrapper });
+  const awaitsAfter = (prev: number) =>
+    awaits.current({ start: '2024-05-01', end: '2024-05-31' }, [
+      { id: 'billed', payment: {} },
+      { id: 'by hand', noData: true, payment: { prev: { ...zeroAmount(), total: prev } } },
+    ]);
+  expect([9, 0].map(awaitsAfter)).toEqual([true, false]);
 });

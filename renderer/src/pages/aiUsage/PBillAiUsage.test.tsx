@@ -15,12 +15,12 @@ beforeEach(async () => {
   await i18n.changeLanguage('en');
 });
 
-const open = () =>
+const open = (address = '/?period=2026-05') =>
   render(
     <QueryClientProvider client={queryClient}>
       <SettingsProvider>
         <ToastProvider>
-          <MemoryRouter initialEntries={['/?period=2026-05']}>
+          <MemoryRouter initialEntries={[address]}>
             <PBillAiUsage />
           </MemoryRouter>
         </ToastProvider>
@@ -69,4 +69,22 @@ test('what cannot be read is no usage of zero, and a failed refresh keeps what i
   fireEvent.click(screen.getByRole('button', { name: 'Refresh' }));
   await screen.findByText('engine stopped');
   expect(screen.getAllByRole('row')).toHaveLength(3);
+});
+
+test.each([
+  { case: 'all accounts', address: '/', says: /for AWS, Azure is being connected/ },
+  { case: 'an AWS account', address: '/?aiAccount=aws-1', says: /for AWS is being connected/ },
+])('figures of $case name the providers whose AI usage isn’t in them', async ({ address, says }) => {
+  const accountList = [
+    { id: 'aws-1', type: 'AWS' },
+    { id: 'aws-2', type: 'AWS' },
+    { id: 'azure', type: 'Azure' },
+    { id: 'openai', type: 'OpenAI' },
+    { id: 'status', type: 'Linode' },
+  ].map(account => ({ ...account, name: account.id }));
+  fakeEngine(({ path }) =>
+    success(path.endsWith('/ai-usage') ? { usageList: [usageOf('2026-05-01')] } : { accountList }),
+  );
+  open(address);
+  await screen.findByText(says);
 });

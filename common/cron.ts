@@ -28,6 +28,7 @@ export interface ReportSchedule {
   time: string | null;
   /** 0 is Sunday. */
   weekday: number | null;
+  /** The one day of a month, also where only some months have it. */
   monthday: number | null;
 }
 
@@ -70,12 +71,13 @@ export function parseCron(text?: string | null): ReportSchedule {
   const schedule: ReportSchedule = { frequency: 'custom', time: null, weekday: null, monthday: null };
   if (fields.length !== 5) return schedule;
   if (isNumber(minute) && isNumber(hour)) schedule.time = `${hour.padStart(2, '0')}:${minute.padStart(2, '0')}`;
+  if (isNumber(monthday) && weekday === '*') schedule.monthday = Number(monthday);
   if (month !== '*' || (monthday !== '*' && weekday !== '*')) return schedule;
   if (weekday !== '*') {
     return { ...schedule, frequency: 'weekly', weekday: isNumber(weekday) ? Number(weekday) % 7 : null };
   }
   if (monthday === '*') return { ...schedule, frequency: 'daily' };
-  return { ...schedule, frequency: 'monthly', monthday: isNumber(monthday) ? Number(monthday) : null };
+  return { ...schedule, frequency: 'monthly' };
 }
 
 /** A custom schedule keeps its own text instead. */

@@ -23,7 +23,7 @@ export async function sendReport(
   const channel = await channelOf(engine.database, data.channelId);
   const { today } = await engine.ready();
   const due = day ?? today;
-  // What comes once a month tells of the one that is over, and so does every report on the first.
+  // What comes once a month at most tells of the month that is over, and so does every report on the first.
   const isMonthly = parseCron(data.spec).monthday !== null;
   const month = isMonthly ? addMonths(due.slice(0, 7), -1) : addDays(due, -1).slice(0, 7);
   const period = { start: month, end: month };

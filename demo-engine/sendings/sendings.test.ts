@@ -298,18 +298,21 @@ test("a cost centre's report holds its own costs", async () => {
 
 test('what comes once a month tells of the month that is over, anything else of the running one', async () => {
   const costs = `${W}/channel-costs/nf`;
-  await engine.call('PUT', costs, { ...report, name: 'Twice a month', spec: '0 9 1,16 * *', payload: ofShop });
-  const { notificationList } = (await engine.call('GET', costs)).data;
-  const twice = notificationList.at(-1).id;
-  for (const path of ['channel-china/nf/nf-1f52aa', 'channel-costs/nf/nf-90c3d8', `channel-costs/nf/${twice}`]) {
-    await engine.call('POST', `${W}/${path}/send`);
-  }
+  const make = async (name: string, spec: string): Promise<string> => {
+    await engine.call('PUT', costs, { ...report, name, spec, payload: ofShop });
+    return (await engine.call('GET', costs)).data.notificationList.at(-1).id;
+  };
+  const twice = await make('Twice a month', '0 9 1,16 * *');
+  const quarterly = await make('Each quarter', '0 9 5 1,4,7,10 *');
+  await engine.call('POST', `${W}/channel-china/nf/nf-1f52aa/send`);
+  for (const id of ['nf-90c3d8', twice, quarterly]) await engine.call('POST', `${costs}/${id}/send`);
   const sendings = (await engine.control('GET', '/sendings')) as { subject: string; title: string }[];
   const titleOf = (id: string) => sendings.find(({ subject }) => subject === id)?.title;
-  expect(['nf-1f52aa', 'nf-90c3d8', twice].map(titleOf)).toEqual([
+  expect(['nf-1f52aa', 'nf-90c3d8', twice, quarterly].map(titleOf)).toEqual([
     '云原野 月报 (2026-02)',
     'Web shop by service (2026-03)',
     'Twice a month (2026-03)',
+    'Each quarter (2026-02)',
   ]);
 });
 

@@ -573,3 +573,22 @@ test('what a cluster was made of on a day stays so, and a deleted one costs noth
   expect((await trendOf(later, 'c61c8d2f70', '2026-04-05')).at(-1).timestamp).toBe('2026-03-08');
   await later.stop();
 });
+
+test('a bill that hasn’t come yet is no bill of 0 in spreadsheets', async () => {
+  const { account } = (await engine.call('PUT', '/v1/qan/prov/account', { name: 'Racks', type: 'Custom' })).data;
+  const path = `/v1/qan/prov/account/${account.id}`;
+  await engine.call('POST', `${path}/raw`, { billList: [{ month: '2026-01', amount: 700 }] });
+  const paidIn = async (...file: [method: string, path: string, body?: object]) => {
+    const { Sheets, SheetNames } = read((await engine.call(...file)).bytes);
+    const rows = utils.sheet_to_json<(string | number)[]>(Sheets[SheetNames[0]!]!, { header: 1 });
+    return rows.filter(([name]) => name === 'Racks' || name === 'Total').map(row => row.at(-1));
+  };
+  for (const [month, paid] of [
+    ['2026-01', 700],
+    ['2026-02', '—'],
+  ]) {
+    const all = await paidIn('POST', '/v1/qan/prov/bill/excel', { month });
+    expect(all).toEqual([paid, expect.any(Number)]);
+    expect(await paidIn('GET', `${path}/bill/excel?month=${month}&currency=USD`)).toEqual([paid]);
+  }
+});

@@ -30,8 +30,10 @@ const excelType = 'application/vnd.openxmlformats-officedocument.spreadsheetml.s
 
 const billHead = (currency: string) =>
   ['List price', 'Invoice', 'Coupon', 'Payment'].map(name => `${name} (${currency})`);
-const billCells = ({ price, invoice, coupon, payment }: Pick<ABill, 'price' | 'invoice' | 'coupon' | 'payment'>) =>
-  [price, invoice.curr, coupon, payment.curr].map(({ total: money }): Money => ({ money }));
+type Billed = Pick<ABill, 'price' | 'invoice' | 'coupon' | 'payment' | 'noData'>;
+/** A bill that hasn't come yet is no bill of 0. */
+const billCells = ({ price, invoice, coupon, payment, noData }: Billed): (Cell | Money)[] =>
+  [price, invoice.curr, coupon, payment.curr].map(({ total: money }) => (noData ? '—' : { money }));
 
 const organisationFile = z.object({ month: z.string(), rulesetId: text, toCurrency: text });
 
@@ -98,7 +100,8 @@ export const files: Route[] = [
         narrowing: account.narrowing,
         skipRows: true,
       });
-      const rows = (bill?.groups ?? []).map(group => [group.groupKey.key, group.groupKey.desc, ...billCells(group)]);
+      const groups = bill?.noData ? [] : (bill?.groups ?? []);
+      const rows = groups.map(group => [group.groupKey.key, group.groupKey.desc, ...billCells(group)]);
       return spreadsheet(await nameAmongOwn(call, account), month, [
         ['Group', 'Description', ...billHead(currency || account.data.currency)],
         ...rows,
@@ -156,14 +159,11 @@ export const files: Route[] = [
         toCurrency: currency,
       });
       const names = distinctNames(bill?.vIzoze ?? []);
-      const rows = (bill?.vIzoze ?? []).flatMap(account =>
-        (account.groups ?? []).map(group => [
-          names.get(account.id)!,
-          account.type,
-          groupKeyLabel(group.groupKey),
-          ...billCells(group),
-        ]),
-      );
+      const rows = (bill?.vIzoze ?? []).flatMap(account => {
+        const named = [names.get(account.id)!, account.type];
+        if (account.noData) return [[...named, '', ...billCells(account)]];
+        return (account.groups ?? []).map(group => [...named, groupKeyLabel(group.groupKey), ...billCells(group)]);
+      });
       return spreadsheet('All accounts', month, [
         ['Account', 'Provider', 'Service', ...billHead(currency)],
         ...rows,
@@ -241,7 +241,7 @@ async function organisationSheet(
       account.accountType,
       groupKeyLabel(group.groupKey),
       group.coverage ?? 0,
-      ...billCells(group),
+      ...billCells({ ...group, noData: account.noData }),
     ]),
   );
   return spreadsheet(scope.domain.data.name, month, [
@@ -257,7 +257,7 @@ const withoutTokens = (settings: unknown): unknown =>
     JSON.stringify(settings ?? {}, (name, value: unknown) => (/token|secret|password/i.test(name) ? '******' : value)),
   );
 
-const total = (blanks: number, bill: Parameters<typeof billCells>[0] | undefined): (Cell | Money)[] =>
+const total = (blanks: number, bill: Billed | undefined): (Cell | Money)[] =>
   bill ? ['Total', ...Array<string>(blanks - 1).fill(''), ...billCells(bill)] : [];
 
 const spreadsheet = (name: string, month: string, rows: (Cell | Money)[][]) =>

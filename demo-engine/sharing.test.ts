@@ -453,6 +453,20 @@ test('whom a cost centre is shared with isn’t told the names of what others be
   expect(names).toEqual([['Amazon SNS'], ['物流'], ['Virtual Machines', 'SQL Database']]);
 });
 
+test('one of several cost centres of a name is told apart where it is shared, for both sides', async () => {
+  const { id, rbacUserId } = await share('unit-finance', { domainId: 'org-larkfield', unitId: 'unit-finance' });
+  const names = async () => {
+    const [received, given] = [await reader('GET', '/shared/targets'), await nora('GET', `/rbac/users/${rbacUserId}`)];
+    return [
+      received.data.userTargets.sharedUnits.find((unit: any) => unit.rbacAccessId === id).name,
+      given.data.rbacUser.userAccesses.find((access: any) => access.id === id).targetName,
+    ];
+  };
+  expect(await names()).toEqual(['Finance', 'Finance']);
+  await nora('PUT', `${group}/unit`, { name: 'Finance', parentId: 'unit-commerce' });
+  expect(await names()).toEqual(['Corporate/Finance', 'Corporate/Finance']);
+});
+
 test('whom a cost centre is shared with reads what a locked month has below it, also once that is deleted', async () => {
   const { id } = await share('unit-commerce', { domainId: 'org-larkfield', unitId: 'unit-commerce' });
   const december = { granularity: 'monthly', timePeriod: { start: '2025-12', end: '2025-12' }, toCurrency: 'USD' };

@@ -1,3 +1,4 @@
+import { namedUnits } from '#common/namedUnits.ts';
 import type { Queries } from '../database.ts';
 import { findRecord, listRecords, type Stored } from '../records.ts';
 
@@ -45,6 +46,15 @@ export const mountNode = (mountId: string) => `mount-${mountId}`;
 /** A node and all below it, without mounts. */
 export function flat(node: UnitNode): { id: string; name: string }[] {
   return [{ id: node.id, name: node.fullName }, ...(node.children ?? []).flatMap(flat)];
+}
+
+/** What a cost centre is called among all of its organisation: each department may have its "Finance". */
+export async function unitNameOf(
+  queries: Queries,
+  domain: Stored<'domain'>,
+  unitId: string,
+): Promise<string | undefined> {
+  return namedUnits(flat(await treeOf(queries, domain))).find(({ id }) => id === unitId)?.shortName;
 }
 
 /** A node and all below it, mounts included. */

@@ -15,6 +15,7 @@ import { sql } from '../sql.ts';
 import { findUser, newId } from '../users.ts';
 import { filter } from './inputs.ts';
 import { ownDomain, refuseForeignUnit } from '../allocation/domains.ts';
+import { unitNameOf } from '../allocation/tree.ts';
 
 const grantBody = z.object({
   targetType: z.enum(['account', 'unit']),
@@ -230,7 +231,7 @@ async function targetsOf(queries: Queries, grants: Stored<'grant'>[]) {
       sharedUnits.push({
         rbacAccessId: grant.id,
         id: unit?.id ?? '',
-        name: unit?.data.name ?? '/',
+        name: unit ? await unitNameOf(queries, domain, unit.id) : '/',
         desc: unit?.data.desc ?? '',
         domainId: domain.id,
         domainName: domain.data.name,
@@ -260,11 +261,12 @@ async function namedGrants(queries: Queries, grants: Stored<'grant'>[]) {
     grants.map(async grant => {
       const { targetType, targetId, attributes, holderId } = grant.data;
       const account = targetType === 'account' ? await findRecord(queries, 'account', targetId) : undefined;
-      const kind = attributes.unitId ? 'unit' : 'domain';
-      const place = targetType === 'unit' ? await findRecord(queries, kind, targetId) : undefined;
+      const domain =
+        targetType === 'unit' ? await findRecord(queries, 'domain', attributes.domainId ?? targetId) : undefined;
+      const unitName = domain && attributes.unitId ? await unitNameOf(queries, domain, attributes.unitId) : undefined;
       return {
         ...shownGrant(grant),
-        targetName: account?.data.name ?? place?.data.name ?? '',
+        targetName: account?.data.name ?? unitName ?? domain?.data.name ?? '',
         targetTypeProp: account?.data.type ?? '',
         ...(grant.id.startsWith('rta') ? { rbacTeamId: holderId } : {}),
       };

@@ -2,12 +2,11 @@ import type { ABill, BillIncludes, Granularity, TimePeriod, UBill } from '#commo
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 import { nameAsLast } from '#common/mergeBills.ts';
 import { EPSILON } from '#common/money.ts';
-import { namedUnits } from '#common/namedUnits.ts';
 import { segments } from '#common/segments.ts';
 import type { Caller, ReadableAccount } from '../access.ts';
 import { organisationBills } from '../allocation/bills.ts';
 import { readableScope } from '../allocation/domains.ts';
-import { flat, treeOf } from '../allocation/tree.ts';
+import { unitNameOf } from '../allocation/tree.ts';
 import { accountBills } from '../bills/accountBills.ts';
 import { unassigned } from '../bills/items.ts';
 import type { Engine } from '../engine.ts';
@@ -83,9 +82,7 @@ export async function organisationCosts(
   const [data, scope] = [await call.engine.ready(), await readableScope(call, place)];
   const bills = await billsOf(query, span => organisationBills(data, scope, span));
   nameAsLast(bills);
-  // Each department may have its "Finance".
-  const units = namedUnits(flat(await treeOf(data.database, scope.domain)));
-  const name = units.find(({ id }) => id === scope.unitId)?.shortName ?? bills[0]?.shortName ?? '';
+  const name = (await unitNameOf(data.database, scope.domain, scope.unitId)) ?? bills[0]?.shortName ?? '';
   const costOf = (list: readonly UBill[]) => list.reduce((sum, { payment }) => sum + payment.curr.total, 0);
   const below = Map.groupBy(
     bills.flatMap(bill => bill.children ?? []),

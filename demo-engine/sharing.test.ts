@@ -119,8 +119,18 @@ test('a share opens what it covers and nothing else', async () => {
   const rows = utils.sheet_to_json<string[]>(Sheets[SheetNames[0]!]!, { header: 1 });
   expect([...new Set(rows.map(([name]) => name))]).toEqual(['Account', 'Materials research', 'Total']);
 
-  // The bill of what a team shares holds no more than the share does.
+  // The bill of what a team shares holds no more than the share does, and files say so.
   const teamShareOnly = { enabled: true, teamId: 'team-cost-review' };
+  const part = 'Virtual Machines, SQL Database';
+  const robotics = read((await nora('POST', '/prov/bill/excel', { month, teamShareOnly })).bytes);
+  expect(utils.sheet_to_csv(robotics.Sheets[robotics.SheetNames[0]!]!)).toContain(part);
+  const file = await nora(
+    'GET',
+    `/prov/account/acc-azure-robotics/bill/excel?month=${month}`,
+    undefined,
+    'rta-robotics',
+  );
+  expect(file.headers.get('content-disposition')).toContain(encodeURIComponent(part));
   const { bill } = (await nora('POST', '/prov/bill', { month, toCurrency: 'EUR', teamShareOnly })).data.dataPlane;
   const query = { ...monthOf(month), toCurrency: 'EUR' };
   const own = await nora('POST', '/prov/account/acc-azure-robotics/bills', query, 'rta-robotics');

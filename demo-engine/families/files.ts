@@ -1,9 +1,17 @@
 import { stringify } from 'yaml';
 import { z } from 'zod';
-import type { ABill } from '#common/billRecords.ts';
+import type { ABill, BillIncludes } from '#common/billRecords.ts';
 import { accountNames, distinctNames } from '#common/distinctNames.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
-import { grantOf, nameAmongOwn, ownAccount, ownAccounts, readableAccount, type Caller } from '../access.ts';
+import {
+  grantOf,
+  nameAmongOwn,
+  ownAccount,
+  ownAccounts,
+  readableAccount,
+  type Caller,
+  type ReadableAccount,
+} from '../access.ts';
 import { organisationBills } from '../allocation/bills.ts';
 import { grantedUnits, readableDomain, readableScope, rulesetOf, rulesetsOf } from '../allocation/domains.ts';
 import { describeRules } from '../allocation/overview.ts';
@@ -19,6 +27,7 @@ import { readUsage } from '../bills/usage.ts';
 import { csvLine } from '../csvLine.ts';
 import { startJob } from '../jobs.ts';
 import { conflict, fileAnswer, forbidden, invalid, route, type Route } from '../router.ts';
+import { filteredName } from '../sendings/filteredName.ts';
 import { tellOfCharges } from '../sendings/tellOfCharges.ts';
 import { workbook, type Cell, type Money } from '../xlsx.ts';
 import { shownAccount } from './accounts.ts';
@@ -102,7 +111,7 @@ export const files: Route[] = [
       });
       const groups = bill?.noData ? [] : (bill?.groups ?? []);
       const rows = groups.map(group => [group.groupKey.key, group.groupKey.desc, ...billCells(group)]);
-      return spreadsheet(await nameAmongOwn(call, account), month, [
+      return spreadsheet(await nameOf(call, account), month, [
         ['Group', 'Description', ...billHead(currency || account.data.currency)],
         ...rows,
         total(2, bill),
@@ -117,13 +126,14 @@ export const files: Route[] = [
     async call => {
       const account = await readableAccount(call, call.params.accountId);
       const { month, serviceName, currency } = call.query;
+      const includes = { dimensions: serviceName ? [{ key: 'service', values: [serviceName] }] : [] };
       const { database, today } = await call.engine.ready();
       const [bucket] = await readUsage(database, account, today, {
         granularity: 'monthly',
         timePeriod: { start: month, end: month },
         groupBy: 'service',
         toCurrency: currency,
-        includes: { dimensions: serviceName ? [{ key: 'service', values: [serviceName] }] : [] },
+        includes,
         narrowing: account.narrowing,
         skipDetail: true,
       });
@@ -137,7 +147,7 @@ export const files: Route[] = [
           ...billCells(row.bill),
         ];
       });
-      return spreadsheet(`${await nameAmongOwn(call, account)} usage`, month, [
+      return spreadsheet(`${await nameOf(call, account, includes)} usage`, month, [
         ['Service', 'Charge item', 'Usage', 'Unit', ...billHead(currency || account.data.currency)],
         ...rows,
       ]);
@@ -160,7 +170,8 @@ export const files: Route[] = [
       });
       const names = distinctNames(bill?.vIzoze ?? []);
       const rows = (bill?.vIzoze ?? []).flatMap(account => {
-        const named = [names.get(account.id)!, account.type];
+        const { narrowing } = accounts.find(({ id }) => id === account.id)!;
+        const named = [filteredName(names.get(account.id)!, narrowing), account.type];
         if (account.noData) return [[...named, '', ...billCells(account)]];
         return (account.groups ?? []).map(group => [...named, groupKeyLabel(group.groupKey), ...billCells(group)]);
       });
@@ -203,7 +214,8 @@ export const files: Route[] = [
         csvLine,
       );
       // The mark tells spreadsheet programs that the text is UTF-8.
-      return fileAnswer(`untagged-${tagKey}-${timestamp}.csv`, 'text/csv; charset=utf-8', `\uFEFF${lines.join('')}`);
+      const title = `${await nameOf(call, account, query.includes)} untagged ${tagKey} ${timestamp}.csv`;
+      return fileAnswer(title, 'text/csv; charset=utf-8', `\uFEFF${lines.join('')}`);
     },
   ),
 
@@ -249,6 +261,15 @@ async function organisationSheet(
     ...rows,
     total(5, bill),
   ]);
+}
+
+/** Outside the program nothing else tells which account a file is of, and of what part of it. */
+async function nameOf(call: Caller, account: ReadableAccount, filters?: BillIncludes): Promise<string> {
+  const name = await nameAmongOwn(call, account);
+  const whole = filteredName(name, account.narrowing, filters);
+  // Systems refuse long names of files.
+  const longest = name.length + 60;
+  return whole.length > longest ? `${whole.slice(0, longest)}…` : whole;
 }
 
 /** Settings hold tokens, which have no place in a file. */

@@ -1,5 +1,7 @@
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { createServer } from 'node:http';
-import { join } from 'node:path';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { Client } from '@modelcontextprotocol/sdk/client/index.js';
 import { StdioClientTransport } from '@modelcontextprotocol/sdk/client/stdio.js';
@@ -12,6 +14,7 @@ let postgres: TestPostgres;
 let engine: TestEngine;
 const client = new Client({ name: 'model', version: '1' });
 let lastAsked = '';
+const folder = mkdtempSync(join(tmpdir(), 'tesvo-exports-'));
 
 // Stands where the host's bridge is: it adds the user's session.
 const bridge = createServer((request, response) => {
@@ -33,6 +36,7 @@ beforeAll(async () => {
     QAN_API_URL: `http://127.0.0.1:${await listen(bridge)}`,
     QAN_ACCESS_TOKEN: 'secret',
     QAN_CURRENCY: 'CNY',
+    QAN_EXPORT_FOLDER: folder,
   };
   await client.connect(new StdioClientTransport({ command: process.execPath, args, env }));
 });
@@ -41,6 +45,7 @@ afterAll(async () => {
   bridge.close();
   await engine.stop();
   await postgres.stop();
+  rmSync(folder, { recursive: true });
 });
 
 async function read<Data>(name: string, input: object = {}): Promise<Data> {
@@ -130,6 +135,13 @@ test.each([
   await expect(read('qan_bills', { ...month, ...input })).rejects.toThrow(
     /leave out|can't be filtered|no id|Not an id|whole months|before it begins/,
   );
+});
+
+test('a spreadsheet lies where the user finds it, also with an engine that saves no files', async () => {
+  const { text: about, savedAs } = await read<{ text: string; savedAs: string }>('qan_bill_file', { month: '2026-11' });
+  expect(about).toBe('The bill of all accounts in 2026-11, in CNY.');
+  expect(dirname(savedAs)).toBe(folder);
+  expect(readFileSync(savedAs, 'latin1')).toMatch(/^PK/);
 });
 
 test('an argument that a model leaves empty counts as left out', async () => {

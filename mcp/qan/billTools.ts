@@ -1,4 +1,6 @@
 import { createHash } from 'node:crypto';
+import { mkdir, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import { z } from 'zod';
 import type { ABill, BillGroup, GroupKey, List, PBill, UBill, VTagMoney } from '#common/billRecords.ts';
 import { childUnits } from '#common/childUnits.ts';
@@ -335,10 +337,20 @@ export const billTools = [
       const inCurrency = reportingCurrency(toCurrency);
       const file = await engine.file('prov/bill/excel', { month, toCurrency: inCurrency });
       const isOver = month < today().slice(0, 7);
-      const uri = `qan://download/${createHash('sha256').update(file).digest('hex')}.xlsx`;
+      const text = `The bill of all accounts in ${month}, in ${inCurrency}.${isOver ? '' : MORE_TO_COME}`;
+      const hash = createHash('sha256').update(file).digest('hex');
+      // Set where the agent's engine doesn't save files itself.
+      const folder = process.env['QAN_EXPORT_FOLDER'];
+      if (folder) {
+        const savedAs = join(folder, `bills-${month}-${hash.slice(0, 8)}.xlsx`);
+        await mkdir(folder, { recursive: true, mode: 0o700 });
+        await writeFile(savedAs, file, { mode: 0o600 });
+        return { text, savedAs };
+      }
+      const resource = { uri: `qan://download/${hash}.xlsx`, mimeType: XLSX, blob: file.toString('base64') };
       return [
-        { type: 'text', text: `The bill of all accounts in ${month}, in ${inCurrency}.${isOver ? '' : MORE_TO_COME}` },
-        { type: 'resource', resource: { uri, mimeType: XLSX, blob: file.toString('base64') } },
+        { type: 'text', text },
+        { type: 'resource', resource },
       ];
     },
   ),

@@ -148,5 +148,7 @@ test('the user’s servers get names of their own, and complete ones alone are o
     },
     toolGlobs: ['mcp__my_wiki__*', 'mcp__mcp__*'],
   });
-  expect(toolServers.buildCodexMcpServers().servers?.map(({ name }) => name)).toEqual(['qan', 'ui', 'my_wiki', 'mcp']);
+  const { servers } = toolServers.buildCodexMcpServers();
+  expect(servers?.map(({ name }) => name)).toEqual(['qan', 'ui', 'my_wiki', 'mcp']);
+  expect(servers?.[0]).toMatchObject({ env: { QAN_EXPORT_FOLDER: join(shell.userData, 'agent', 'exports') } });
 });

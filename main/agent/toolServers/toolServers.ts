@@ -1,3 +1,4 @@
+import { userDataPath } from '../../desktop.ts';
 import { resolveTarget } from '../../engine/engineTarget.ts';
 import type { AgentRunOptions } from '../engineRun.ts';
 import type { McpServerStore } from './mcpServerStore.ts';
@@ -72,8 +73,10 @@ export class ToolServers {
     const { config, error } = this.buildQanMcpConfig(asked);
     if (!config) return { error };
     const named = ([name, { type: _type, ...server }]: [string, ToolServer]): NamedServer => ({ name, ...server });
+    // They would give the model a file's bytes to read, and the user nothing.
+    const qan = { ...config, env: { ...config.env, QAN_EXPORT_FOLDER: userDataPath('agent', 'exports') } };
     const ui: StdioServer = { type: 'stdio', command: process.execPath, args: [uiMcpEntry()], env: scriptEnv() };
     const own = Object.entries(this.buildUserMcpServers().servers);
-    return { servers: [named(['qan', config]), named(['ui', ui]), ...own.map(named)] };
+    return { servers: [named(['qan', qan]), named(['ui', ui]), ...own.map(named)] };
   }
 }

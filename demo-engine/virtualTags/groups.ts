@@ -66,14 +66,16 @@ export async function writeIntoBills(
     return value === undefined ? [] : [{ item: item.id, value }];
   });
   const rows = sql`unnest(${wanted.map(({ item }) => item)}::int[], ${wanted.map(({ value }) => value)}::text[])`;
+  // "is true" keeps it from becoming a join: of a new key PostgreSQL expects hardly any rows, and would search all that is
+  // wanted anew for each.
+  const isWanted = sql`((item, value_id) in (select * from ${rows})) is true`;
   // A value that another one is to follow later stays until then.
   await queries.rows(sql`
     update tagged_items set until = ${moment} from items
     where items.id = item and account = ${account.number} and key_id = ${keyId} and until > ${moment}
-      and not (until = 'infinity' and (item, value_id) in (select * from ${rows}))
-      and not exists (
-        select 1 from tagged_items later where later.key_id = ${keyId} and later.item = tagged_items.item
-          and later.since = tagged_items.until and (later.item, later.value_id) in (select * from ${rows}))`);
+      and not (until = 'infinity' and ${isWanted})
+      and not (until < 'infinity' and item in (
+        select item from tagged_items where key_id = ${keyId} and since > ${moment} and ${isWanted}))`);
   await queries.rows(sql`delete from tagged_items where key_id = ${keyId} and until <= since`);
   await queries.rows(sql`
     insert into tagged_items (key_id, item, value_id, since)

@@ -1,3 +1,4 @@
+import pg from 'pg';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Dimension } from '#common/billRecords.ts';
 import { startDemoEngine, type TestEngine } from '../testing/startDemoEngine.ts';
@@ -84,6 +85,23 @@ test('what a condition finds and what is listed without a value is everything', 
   // Until the bills are rewritten, the old values stand in them.
   expect(await left()).toBe(before);
   await expect.poll(left, { timeout: 15_000 }).toBe(0);
+}, 30_000);
+
+test('values of a new key can be changed at once, although PostgreSQL knows none of its rows yet', async () => {
+  const { keyId: added } = await call('vt', { key: 'Customer', values: ['Everyone'] });
+  const [{ id: valId }] = (await engine.call('GET', `/v1/qan/vt/key/${added}`)).data.values;
+  // As it does by itself every minute.
+  const client = new pg.Client({ ...postgres, host: '127.0.0.1', database: 'qan_demo' });
+  await client.connect();
+  await client.query('analyze');
+  await client.end();
+
+  const mrns = (await units()).list.map(({ mrn }) => mrn);
+  const given = { name: 'Customer', keyId: added, valId, accountId, byDimList: true };
+  const { groupId: id } = await call('vt/mapping/groups/update', { ...given, id: '', mrns });
+  const start = performance.now();
+  await call('vt/mapping/groups/update', { ...given, id, mrns: mrns.slice(20) });
+  expect(performance.now() - start).toBeLessThan(4000);
 }, 30_000);
 
 test('names from outside pick a column and are never SQL', async () => {

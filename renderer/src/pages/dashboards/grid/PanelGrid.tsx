@@ -3,12 +3,14 @@ import { createScaledStrategy } from 'react-grid-layout/core';
 import { GridLayout, type Layout, useContainerWidth } from 'react-grid-layout';
 import { useTranslation } from 'react-i18next';
 import { sharedPart } from '#page/billParts/scope/sharedPart.ts';
+import { sharedScopes } from '#page/billParts/scope/sharedScopes.ts';
 import { PageZoomContext } from '#page/components/pageZoom.ts';
 import type { PanelRange } from '../data/PanelChartModel.ts';
 import { type DashboardPanel, GRID_COLS, MIN_PANEL_H, MIN_PANEL_W } from '../DashboardPanel.ts';
 import { isOfOneAccount } from '../panelDataSource.ts';
 import { accountValueOf, usePanelAccounts } from '../sources/usePanelAccounts.ts';
 import { otherThanTitled, shownTitle } from '../inspector/computeAutoTitle.ts';
+import { byLatestGrant } from './byLatestGrant.ts';
 import { DRAG_HANDLE, PanelCard } from './PanelCard.tsx';
 import { movedPanels } from './movedPanels.ts';
 import { steppedPanels } from './steppedPanels.ts';
@@ -45,9 +47,13 @@ export function PanelGrid({
   });
   const { t } = useTranslation('bills');
   const zoom = use(PageZoomContext);
-  const { entries } = usePanelAccounts();
+  const { entries, shared } = usePanelAccounts();
   const accounts = entries.map(({ account }) => account);
   const byId = new Map(accounts.map(account => [account.id, account]));
+  const readable = useMemo(() => {
+    const scopes = sharedScopes(shared.data?.data);
+    return panels.map(panel => byLatestGrant(panel, scopes));
+  }, [panels, shared.data]);
   const layout = useMemo(
     () => panels.map(({ id, gridPos }) => ({ i: String(id), ...gridPos, minW: MIN_PANEL_W, minH: MIN_PANEL_H })),
     [panels],
@@ -78,7 +84,7 @@ export function PanelGrid({
           onResizeStop={reportTo(onLayoutChange)}
           onLayoutChange={reportTo(onSettle)}
         >
-          {panels.map(panel => {
+          {readable.map(panel => {
             const { type, accountId, rbacAccessId } = panel.dataSource;
             const account = isOfOneAccount(type) ? byId.get(accountId) : undefined;
             const title = shownTitle(t, panel, account?.name);

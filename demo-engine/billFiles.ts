@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto';
+import { formatDateTime } from '#common/time.ts';
 import { itemsOf } from './bills/items.ts';
 import { csvLine } from './csvLine.ts';
 import type { Queries } from './database.ts';
@@ -83,6 +84,6 @@ const folderOf = ({ filePrefix, folderName }: BillExportRecord, accountId: strin
 /** A month that is closed is not written again. */
 function lastWritten(month: string, { first, last }: { first: string; last: string }): string {
   const closed = `${addMonths(month, 1)}-04T06:40:00.000Z`;
-  const written = closed < first ? first : closed > last ? last : closed;
-  return written.slice(0, 19).replace('T', ' ');
+  // By the reader's clock: the page shows it as it is.
+  return formatDateTime(closed < first ? first : closed > last ? last : closed);
 }

@@ -15,8 +15,8 @@ beforeAll(async () => {
   postgres = await startPostgres();
   // Summer time begins at midnight there.
   const environment = { TESVO_DEMO_TODAY: today, RK_POSTGRES_0_DATABASE_0_PARAMS_0: 'TimeZone=America/Santiago' };
-  const start = () => startDemoEngine(postgres, environment);
-  [engine, colleague] = await Promise.all([start(), start()]);
+  const start = (TZ: string) => startDemoEngine(postgres, { ...environment, TZ });
+  [engine, colleague] = await Promise.all([start('UTC'), start('Asia/Shanghai')]);
   await engine.signIn();
   await colleague.signIn('colleague@example.com');
 });
@@ -324,9 +324,9 @@ test('raw bills are fetched from a bucket by an address that is good for one fil
   const [archive] = await list('acc-aws-shop');
   const { id, ...config } = archive!;
   expect(config).toMatchObject({ secretKey: '******' });
-  const files = async (nextToken: string) =>
+  const files = async (nextToken: string, on = engine) =>
     (
-      await engine.call('POST', `${root}/${id}/files`, {
+      await on.call('POST', `${root}/${id}/files`, {
         pageCount: 10,
         nextToken,
         prefix: '',
@@ -338,6 +338,9 @@ test('raw bills are fetched from a bucket by an address that is good for one fil
   expect([first.billExportFileList.length, last.billExportFileList.length, last.nextToken]).toEqual([10, 4, '']);
 
   const file = first.billExportFileList[1];
+  // Each reads by their own clock when it was written.
+  const [, theirs] = (await files('qan-first', colleague)).billExportFileList;
+  expect(Date.parse(theirs.lastModified) - Date.parse(file.lastModified)).toBe(8 * 3_600_000);
   const { url } = (await engine.call('GET', `${root}/${id}/files/url?fileKey=${encodeURIComponent(file.key)}`)).data;
   const content = await (await fetch(url)).text();
   expect(Buffer.byteLength(content)).toBe(file.size);

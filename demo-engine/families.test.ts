@@ -361,6 +361,14 @@ test('an account’s expired secret is told until a new one is entered', async (
   expect(await health()).toBe('InvalidClientSecret');
   await engine.call('POST', `${job}/retry`);
   await expect.poll(async () => (await engine.call('GET', job)).data.job.state, { timeout: 5000 }).toBe('failed');
+  // Whoever syncs it together with others hears that it failed, too.
+  await engine.call('POST', '/v1/qan/job/sync-bills', { accountIds: ['acc-azure-office', 'acc-linode-status'] });
+  const latest = async () => {
+    const { jobList } = (await engine.call('GET', '/v1/qan/job/latest-sync')).data;
+    const found = jobList.find(({ accountId }: { accountId: string }) => accountId === 'acc-azure-office');
+    return found.id === 'r-azure-office-expired' ? 'none' : found.state;
+  };
+  await expect.poll(latest, { timeout: 5000 }).toBe('failed');
   await engine.call('POST', account, { credential: { tenantId: 't', appId: 'a', password: 'new' } });
   expect(await health()).toBe('OK');
 });

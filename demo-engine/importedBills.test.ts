@@ -493,6 +493,7 @@ test('days that come later leave alone locked and uploaded months, and what is t
   await ask('POST', `prov/account/${staging}/bill/lock?month=2026-03`);
   await ask('POST', 'prov/account/acc-aws-shop/lock');
   await ask('POST', 'prov/account/acc-gcp-data/bill/lock?month=2026-04');
+  await ask('POST', 'prov/account/acc-agora-live', { cronSpec: { enabled: false } });
   expect(await upload(report(reportLine(5, { day: '2026-03-02' })))).toBe('uploaded');
   const expectedIn = async (month: string) => (await billOf(staging, month))!.payment.est!.total;
   const usual = await expectedIn('2026-04');
@@ -524,6 +525,11 @@ test('days that come later leave alone locked and uploaded months, and what is t
   await ask('POST', 'job/sync-bills', { accountIds: ['acc-aws-shop'], timePeriod: april });
   expect(await isKnown('acc-aws-shop', '2026-03-19', '2026-04-01')).not.toContain(false);
   expect(sum(await payments('acc-aws-shop', '2026-03'))).toBeGreaterThan(30_000);
+
+  // Nor does anything come by itself to an account whose automatic sync is off.
+  expect(await isKnown('acc-agora-live', '2026-03-18', '2026-03-19')).toEqual([true, false]);
+  await ask('POST', 'job/sync-bills', { accountIds: ['acc-agora-live'] });
+  expect(await isKnown('acc-agora-live', '2026-03-19', '2026-04-01')).not.toContain(false);
 });
 
 test('a month that is over lacks what was not uploaded of it, until a later report tells', async () => {

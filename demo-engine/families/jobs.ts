@@ -105,18 +105,24 @@ export const jobs: Route[] = [
   ).map(([path, type]) =>
     route('POST', `/v1/qan/job/${path}`, { body: jobOrder }, async call => {
       const ordered = await Promise.all(call.body.accountIds.map(id => ownAccount(call, id)));
-      // Like the daily sync, this leaves out the account whose credentials have expired.
-      const accounts = type === 'ExportBills' ? ordered : ordered.filter(account => !hasExpired(account));
-      if (accounts.length === 0 && ordered.length > 0) {
-        return { jobId: (await startJob(call.engine.database, type, call.body.accountIds, refusedSync)).id };
+      const refused = type === 'ExportBills' ? [] : ordered.filter(hasExpired);
+      const accounts = ordered.filter(account => !refused.includes(account));
+      if (refused.length > 0) {
+        const failed = await startJob(
+          call.engine.database,
+          type,
+          refused.map(({ id }) => id),
+          refusedSync,
+        );
+        if (accounts.length === 0) return { jobId: failed.id };
       }
       const accountIds = accounts.map(({ id }) => id);
       const notes: string[] = [];
       if (type === 'SyncBills' || type === 'SyncAll') {
         const { database, today } = await call.engine.ready();
         const month = today.slice(0, 7);
-        // Days that came while the account was locked.
-        await postUntilToday(database, today);
+        // Days that came while an account was locked, or wasn't synced by itself.
+        await postUntilToday(database, today, accountIds);
         for (const account of accounts) {
           const locked = await syncCharges(database, account, call.body.timePeriod ?? { start: month, end: month });
           if (locked.length > 0) notes.push(`${account.data.name}: left alone, since locked: ${locked.join(', ')}`);

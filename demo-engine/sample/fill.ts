@@ -160,10 +160,14 @@ function openUntil({ posted, until, data }: Due): string {
 }
 
 /**
- * Posts what the providers have charged up to today: everything at the first start, later the days since. Resolves to the
- * accounts that had something to post.
+ * Posts what the providers have charged up to today: everything at the first start, later the days since. An account that
+ * isn't synced by itself waits until it is asked for. Resolves to the accounts that had something to post.
  */
-export async function postUntilToday(database: Database, today: string): Promise<{ id: string; owner: string }[]> {
+export async function postUntilToday(
+  database: Database,
+  today: string,
+  asked: readonly string[] = [],
+): Promise<{ id: string; owner: string }[]> {
   const due = await database.rows<Due>(sql`
     select account, records.id, owner, data, until as posted, (${today}::date - coalesce((data ->> 'lag')::int, 0)) as until
     from postings join records on number = account
@@ -172,6 +176,7 @@ export async function postUntilToday(database: Database, today: string): Promise
   const posted: Due[] = [];
   const post = async (entry: Due) => {
     const { account, data } = entry;
+    if (data.cronSpec?.enabled === false && !asked.includes(entry.id)) return;
     const until = openUntil(entry);
     if (until <= entry.posted) return;
     if (!(await postCharges(database, account, until, await leftAlone(database, { number: account, data })))) return;

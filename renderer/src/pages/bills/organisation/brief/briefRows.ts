@@ -69,12 +69,11 @@ export function resourceRow(resource: BriefResource, metric: Metric, words: Brie
 }
 
 export function usageRow(row: AllocatedUsageRow, metric: Metric, words: BriefWords): BriefTopRow {
-  const { accountId = '', accountName, unitId = '', uniqKey = '', chargeItemName, chargeItemCode } = row;
+  const { accountId = '', accountName, uniqKey = '', chargeItemName, chargeItemCode } = row;
   const { resourceCount, orderList } = row;
   return {
     ...coverageOf(row),
-    // The same charge item may be shared by several cost centres.
-    key: `${accountId}|${unitId}|${uniqKey}`,
+    key: `${accountId}|${uniqKey}`,
     name: chargeItemName || chargeItemCode || '—',
     amount: row.bill[metric].curr.total,
     providerType: row.accountType,

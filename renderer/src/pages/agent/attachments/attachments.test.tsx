@@ -74,7 +74,32 @@ const uncalculated = (result: string) => () => {
   return new File([zipSync({ ...files, ...texts })], 'sums.xlsx');
 };
 
+const filtered = () => {
+  const sheet = utils.aoa_to_sheet([
+    ['team', 'cost'],
+    ['web', 10],
+    ['data', 20],
+    ['web', 5],
+  ]);
+  sheet['!rows'] = [{}, {}, { hidden: true }];
+  const book = {
+    SheetNames: ['May', 'Old'],
+    Sheets: { May: sheet, Old: utils.aoa_to_sheet([[7]]) },
+    Workbook: { Sheets: [{}, { Hidden: 1 as const }] },
+  };
+  return new File([write(book, { type: 'array', bookType: 'xlsx' }) as ArrayBuffer], 'teams.xlsx');
+};
+const FILTERED = `team,cost
+web,10
+web,5
+[Rows that are filtered out or hidden: the user doesn't see them]
+data,20
+
+[Sheet: Old] (hidden)
+7`;
+
 test.each([
+  ['a filtered list apart from what the filter hides', filtered, FILTERED],
   ['a budget to the cent', budget, BUDGET],
   ['a sum that nobody has worked out', uncalculated('<v>0</v>'), '12,30,=A1+B1,0'],
   ['a sum without any result', uncalculated('<v></v>'), '12,30,=A1+B1,0'],

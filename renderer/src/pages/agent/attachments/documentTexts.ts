@@ -64,6 +64,9 @@ const DAY_AND_MONTH = /^\d{1,2}[-/.]\d{1,2}[-/.]\d{2,4}\b/;
 const isXlsx = async (content: ArrayBuffer) =>
   isArchive(content) && Object.keys(await unpack(content, /^xl\/workbook\.xml$/)).length > 0;
 
+/** Stands between what the user sees of a sheet and the rest: in one list a model would add up both. */
+const HIDDEN_ROWS = "[Rows that are filtered out or hidden: the user doesn't see them]";
+
 /** All sheets as comma-separated values. Rows and columns without any are left out: a sheet may span billions of cells. */
 async function sheetToText(content: ArrayBuffer): Promise<string> {
   const { read, SSF, utils } = await import('@e965/xlsx');
@@ -73,6 +76,8 @@ async function sheetToText(content: ArrayBuffer): Promise<string> {
     dense: false,
     cellNF: true,
     sheetStubs,
+    // Without it nothing tells which rows are hidden.
+    cellStyles: true,
   });
   // Programs that write formulas leave their results to whoever opens the file, with 0 or nothing in the place of each.
   const { CalcPr } = (Workbook ?? {}) as { CalcPr?: { fullCalcOnLoad?: unknown } };
@@ -92,8 +97,9 @@ async function sheetToText(content: ArrayBuffer): Promise<string> {
   };
   let room = MAX_TEXT_CHARS;
   const texts: string[] = [];
-  for (const name of SheetNames) {
+  for (const [index, name] of SheetNames.entries()) {
     if (room <= 0) break;
+    const isHidden = (row: number) => Boolean(Sheets[name]!['!rows']?.[row]?.hidden);
     const rows = new Map<number, Map<number, string>>();
     const columns = new Set<number>();
     for (const [address, cell] of Object.entries(Sheets[name]!) as [string, CellObject][]) {
@@ -103,9 +109,14 @@ async function sheetToText(content: ArrayBuffer): Promise<string> {
       rows.set(r, (rows.get(r) ?? new Map<number, string>()).set(c, textOf(cell)));
     }
     const order = [...columns].toSorted((one, other) => one - other);
-    const lines = [`[Sheet: ${name}]`];
-    for (const [, row] of [...rows].toSorted(([one], [other]) => one - other)) {
+    const lines = [`[Sheet: ${name}]${Workbook?.Sheets?.[index]?.Hidden ? ' (hidden)' : ''}`];
+    const inOrder = [...rows].toSorted(
+      ([one], [other]) => Number(isHidden(one)) - Number(isHidden(other)) || one - other,
+    );
+    const firstHidden = inOrder.find(([number]) => isHidden(number))?.[0];
+    for (const [number, row] of inOrder) {
       if (room <= 0) break;
+      if (number === firstHidden) lines.push(HIDDEN_ROWS);
       const line = order.map(column => csvField(row.get(column) ?? '')).join(',');
       room -= line.length + 1;
       lines.push(line);

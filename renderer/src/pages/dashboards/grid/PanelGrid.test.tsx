@@ -5,6 +5,7 @@ import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { i18n } from '#page/config/i18n.ts';
 import { createNewPanel } from '../DashboardPanel.ts';
+import type { PanelDataSource } from '../panelDataSource.ts';
 import { source } from '../panelFixtures.ts';
 import { PanelGrid } from './PanelGrid.tsx';
 
@@ -13,17 +14,17 @@ beforeAll(() => i18n.changeLanguage('en'));
 const target = { accountId: 'a1', accountName: 'Shop', accountType: 'AWS' };
 const attributes = { dimensions: [{ key: 'service', values: ['EC2'] }] };
 
-/** Panels of the shared account, one by each of the grants. */
-function show(sharedAccounts: object[], grants: string[]) {
+function show(sources: Partial<PanelDataSource>[], targets: { sharedAccounts?: object[]; sharedUnits?: object[] }) {
   queryClient.clear();
-  const { requests } = fakeEngine(({ path }) =>
-    success(path.endsWith('/shared/targets') ? { userTargets: { sharedAccounts } } : {}),
-  );
-  const panels = grants.map((rbacAccessId, place) => ({
+  const { requests } = fakeEngine(({ path }) => {
+    if (path.endsWith('/shared/targets')) return success({ userTargets: targets });
+    return success(path.endsWith('/domain') ? { domainList: [{ id: 'd1', name: 'Retail' }] } : {});
+  });
+  const panels = sources.map((fields, place) => ({
     ...createNewPanel(place + 1, []),
-    title: `Shop · Total cost (${rbacAccessId})`,
+    title: `Total cost ${place + 1}`,
     titleAuto: false,
-    dataSource: source({ accountId: 'a1', rbacAccessId }),
+    dataSource: source(fields),
   }));
   const nothing = () => undefined;
   const range = { granularity: 'daily', from: '2026-03-01', to: '2026-03-02', toCurrency: '' } as const;
@@ -36,23 +37,35 @@ function show(sharedAccounts: object[], grants: string[]) {
   return requests;
 }
 
+const panelOf = (note: HTMLElement) => note.closest('section')?.getAttribute('aria-label');
+
 test('a panel of an account that is shared in part names that part', async () => {
-  show(
-    [
-      { ...target, rbacAccessId: 'whole' },
-      { ...target, rbacAccessId: 'part', attributes },
-    ],
-    ['whole', 'part'],
-  );
-  const part = await screen.findByTitle('Service: EC2');
-  expect(part.closest('section')?.getAttribute('aria-label')).toBe('Shop · Total cost (part)');
+  const sharedAccounts = [
+    { ...target, rbacAccessId: 'whole' },
+    { ...target, rbacAccessId: 'part', attributes },
+  ];
+  const sources = ['whole', 'part'].map(rbacAccessId => ({ accountId: 'a1', rbacAccessId }));
+  show(sources, { sharedAccounts });
+  expect(panelOf(await screen.findByTitle('Service: EC2'))).toBe('Total cost 2');
 });
 
 test('a panel of an account that was shared anew reads it by the new grant, and names what that covers', async () => {
-  const requests = show([{ ...target, rbacAccessId: 'new', attributes }], ['withdrawn']);
+  const sharedAccounts = [{ ...target, rbacAccessId: 'new', attributes }];
+  const requests = show([{ accountId: 'a1', rbacAccessId: 'withdrawn' }], { sharedAccounts });
   await screen.findByTitle('Service: EC2');
   await waitFor(() => {
     const asked = requests.filter(({ path }) => path.includes('/account/a1/'));
     expect(asked.at(-1)?.headers).toMatchObject({ 'X-Rbac-Access-ID': 'new' });
   });
+});
+
+test('panels of several organisations name theirs', async () => {
+  const sharedUnits = [{ rbacAccessId: 'r1', id: '', domainId: 'd2', domainName: 'Logistics' }];
+  const sources = [{ domainId: 'd1' }, { domainId: 'd2', rbacAccessId: 'r1' }];
+  show(
+    sources.map(fields => ({ type: 'dBills', rulesetId: 'r', ...fields })),
+    { sharedUnits },
+  );
+  expect(panelOf(await screen.findByTitle('Retail'))).toBe('Total cost 1');
+  expect(panelOf(await screen.findByTitle('Logistics'))).toBe('Total cost 2');
 });

@@ -14,6 +14,7 @@ import { byLatestGrant } from './byLatestGrant.ts';
 import { DRAG_HANDLE, PanelCard } from './PanelCard.tsx';
 import { movedPanels } from './movedPanels.ts';
 import { steppedPanels } from './steppedPanels.ts';
+import { useOrganisationNames } from './useOrganisationNames.ts';
 import './panelGrid.css';
 
 interface PanelGridProps extends PanelRange {
@@ -48,6 +49,7 @@ export function PanelGrid({
   const { t } = useTranslation('bills');
   const zoom = use(PageZoomContext);
   const { entries, shared } = usePanelAccounts();
+  const organisations = useOrganisationNames(panels);
   const accounts = entries.map(({ account }) => account);
   const byId = new Map(accounts.map(account => [account.id, account]));
   const readable = useMemo(() => {
@@ -85,12 +87,17 @@ export function PanelGrid({
           onLayoutChange={reportTo(onSettle)}
         >
           {readable.map(panel => {
-            const { type, accountId, rbacAccessId } = panel.dataSource;
+            const { type, accountId, domainId = '', rbacAccessId } = panel.dataSource;
             const account = isOfOneAccount(type) ? byId.get(accountId) : undefined;
             const title = shownTitle(t, panel, account?.name);
             const grant =
               account && entries.find(({ value }) => value === accountValueOf(accountId, rbacAccessId))?.grant;
-            const subject = [...otherThanTitled(t, { ...panel, title }, accounts), ...sharedPart(grant)];
+            const organisation = type === 'dBills' && organisations.get(domainId);
+            const subject = [
+              ...otherThanTitled(t, { ...panel, title }, accounts),
+              ...sharedPart(grant),
+              ...(organisation ? [organisation] : []),
+            ];
             return (
               <div key={panel.id} data-panel={panel.id}>
                 <PanelCard

@@ -32,6 +32,10 @@ export function anomalyMessage(name: string, days: readonly Judged[], billType: 
       return isAnomaly ? [`- ${timestamp} ${texts[chargeType]}: ${money(prev)} → ${money(curr)}`] : [];
     }),
   );
-  const nothing = days.every(({ noData }) => noData) ? texts.unknown : texts.none;
+  const known = days.filter(({ noData }) => !noData);
+  const judged = known.length > 0 ? known : days;
+  // Who only hears that all is well must know of what time.
+  const span = [...new Set([judged[0]?.timestamp, judged.at(-1)?.timestamp])].join(' – ');
+  const nothing = `${span}: ${known.length > 0 ? texts.none : texts.unknown}`;
   return { title: `${texts.title}: ${name}`, text: lines.join('\n') || nothing };
 }

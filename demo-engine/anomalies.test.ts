@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
-import type { AnomalyAnswer, AnomalyDay, Metric } from '#common/billRecords.ts';
+import type { AnomalyAnswer, AnomalyDay, BillIncludes, Metric } from '#common/billRecords.ts';
 import { startDemoEngine, type TestEngine } from './testing/startDemoEngine.ts';
 import { startPostgres, type TestPostgres } from './testing/startPostgres.ts';
 
@@ -25,9 +25,9 @@ const post = async (path: string, body: object) => {
   return answer.data;
 };
 
-async function march(groupBy = 'service'): Promise<AnomalyAnswer> {
+async function march(groupBy = 'service', includes: BillIncludes = { dimensions: [] }): Promise<AnomalyAnswer> {
   const timePeriod = { start: '2026-03', end: '2026-03' };
-  return (await post(`${staging}/bills/anomaly`, { granularity: 'daily', groupBy, timePeriod })).dataPlane;
+  return (await post(`${staging}/bills/anomaly`, { granularity: 'daily', groupBy, timePeriod, includes })).dataPlane;
 }
 
 const flagged = (
@@ -102,7 +102,15 @@ describe('a month that holds everything that can be said of a day', () => {
     expect(await saved()).toBeLessThan(savedBefore);
     // Home and overview read the same days grouped otherwise.
     expect(flagged((await march('region')).anomalies, 'onDemand')).toEqual([]);
+    const ec2 = { dimensions: [{ key: 'service', values: ['Amazon EC2'] }] };
+    const ofEc2 = async () => flagged((await march('service', ec2)).anomalies, 'onDemand').length;
+    expect(await ofEc2()).toBe(before);
     await save({ groupKey: 'Amazon EC2', applyToAll: true });
+    expect(await count()).toEqual([0, 0]);
+    // Filtered costs are judged like the group that they are, until they have parameters of their own.
+    expect(await ofEc2()).toBe(0);
+    await save({ groupKey: 'All Groups(service)', includes: ec2, params: summary!.onDemand!.algoParams });
+    expect(await ofEc2()).toBeGreaterThan(0);
     expect(await count()).toEqual([0, 0]);
   });
 });

@@ -592,7 +592,7 @@ test('a bill that hasn’t come yet is no bill of 0 in spreadsheets', async () =
   const paidIn = async (...file: [method: string, path: string, body?: object]) => {
     const { Sheets, SheetNames } = read((await engine.call(...file)).bytes);
     const rows = utils.sheet_to_json<(string | number)[]>(Sheets[SheetNames[0]!]!, { header: 1 });
-    return rows.filter(([name]) => name === 'Racks' || name === 'Total').map(row => row.at(-1));
+    return rows.filter(([name]) => ['Racks', 'Invoices', 'Total'].includes(String(name))).map(row => row.at(-1));
   };
   for (const [month, paid] of [
     ['2026-01', 700],
@@ -600,6 +600,7 @@ test('a bill that hasn’t come yet is no bill of 0 in spreadsheets', async () =
   ]) {
     const all = await paidIn('POST', '/v1/qan/prov/bill/excel', { month });
     expect(all).toEqual([paid, expect.any(Number)]);
-    expect(await paidIn('GET', `${path}/bill/excel?month=${month}&currency=USD`)).toEqual([paid]);
+    expect((await paidIn('GET', `${path}/bill/excel?month=${month}&currency=USD`)).at(-1)).toBe(paid);
+    expect(await paidIn('GET', `${path}/usage/excel?month=${month}`)).toEqual(paid === '—' ? [] : [paid]);
   }
 });

@@ -137,7 +137,9 @@ export const files: Route[] = [
         narrowing: account.narrowing,
         skipDetail: true,
       });
-      const rows = (bucket?.byGroup ?? []).map(row => {
+      // Others were only used the month before.
+      const used = (bucket?.byGroup ?? []).filter(({ orderList }) => orderList?.length);
+      const rows = used.map(row => {
         const [usage] = row.usageByUnit ?? [];
         return [
           row.serviceName ?? '',

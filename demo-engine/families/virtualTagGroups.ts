@@ -257,10 +257,9 @@ export const virtualTagGroups: Route[] = [
     const { database, today } = await call.engine.ready();
     // What credits have paid is covered or not like everything else.
     const months = await database.rows<{ month: string; assigned: number; total: number }>(sql`
-      select to_char(day, 'YYYY-MM') as month, sum(invoice) / 100.0 as total,
-        coalesce(sum(invoice) filter (where value_id is not null), 0) / 100.0 as assigned
-      from charges left join tagged_items on tagged_items.item = charges.item and key_id = ${keyId} and ${inForce}
-      where account = ${account.number} and day between ${start ? `${start}-01` : '1970-01-01'} and ${end ? lastDayOf(end) : today}
+      select to_char(day, 'YYYY-MM') as month, sum(invoice) / 100.0 as total, coalesce(sum(invoice) filter (
+        where item in (select item from tagged_items where key_id = ${keyId} and ${inForce})), 0) / 100.0 as assigned
+      from charges where account = ${account.number} and day between ${start ? `${start}-01` : '1970-01-01'} and ${end ? lastDayOf(end) : today}
       group by 1 order by 1`);
     const sum = (field: 'assigned' | 'total') =>
       Math.round(months.reduce((total, month) => total + month[field], 0) * 100) / 100;

@@ -12,6 +12,9 @@ const paragraph = /\n(?!- )/g;
 
 const hmac = (key: string, text: string) => createHmac('sha256', key).update(text).digest('base64');
 
+/** There these signs begin links and calls to everybody, also within names that others have given. */
+const plain = (text: string) => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;');
+
 const forms: Record<string, (robot: Robot, message: Message) => Post> = {
   WeChatWork: ({ url }, { title, text }) => ({
     url,
@@ -38,7 +41,7 @@ const forms: Record<string, (robot: Robot, message: Message) => Post> = {
     };
     return { url, body: { ...signature, msg_type: 'interactive', card } };
   },
-  Slack: ({ url }, { title, text }) => ({ url, body: { text: `*${title}*\n${text}` } }),
+  Slack: ({ url }, { title, text }) => ({ url, body: { text: `*${plain(title)}*\n${plain(text)}` } }),
 };
 
 export async function postToRobot(type: string, robot: Robot, message: Message): Promise<void> {

@@ -128,6 +128,13 @@ test('a message that is longer than the chat takes comes in parts, with nothing 
   expect(parts.map(part => part.replace(/^.*\n/, '')).join('\n')).toBe(entries.join('\n'));
 });
 
+test('a name in a message calls nobody', async () => {
+  robotAnswer = 'ok';
+  await postToRobot('Slack', { url: robotUrl, secret: '' }, { title: 'R&D', text: '- <!channel>: $5' });
+  robotAnswer = '{"errcode":0}';
+  expect(heard.pop()!.body.text).toBe('*R&amp;D*\n- &lt;!channel&gt;: $5');
+});
+
 test('who subscribes to all groups hears of each that has anomalies, too', async () => {
   const webhookId = await addChannel({ type: 'DingTalk', url: robotUrl, language: 'zh' });
   const includes = { dimensions: [{ key: 'service', values: ['Amazon CloudWatch', 'Amazon S3'] }] };

@@ -1,4 +1,5 @@
 import { useEffect, useId, useRef, useState } from 'react';
+import { barsFromZero } from './barsFromZero.ts';
 
 /** While an answer grows, a diagram is drawn once its source rests for so many milliseconds. */
 const REST = 150;
@@ -8,7 +9,7 @@ async function draw(id: string, code: string): Promise<string> {
   const theme = document.documentElement.dataset.theme === 'dark' ? 'dark' : 'default';
   const { fontFamily } = getComputedStyle(document.body);
   mermaid.initialize({ startOnLoad: false, theme, securityLevel: 'strict', fontFamily });
-  return (await mermaid.render(id, code.trim())).svg;
+  return (await mermaid.render(id, barsFromZero(code.trim()))).svg;
 }
 
 /** A diagram, or its source while that can't be drawn. */

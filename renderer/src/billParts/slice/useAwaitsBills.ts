@@ -8,13 +8,16 @@ import { useLateAccounts } from './useLateAccounts.ts';
 /** Of an organisation's bill one account may be several parts, whose ids aren't the account's. */
 type Account = Pick<AccountAmounts, 'noData' | 'payment'> & { id?: string; accountId?: string };
 
-/** A bill that the engine expects, or that nobody has entered yet though there was one before. */
+/**
+ * A bill of which the engine expects more, as that of an account whose sync has stopped, or that nobody has entered yet though
+ * there was one before.
+ */
 const isMissing = ({ noData, payment }: Account): boolean =>
-  !!noData && (expectsMore({ payment }) || !!payment.prev?.total);
+  expectsMore({ payment }) || (!!noData && !!payment.prev?.total);
 
 /**
  * Whether several accounts' bills of a period are still to come in part: neither today is all billed yet, nor a month that
- * lacks one of the accounts' last days or all of its bill, nor yesterday while one of them has none of it.
+ * lacks one of the accounts' last days or all of its bill, nor yesterday while one of them lacks costs of it.
  */
 export function useAwaitsBills() {
   const today = useToday();

@@ -3,6 +3,7 @@ import { renderHook, waitFor } from '@testing-library/react';
 import type { ReactNode } from 'react';
 import { expect, test, vi } from 'vitest';
 import { abill, pbill } from '#common/billFixtures.ts';
+import type { AccountAmounts } from '#common/estimates.ts';
 import type { PBillRequest } from '#common/billRequests.ts';
 import { zeroAmount } from '#common/mergeBills.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
@@ -59,15 +60,19 @@ test.each([
   vi.useRealTimers();
 });
 
-test("several accounts' month awaits a bill that nobody has entered yet, but none of an account that had none before", () => {
+test("several accounts' month awaits what nobody has entered yet and what one lacks since its sync stopped", () => {
   const wrapper = ({ children }: { children: ReactNode }) => (
     <QueryClientProvider client={queryClient}>{children}</QueryClientProvider>
   );
   const { result: awaits } = renderHook(() => useAwaitsBills(), { wrapper });
-  const awaitsAfter = (prev: number) =>
+  const amount = (total: number) => ({ ...zeroAmount(), total });
+  const awaitsWith = (account: Pick<AccountAmounts, 'noData' | 'payment'>) =>
     awaits.current({ start: '2024-05-01', end: '2024-05-31' }, [
-      { id: 'billed', payment: {} },
-      { id: 'by hand', noData: true, payment: { prev: { ...zeroAmount(), total: prev } } },
+      { id: 'billed', payment: { curr: amount(9), est: amount(9) } },
+      { id: 'other', ...account },
     ]);
-  expect([9, 0].map(awaitsAfter)).toEqual([true, false]);
+  expect(awaitsWith({ noData: true, payment: { prev: amount(9) } })).toBe(true);
+  // There was none before either.
+  expect(awaitsWith({ noData: true, payment: { prev: amount(0) } })).toBe(false);
+  expect(awaitsWith({ noData: false, payment: { curr: amount(7), est: amount(9) } })).toBe(true);
 });

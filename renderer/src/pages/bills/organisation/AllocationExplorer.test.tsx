@@ -23,6 +23,10 @@ beforeEach(async () => {
 
 const mountPoint = { id: 'mount-1', nameOverride: 'Shared', domainIdRemote: 'far', unitIdRemote: 'unit-far' };
 const groups = [group('Compute', 6)];
+const settled = (account: UBillAccount): UBillAccount => ({
+  ...account,
+  payment: { ...account.payment, est: account.payment.curr },
+});
 
 /** An organisation whose one account reaches it twice: of its own, and through a mount with refunds. */
 function open(
@@ -46,7 +50,10 @@ function open(
     const shops = [uaccount('shop', 6, shop), uaccount('shop', -1, { ...shop, mountPoint })];
     const billByAccount = [...shops, ...(engine.unbilled ?? [])];
     const bills = bucketsOf(timePeriod, granularity).map(stamp =>
-      ubill(stamp, 'org', granularity === 'daily' ? 12 : 400, { billByAccount }),
+      ubill(stamp, 'org', granularity === 'daily' ? 12 : 400, {
+        // Of what is over nothing more is expected.
+        billByAccount: stamp < '2024-06' ? billByAccount.map(settled) : billByAccount,
+      }),
     );
     return success({ dataPlane: { bills } });
   });

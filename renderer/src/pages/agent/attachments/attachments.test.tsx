@@ -109,6 +109,13 @@ test.each([
   ['a Chinese export', () => new File([new Uint8Array([0xb7, 0xd1, 0xd3, 0xc3, 0x2c, 0x31])], 'b.csv'), '费用,1'],
   ['a Chinese export of short names', () => new File([bytes('A\xc7\xf8,B\xc7\xf8')], 'b.csv'), 'A区,B区'],
   ['a German export', () => new File([bytes('Gr\xf6\xdfe;B\xfcro')], 'b.csv'), 'Größe;Büro'],
+  [
+    'a Chinese page that is called a workbook',
+    () =>
+      new File([bytes('<table><tr><td>\xb7\xd1\xd3\xc3</td><td>3/11/2026</td><td>12,50</td></tr></table>')], 'b.xls'),
+    '费用,3/11/2026,"12,50"',
+  ],
+  ['a list that is called a workbook', () => new File(['Ort\tKosten\nBüro\t12,50'], 'b.xls'), 'Büro,"12,50"'],
   ['text of a spreadsheet', () => new File([bytes('\xff\xfe9\x8d(u\t\x001\x00')], 'b.txt'), '费用\t1'],
 ])('the agent reads %s as text', async (_case, file, text) => {
   expect(await fileToAttachment(file())).toMatchObject({ kind: 'text', text: expect.stringContaining(text) });

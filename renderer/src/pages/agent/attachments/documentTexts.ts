@@ -74,6 +74,8 @@ async function sheetToText(content: ArrayBuffer): Promise<string> {
   const sheetStubs = await isXlsx(content);
   const { SheetNames, Sheets, Workbook } = read(await plainArchive(content), {
     dense: false,
+    // In a text that is called a workbook 3/11/2026 may be the third of November.
+    raw: true,
     cellNF: true,
     sheetStubs,
     // Without it nothing tells which rows are hidden.

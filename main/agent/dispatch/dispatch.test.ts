@@ -10,6 +10,7 @@ import { AgentPrefs, offeredDefaults } from './agentPrefs.ts';
 import { EngineDispatch, type AgentEngines } from './engineDispatch.ts';
 import { generateFollowups } from './generateFollowups.ts';
 import { generateTitle } from './generateTitle.ts';
+import { restartLostChats } from './restartLostChats.ts';
 
 function start(played: Partial<AgentEngines> = {}) {
   const shell = startFakeShell();
@@ -211,4 +212,18 @@ test.each([
   expect(
     await generateFollowups(async () => reply, 'claude', { prompt: 'Why?', answer: 'So.', surface, language: 'en' }),
   ).toEqual(is);
+});
+
+test('a chat that was stopped goes on with all of an attached list, and says when something is left out', async () => {
+  const asked: string[] = [];
+  const run = restartLostChats(prompt => Promise.resolve(void asked.push(prompt)));
+  const list = `service,cost\n${'Amazon EC2,12.50\n'.repeat(3500)}`;
+  const user = (content: string) => ({ role: 'user' as const, content });
+  const ask = (history: AgentRunOptions['history']) =>
+    run('The total?', new AbortController(), () => {}, { history } as AgentRunOptions);
+  await ask([user(list)]);
+  expect(asked[0]).toContain(list);
+  await ask([user('Long ago'), user(list), user(list), user(list), user(list)]);
+  expect(asked[1]!.split(list)).toHaveLength(4);
+  expect(asked[1]).toMatch(/left out.*\n\nUser: service,cost/);
 });

@@ -2,16 +2,22 @@ import type { AgentRunOptions, EngineRun } from '../engineRun.ts';
 
 /** In the words of the tools that keep the conversations. */
 const IS_LOST = /no (?:conversation|rollout|session) found/i;
-const MOST_SAID = 40_000;
+/** In characters: room for the questions with the longest attached texts. */
+const MOST_SAID = 200_000;
 
-/** The question behind the latest of what has been said before it. */
+/**
+ * The question behind the latest of what has been said before it. A message is told whole or not at all: of an attached
+ * list without its beginning a model would tell the total.
+ */
 function afterHistory(prompt: string, history: AgentRunOptions['history']): string {
   const said = history
     .filter(({ content }) => content.trim())
-    .map(({ role, content }) => `${role === 'user' ? 'User' : 'You'}: ${content}`)
-    .join('\n\n')
-    .slice(-MOST_SAID);
-  return said ? `[This conversation so far]\n${said}\n\n[Question]\n${prompt}` : prompt;
+    .map(({ role, content }) => `${role === 'user' ? 'User' : 'You'}: ${content}`);
+  let length = 0;
+  const tooEarly = said.findLastIndex(message => (length += message.length) > MOST_SAID);
+  const latest = said.slice(tooEarly + 1);
+  if (tooEarly >= 0) latest.unshift('(What was said and attached earlier is left out.)');
+  return said.length > 0 ? `[This conversation so far]\n${latest.join('\n\n')}\n\n[Question]\n${prompt}` : prompt;
 }
 
 /**

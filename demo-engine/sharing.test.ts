@@ -131,6 +131,8 @@ test('a share opens what it covers and nothing else', async () => {
     'rta-robotics',
   );
   expect(file.headers.get('content-disposition')).toContain(encodeURIComponent(part));
+  const unit = await nora('POST', '/shared/bill/excel', { month }, 'ra-robotics-unit');
+  expect(unit.headers.get('content-disposition')).toContain(encodeURIComponent('Larkfield Operations-Robotics'));
   const { bill } = (await nora('POST', '/prov/bill', { month, toCurrency: 'EUR', teamShareOnly })).data.dataPlane;
   const query = { ...monthOf(month), toCurrency: 'EUR' };
   const own = await nora('POST', '/prov/account/acc-azure-robotics/bills', query, 'rta-robotics');

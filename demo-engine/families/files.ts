@@ -27,6 +27,7 @@ import { readUsage } from '../bills/usage.ts';
 import { csvLine } from '../csvLine.ts';
 import { startJob } from '../jobs.ts';
 import { conflict, fileAnswer, forbidden, invalid, route, type Route } from '../router.ts';
+import { scopeName } from '../sendings/anomalyAlerts.ts';
 import { filteredName } from '../sendings/filteredName.ts';
 import { tellOfCharges } from '../sendings/tellOfCharges.ts';
 import { workbook, type Cell, type Money } from '../xlsx.ts';
@@ -258,7 +259,7 @@ async function organisationSheet(
       ...billCells({ ...group, noData: account.noData }),
     ]),
   );
-  return spreadsheet(scope.domain.data.name, month, [
+  return spreadsheet(scopeName(scope, bill), month, [
     ['Cost centre', 'Account', 'Provider', 'Group', 'Share', ...billHead(bill?.currency ?? toCurrency)],
     ...rows,
     total(5, bill),

@@ -26,14 +26,12 @@ export function JoinAccount({ others, known, onJoin }: JoinAccountProps) {
   const found = others.filter(({ accountName, accountId, accountType = '' }) =>
     [accountName, accountId, accountType].some(text => text.toLowerCase().includes(query)),
   );
+  const change = (next: boolean) => {
+    setOpen(next);
+    if (!next) setSearch('');
+  };
   return (
-    <Popover
-      open={open}
-      onOpenChange={next => {
-        setOpen(next);
-        if (!next) setSearch('');
-      }}
-    >
+    <Popover open={open} onOpenChange={change}>
       {/* A disabled button tells the pointer nothing. */}
       <span title={known && others.length === 0 ? t('allocation.edit.allJoined') : undefined}>
         <PopoverTrigger asChild>
@@ -63,7 +61,7 @@ export function JoinAccount({ others, known, onJoin }: JoinAccountProps) {
               marked={query !== '' && place === 0}
               className="gap-2 py-1.5"
               onClick={() => {
-                setOpen(false);
+                change(false);
                 void onJoin(account);
               }}
             >

@@ -61,6 +61,9 @@ test('files go with a question as text and small pictures, to an engine that tak
     const data = new DataTransfer();
     const photo = await new OffscreenCanvas(3000, 1500).getContext('2d').canvas.convertToBlob();
     data.items.add(new File([photo], 'photo.png', { type: 'image/png' }));
+    const page = new OffscreenCanvas(1000, 4000).getContext('2d');
+    for (let line = 0; line < 100; line++) page.fillRect(50, 40 * line + 5, 900, 30);
+    data.items.add(new File([await page.canvas.convertToBlob()], 'page.png', { type: 'image/png' }));
     for (const [name, content] of ${JSON.stringify(encoded)}) {
       const type = name.endsWith('.pdf') ? 'application/pdf' : '';
       data.items.add(new File([Uint8Array.from(atob(content), byte => byte.charCodeAt(0))], name, { type }));
@@ -80,9 +83,19 @@ test('files go with a question as text and small pictures, to an engine that tak
   })()`);
   expect(question).toContain('[Attached file: note.docx]\nBudget 2027');
   expect(question).toMatch(/\[Attached file: invoice\.pdf\]\nTotal 4,065\s+合计/);
-  const picture = await control.waitFor<{ type: string; width: number }>(`(() => {
-    const image = document.querySelector('[data-slot=message] img');
-    return image?.naturalWidth && { type: image.src.slice(0, 15), width: image.naturalWidth };
+  // A long page is cut between its lines, in place of shrinking until nothing can be read.
+  const pictures = await control.waitFor<{ type: string; size: number[]; ends: number[] }[]>(`(() => {
+    const images = [...document.querySelectorAll('[data-slot=message] img')];
+    return images.length > 1 && images.every(image => image.naturalWidth) && images.map(image => {
+      const { naturalWidth: width, naturalHeight: height, src } = image;
+      const drawing = new OffscreenCanvas(width, height).getContext('2d');
+      drawing.drawImage(image, 0, 0);
+      const ends = [0, height - 1].map(row => drawing.getImageData(width / 2, row, 1, 1).data[0] > 128 ? 1 : 0);
+      return { type: src.slice(0, 15), size: [width, height], ends };
+    });
   })()`);
-  expect(picture).toEqual({ type: 'data:image/jpeg', width: 1600 });
+  const [photo, ...pieces] = pictures;
+  expect(photo).toMatchObject({ type: 'data:image/jpeg', size: [1600, 800] });
+  expect(pieces.map(({ size, ends }) => [size[0], ...ends])).toEqual([1, 2, 3].map(() => [1000, 1, 1]));
+  expect(pieces.reduce((sum, { size }) => sum + size[1]!, 0)).toBe(4000);
 });

@@ -6,6 +6,8 @@ export interface ChatAttachment {
   kind: 'image' | 'doc' | 'text';
   /** Of a picture or a document. */
   dataUrl: string;
+  /** Of a long picture, which is sent in pieces: these. */
+  pieces?: readonly string[];
   /** What was read from a text. */
   text: string;
   mediaType: string;
@@ -59,7 +61,9 @@ export function splitAttachments(attachments: readonly ChatAttachment[]): SplitA
   const payloads = (kind: ChatAttachment['kind']) =>
     attachments
       .filter(attachment => attachment.kind === kind)
-      .map(({ mediaType, dataUrl, name }) => ({ mediaType, data: dataUrlToBase64(dataUrl), name }));
+      .flatMap(({ mediaType, dataUrl, name, pieces = [dataUrl] }) =>
+        pieces.map(piece => ({ mediaType, data: dataUrlToBase64(piece), name })),
+      );
   const texts = attachments.filter(({ kind }) => kind === 'text');
   return {
     images: payloads('image'),

@@ -72,12 +72,13 @@ const sum = (entries: { payment: number }[]) => entries.reduce((total, { payment
 const month = { start: '2026-11', end: '2026-11' };
 
 test('a bill adds up, whoever it belongs to and however few groups are listed', async () => {
-  const { bills } = await read<{ bills: Bill[] }>('qan_bills', {
+  const { bills, sharedAccountsLeftOut } = await read<{ bills: Bill[]; sharedAccountsLeftOut: number }>('qan_bills', {
     type: 'all',
     start: '2026-10',
     end: '2026-11',
     top: 3,
   });
+  expect(sharedAccountsLeftOut).toBe(2);
   const [october, november] = bills;
   expect(november!.previousPayment).toBeCloseTo(october!.payment, 1);
   expect(november!.groups).toHaveLength(4);

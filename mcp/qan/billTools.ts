@@ -33,6 +33,7 @@ import { misspelt, readDimensions, readVirtualTags } from './dimensions.ts';
 import type { EngineClient } from './engineClient.ts';
 import { accountsIn, type Bill } from './lacking.ts';
 import { defaultRuleset } from './scopeTools.ts';
+import { sharedTargets } from './sharedTargets.ts';
 
 type Bills<Bill> = { dataPlane?: { bills?: List<Bill> } | null };
 
@@ -132,6 +133,13 @@ function isLateIn(bills: readonly Bill[], { month, ids }: Awaited<ReturnType<typ
   return (timestamp: string) => isLate && timestamp === month;
 }
 
+/** Who has costs mostly through others would take the sum of the own accounts for all that they see. */
+async function sharedAccountsLeftOut(engine: EngineClient): Promise<{ sharedAccountsLeftOut?: number }> {
+  const targets = await sharedTargets(engine).catch(() => []);
+  const ids = new Set(targets.flatMap(({ sharedAccounts }) => sharedAccounts ?? []).map(({ accountId: id }) => id));
+  return ids.size > 0 ? { sharedAccountsLeftOut: ids.size } : {};
+}
+
 const hasDays = (frames: readonly Frame[]) => frames.some(({ granularity }) => granularity === 'daily');
 
 const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInput) => Promise<object>> = {
@@ -148,7 +156,7 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
       });
       return dataPlane?.bills;
     });
-    const [bills, late] = await Promise.all([reads, lastMonthLate(engine)]);
+    const [bills, late, leftOut] = await Promise.all([reads, lastMonthLate(engine), sharedAccountsLeftOut(engine)]);
     const isNamed = bills.length <= MOST_PERIODS_NAMED;
     const answer = answerOf(bills, input, {
       merge: mergePBills,
@@ -163,7 +171,12 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
       }),
     });
     const untagged = await nothingTagged(engine, groupBy, bills.flatMap(groupsOf));
-    return { ...untagged, ...(hasDays(frames) && monthlyOnly(bills.flatMap(({ vIzoze }) => vIzoze ?? []))), ...answer };
+    return {
+      ...leftOut,
+      ...untagged,
+      ...(hasDays(frames) && monthlyOnly(bills.flatMap(({ vIzoze }) => vIzoze ?? []))),
+      ...answer,
+    };
   },
 
   async account(engine, input) {

@@ -62,7 +62,11 @@ export function splitAttachments(attachments: readonly ChatAttachment[]): SplitA
     attachments
       .filter(attachment => attachment.kind === kind)
       .flatMap(({ mediaType, dataUrl, name, pieces = [dataUrl] }) =>
-        pieces.map(piece => ({ mediaType, data: dataUrlToBase64(piece), name })),
+        pieces.map((piece, index) => ({
+          mediaType,
+          data: dataUrlToBase64(piece),
+          name: pieces.length > 1 ? `${name} (${index + 1}/${pieces.length})` : name,
+        })),
       );
   const texts = attachments.filter(({ kind }) => kind === 'text');
   return {

@@ -150,6 +150,17 @@ test('the spreadsheet of all accounts names accounts and services as the page do
   expect(named(2)).toContain('ApsaraDB RDS');
 });
 
+test('the spreadsheet of an organisation gives nobody a share in what others bear since the month before', async () => {
+  // January has a split of its own.
+  const { bytes } = await engine.call('POST', '/v1/qan/domain/org-larkfield/bill/excel', { month: '2026-02' });
+  const { Sheets, SheetNames } = read(bytes);
+  const [, ...rows] = utils.sheet_to_json<unknown[]>(Sheets[SheetNames[0]!]!, { header: 1 }).slice(0, -1);
+  const shares = Map.groupBy(rows, ([_unit, account, _provider, group]) => `${String(account)}: ${String(group)}`);
+  const excessive = [...shares].filter(([, parts]) => parts.reduce((sum, part) => sum + Number(part[4]), 0) > 1.001);
+  expect(rows.length).toBeGreaterThan(20);
+  expect(excessive).toEqual([]);
+});
+
 test.each(['bill', 'usage'])('the %s files of two accounts of one name have names of their own', async kind => {
   const fileOf = async (accountId: string) => {
     const path = `/v1/qan/prov/account/${accountId}/${kind}/excel?month=2026-02`;

@@ -6,6 +6,7 @@ import { cn } from '#page/components/classNames.ts';
 import { gfm } from '#page/components/gfm.ts';
 import { isIntricate } from './isIntricate.ts';
 import { useLazyPart } from './lazyPart.ts';
+import { lineBreaks } from './lineBreaks.ts';
 import { markdownComponents } from './markdownComponents.tsx';
 import { codeExtension, mathExtension } from './markdownExtensions.ts';
 import { normalizeEmphasis, withoutLetters } from './normalizeEmphasis.ts';
@@ -28,7 +29,7 @@ const MarkdownText = memo(function MarkdownText({ source }: { source: string }) 
   const code = useLazyPart(codeExtension, NAMED_CODE.test(source));
   return (
     <Markdown
-      remarkPlugins={[gfm, withoutLetters, ...(math?.remark ?? [])]}
+      remarkPlugins={[gfm, withoutLetters, lineBreaks, ...(math?.remark ?? [])]}
       rehypePlugins={[...(math?.rehype ?? []), ...(code?.rehype ?? [])]}
       components={markdownComponents}
       urlTransform={answerAddress}

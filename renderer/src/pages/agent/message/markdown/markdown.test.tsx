@@ -65,12 +65,14 @@ test('amounts are text, formulas are typeset, and HTML and odd addresses do noth
     '[odd](javascript:alert(1))',
     '![chart](https://evil.example/?bill=5)',
     '```nonsense\nplain\n```',
+    '| a |\n| - |\n| two<br>lines |',
   ].join('\n\n');
   const { container } = render(<MarkdownContent source={source} />);
   await waitFor(() => expect(container.querySelectorAll('.katex')).not.toHaveLength(0));
   expect(container.textContent).toContain('From $5 to $10.');
   expect(container.textContent).toContain('<img src=x onerror=alert(1)>');
   expect(container.querySelector('img')).toBeNull();
+  expect(container.querySelector('td')!.innerHTML).toMatch(/^two<br>\s*lines$/);
   expect(screen.getByText('chart').getAttribute('href')).toBe('https://evil.example/?bill=5');
   expect(screen.getByText('odd').tagName).toBe('SPAN');
   expect(container.querySelector('.katex-error')).not.toBeNull();

@@ -16,9 +16,10 @@ beforeEach(async () => {
 });
 
 const region = { groupBy: 'region', groupKey: { key: 'eu', desc: '' } };
-const resource = (mrn: string) => ({
+const resource = (mrn: string, accountType: string) => ({
   ...money(10),
   mrn,
+  accountType,
   resourceId: 'i-1',
   alias: 'web',
   currency: '',
@@ -32,13 +33,14 @@ const bill = (timestamp: string, payment: number) => ({
   currency: 'USD',
 });
 
-function engineOfResources({ hasResourceBill = true, mrn = 'mrn-1' } = {}) {
+function engineOfResources({ hasResourceBill = true, mrn = 'mrn-1', type = 'AWS' } = {}) {
   const engine = fakeEngine(({ path }) => {
     if (path.endsWith('/list-resource-bill-summary')) {
-      return success({ summaries: [resource(mrn)], total: 25, dimList: [regions] });
+      return success({ summaries: [resource(mrn, type)], total: 25, dimList: [regions] });
     }
     if (path.endsWith('/bill/resource')) {
-      return success({ dataPlane: { list: [bill('2024-06-10', 0), bill('2024-06-11', 5)] } });
+      const list = type === 'AWS' ? [bill('2024-06-10', 0), bill('2024-06-11', 5)] : [];
+      return success({ dataPlane: { list } });
     }
     return success({ account: { hasResourceBill } });
   });
@@ -133,4 +135,13 @@ test('the history of a resource without an identity is not asked for', async () 
   await press('Resource history');
   expect(await screen.findByText('Missing resource MRN; cannot load bill history')).toBeTruthy();
   expect(asked('/get-resource-bill-history')).toEqual([]);
+});
+
+test('of a resource that is billed by the month the daily history says that nobody knows its days', async () => {
+  engineOfResources({ type: 'Linode' });
+  show();
+  await screen.findByText('i-1');
+  await press('Resource history');
+  await userEvent.click(screen.getByRole('radio', { name: 'Daily history' }));
+  expect(await screen.findByText('This account does not provide daily cost details.')).toBeTruthy();
 });

@@ -2,6 +2,7 @@ import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { hasCosts } from '../aggregate/billRows.ts';
 import type { Granularity, ResourceBillSummary } from '#common/billRecords.ts';
+import { supportsDailyCostData } from '#common/estimates.ts';
 import type { RequestSegment } from '#common/segments.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { Dialog, DialogBody, DialogContent, DialogHeader, DialogTitle } from '#page/components/Dialog.tsx';
@@ -79,6 +80,11 @@ export function ResourceHistoryModal({
   const { rows, metrics } = data ?? NO_HISTORY;
   const shownRows = useMemo(() => (hideZero ? rows.filter(hasCosts) : rows), [rows, hideZero]);
   const billCurrency = rows[0]?.currency || askedCurrency;
+  const nothing = () => {
+    if (!mrn) return t('detail.noMrn');
+    const isKnown = view === 'monthly' || supportsDailyCostData(summary?.accountType);
+    return t(isKnown ? 'detail.noHistory' : 'billOverview.monthlyOnly.dailyUnavailable');
+  };
 
   return (
     <Dialog open={open} onOpenChange={next => !next && onClose()}>
@@ -121,7 +127,7 @@ export function ResourceHistoryModal({
               loading={loading}
               error={error}
               onRetry={refresh}
-              emptyMessage={t(mrn ? 'detail.noHistory' : 'detail.noMrn')}
+              emptyMessage={nothing()}
             />
           </div>
         </DialogBody>

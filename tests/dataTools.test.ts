@@ -95,12 +95,9 @@ test('a bill adds up, whoever it belongs to and however few groups are listed', 
     filters: [{ key: 'service', values: [service] }],
   });
   expect(narrowed[0]!.groups.map(({ key }) => key)).toEqual([service]);
-  const written = (...values: string[]) => ({
-    ...account,
-    accountId: largest!.id,
-    filters: [{ key: 'service', values }],
-  });
-  for (const tool of ['qan_bills', 'qan_usage', 'qan_resources']) {
+  const details = { accountId: largest!.id, currency: 'CNY', ...month };
+  for (const [tool, whose] of Object.entries({ qan_bills: account, qan_usage: details, qan_resources: details })) {
+    const written = (...values: string[]) => ({ ...whose, filters: [{ key: 'service', values }] });
     expect(await read(tool, written(`${service}s`))).toHaveProperty('nothingMatches');
     // Without a word the sum would pass for that of both.
     expect(await read(tool, written(service, `${service}s`))).toHaveProperty('notFound');
@@ -127,6 +124,7 @@ test.each([
   { case: 'a tag in an organisation', input: { type: 'domain', id: 'd', tag: { key: 'team', values: ['a'] } } },
   { case: 'services of an organisation', input: { type: 'domain', id: 'd', groupBy: 'service' } },
   { case: 'one account of all', input: { type: 'all', id: 'acc-aws-shop' } },
+  { case: 'one provider of all', input: { type: 'all', provider: 'AWS' } },
   { case: 'months of three days', input: { type: 'all', granularity: 'monthly', ...days } },
   { case: 'days of an account that has none', input: { type: 'account', id: 'acc-manual-colo', ...days } },
   { case: 'a period turned round', input: { type: 'all', start: '2026-11', end: '2026-10' } },
@@ -134,7 +132,7 @@ test.each([
   { case: 'an account that is an encoded path', input: { type: 'account', id: '%2e%2e' } },
 ])('what can’t be answered is refused: $case', async ({ input }) => {
   await expect(read('qan_bills', { ...month, ...input })).rejects.toThrow(
-    /leave out|can't be filtered|no id|Not an id|whole months|before it begins/,
+    /leave out|can't be filtered|Unrecognized key|no id|Not an id|whole months|before it begins/,
   );
 });
 

@@ -17,13 +17,16 @@ export interface DataTool {
   read: (engine: EngineClient, input: Record<string, unknown>) => Promise<object | ResultItem[]>;
 }
 
-/** Ties what a tool reads to the input that its schema lets through. */
+/**
+ * Ties what a tool reads to the input that its schema lets through. What a model made up, such as a provider for the sum of
+ * all accounts, is refused: left out in silence, the answer would pass for what was asked.
+ */
 export const dataTool = <Schema extends z.ZodObject>(
   name: string,
   description: string,
   inputSchema: Schema,
   read: (engine: EngineClient, input: z.infer<Schema>) => Promise<object | ResultItem[]>,
-): DataTool => ({ name, description, inputSchema, read: read as DataTool['read'] });
+): DataTool => ({ name, description, inputSchema: inputSchema.strict(), read: read as DataTool['read'] });
 
 // Ids become part of a path.
 const id = z.string().regex(/^(?!\.{1,2}$)[^/\\?#%\s]+$/, 'Not an id');

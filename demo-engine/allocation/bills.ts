@@ -8,7 +8,7 @@ import { moneyOf, sumOf, type Factors, type Sums } from '../bills/money.ts';
 import { loadRates, type Rates } from '../bills/rates.ts';
 import { Books, type Book, type Entry, type Source } from './book.ts';
 import type { Scope } from './domains.ts';
-import { entryKey, readCompared, type Label, type PeriodPortions, type Portion } from './portions.ts';
+import { entryKey, readCompared, wholeOf, type Label, type PeriodPortions, type Portion } from './portions.ts';
 import { layoutOf } from './rows.ts';
 import { everyNode, nodeIn, type UnitNode } from './tree.ts';
 
@@ -70,7 +70,7 @@ function groupsOf(entry: Entry) {
 
 /** Sets the portions of a period beside those of the one before, for a cost centre with all below it. */
 export function linesOf<L extends Label>(
-  { book, curr, est }: PeriodPortions<L>,
+  { book, curr, charged, est }: PeriodPortions<L>,
   before: PeriodPortions<L> | undefined,
   unitId: string,
 ): Line<L>[] {
@@ -82,8 +82,10 @@ export function linesOf<L extends Label>(
       const unitName = names.get(portion.unitId);
       if (unitName === undefined) continue;
       const known = lines.get(key);
+      // Whoever bore it before has no share in what it costs now.
+      const isLost = field === 'prev' && charged.has(wholeOf(portion));
       if (known) known[field] = sums;
-      else lines.set(key, { ...portion, unitName, [field]: sums });
+      else lines.set(key, { ...portion, unitName, [field]: sums, ...(isLost && { coverage: 0 }) });
     }
   };
   add(book, curr, 'curr');

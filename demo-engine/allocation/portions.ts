@@ -32,6 +32,8 @@ export type Portions<L extends Label> = ReadonlyMap<string, Portion<L>>;
 export type PeriodPortions<L extends Label> = {
   book: Book;
   curr: Portions<L>;
+  /** What had costs, whoever bears them, see `wholeOf`. */
+  charged: ReadonlySet<string>;
   /** What the period is expected to come to, where it isn't over. */
   est: Portions<L> | undefined;
 };
@@ -193,7 +195,8 @@ async function portionsOfBook<L extends Label>(
       const curr = sums.get(bucket)!;
       const further = expected.flatMap(expect => expect?.(bucket) ?? []);
       const est = further.length > 0 ? divide(cells, addUp([curr, ...further])) : undefined;
-      return [bucket, { book, curr: divide(cells, curr), est }];
+      const charged = new Set(Array.from(curr.keys(), cell => wholeOf(cells[cell]!)));
+      return [bucket, { book, curr: divide(cells, curr), charged, est }];
     }),
   );
 }
@@ -235,18 +238,21 @@ const byLastPosting = (live: readonly Slotted[]) => [...Map.groupBy(live, ({ ent
 export const entryKey = ({ accountId, rbacAccessId, mountPoint }: Entry) =>
   `${accountId}::${rbacAccessId}::${mountPoint?.id ?? ''}`;
 
+/** Names the costs that the shares of a portion are measured against. */
+export const wholeOf = <L extends Label>({ entry, label }: Pick<Portion<L>, 'entry' | 'label'>) =>
+  `${entryKey(entry)}\n${label.whole ?? label.key}`;
+
 /** Gives every cost centre its share of each cell. */
 function divide<L extends Label>(cells: readonly Cell<L>[], sums: ReadonlyMap<number, Sums>): Portions<L> {
   const portions = new Map<string, Portion<L> & { borne: number; whole: string }>();
   const wholes = new Map<string, number>();
   for (const [index, sum] of sums) {
     const { entry, label, shares } = cells[index]!;
-    const account = entryKey(entry);
-    const whole = `${account}\n${label.whole ?? label.key}`;
+    const whole = wholeOf({ entry, label });
     const weight = Math.abs(sum.payment.onDemand + sum.payment.subscription);
     wholes.set(whole, (wholes.get(whole) ?? 0) + weight);
     for (const { unitId, coverage } of shares) {
-      const key = `${account}\n${unitId}\n${label.key}`;
+      const key = `${entryKey(entry)}\n${unitId}\n${label.key}`;
       let portion = portions.get(key);
       if (!portion) {
         portion = { entry, label, unitId, coverage, sums: new Sums(), borne: 0, whole };

@@ -45,9 +45,6 @@ type Billed = Pick<ABill, 'price' | 'invoice' | 'coupon' | 'payment' | 'noData'>
 const billCells = ({ price, invoice, coupon, payment, noData }: Billed): (Cell | Money)[] =>
   [price, invoice.curr, coupon, payment.curr].map(({ total: money }) => (noData ? '—' : { money }));
 
-const hasCosts = ({ price, invoice, payment }: Billed) =>
-  [price, invoice.curr, payment.curr].some(({ total: money }) => money !== 0);
-
 const organisationFile = z.object({ month: z.string(), rulesetId: text, toCurrency: text });
 
 /** Everything that comes or goes as a file. */
@@ -253,17 +250,14 @@ async function organisationSheet(
   });
   const names = accountNames(bill?.billByAccount ?? []);
   const rows = (bill?.billByAccount ?? []).flatMap(account =>
-    // Whoever bore something the month before alone has no share in this one.
-    (account.groups ?? [])
-      .filter(group => account.noData || hasCosts(group))
-      .map(group => [
-        group.unitName ?? '',
-        names.get(account.accountId)!,
-        account.accountType,
-        groupKeyLabel(group.groupKey),
-        group.coverage ?? 0,
-        ...billCells({ ...group, noData: account.noData }),
-      ]),
+    (account.groups ?? []).map(group => [
+      group.unitName ?? '',
+      names.get(account.accountId)!,
+      account.accountType,
+      groupKeyLabel(group.groupKey),
+      group.coverage ?? 0,
+      ...billCells({ ...group, noData: account.noData }),
+    ]),
   );
   return spreadsheet(scopeName(scope, bill), month, [
     ['Cost centre', 'Account', 'Provider', 'Group', 'Share', ...billHead(bill?.currency ?? toCurrency)],

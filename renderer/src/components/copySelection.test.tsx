@@ -8,6 +8,7 @@ test.each([
   { shown: '≈ Rp\u00a01.2M', title: 'Payment · Rp\u00a01,204,000.50', copied: 'Rp\u00a01,204,000.50' },
   { shown: '3K POINTS', title: '3000.00 POINTS', copied: '3000.00 POINTS' },
   { shown: '$3.08K', title: 'Payment · $3,080.77', copied: '$3,080.77' },
+  { shown: '12.35K', title: '12,345', copied: '12345' },
   { shown: '$12.50', title: '$12.50', copied: undefined },
   { shown: 'Kafka', title: 'acc-1', copied: undefined },
 ])('of "$shown" $copied is copied', ({ shown, title, copied }) => {

@@ -3,11 +3,15 @@ import { drawSelectedRows } from './table/longTables.ts';
 const SHORT = /^[≈\s]*-?\D{0,5}[\d,.]+[KMB]\b/;
 /** A sign of letters has a blank behind it that no line breaks at: "-CHF 12.50". */
 const EXACT = /-?(?:[^\s\d·]{1,4}\u00a0|[^\s\d·]{0,3})\d[\d,]*\.\d{2}(?: [A-Z]+)?$/;
+/** Of tokens, for instance. */
+const COUNT = /^\d[\d,]*$/;
 
 /** The exact amount behind a short one, which an element tells in its title. */
 export function exactAmount(element: Element): string | undefined {
   const title = element.getAttribute('title');
-  return title && SHORT.test(element.textContent.trim()) ? EXACT.exec(title)?.[0] : undefined;
+  if (!title || !SHORT.test(element.textContent.trim())) return undefined;
+  // Without decimals, some spreadsheets would take a comma for their beginning.
+  return EXACT.exec(title)?.[0] ?? COUNT.exec(title)?.[0].replaceAll(',', '');
 }
 
 const FORMULA = /^[=@]|^[+-].*(?:[a-z]\(|[|!])/i;

@@ -25,7 +25,7 @@ const NONE: readonly never[] = [];
 export function useSameDays<Bill>(
   bill: Bill | undefined,
   days: readonly Bill[] | null,
-  { viewType, pk }: ExplorerPeriod,
+  { viewType, pk }: Pick<ExplorerPeriod, 'viewType' | 'pk'>,
   { queryKey, list, compare, enabled = true }: DaysSource<Bill>,
 ): Bill | undefined {
   const today = useToday();

@@ -52,6 +52,18 @@ test('what servers cost is compared with as many days of the month before, and t
   expect(costPrev / stats.costPrev).toBeCloseTo(18 / 28, 1);
 });
 
+test.each([
+  { product: 'oss', metric: 'outBytes', id: 'MeteringInternetSend', start: '2026-03-01' },
+  { product: 'nats', metric: 'portAllocErr', id: 'ErrorPortAllocationCount', start: '2026-03-11' },
+])('the course of $metric comes to the sum that stands beside it', async ({ product, metric, id, start }) => {
+  const { rows } = await list(product);
+  const { accountId, mrn, metrics } = rows.find(row => row.metrics?.[metric]?.sum)!;
+  const body = { mrn, id, timePeriod: { start, end: '2026-03-18' } };
+  const { data } = await engine.call('POST', `/v1/qan/prov/account/${accountId}/resource/metrics/v2`, body);
+  const [{ values }] = (data.set as { metricsList: [{ values: number[] }] }).metricsList;
+  expect(values.reduce((sum, value) => sum + value, 0) / metrics![metric]!.sum!).toBeCloseTo(1, 3);
+});
+
 test('a report on resources counts those that the lists have, of the accounts that they have', async () => {
   await engine.call('POST', '/v1/qan/notification/webhook/channel-platform/nf/nf-7715be/send');
   const sendings = (await engine.control('GET', '/sendings')) as { subject: string; text: string }[];

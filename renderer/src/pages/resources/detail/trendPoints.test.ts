@@ -33,4 +33,6 @@ test('series become one line in the order of time, or a line each', () => {
       { name: 'line 1', data: [undefined, 20, 3] },
     ],
   });
+  const bytes = { metricsList: [{ timestamps: ['T1'], values: [185_581_273.58] }] };
+  expect(parallelLines(bytes, () => 'MB', 1e6).series[0]!.data).toEqual([185.581]);
 });

@@ -1,4 +1,5 @@
 import { addDays } from '#common/period.ts';
+import { round } from '#common/round.ts';
 import { formatAxisNumber } from '#page/components/charts/axisTexts.ts';
 import type { MetricSeries } from '#common/inventoryRecords.ts';
 
@@ -40,7 +41,8 @@ export function parallelLines(set: MetricSeries | null, nameOf: (index: number) 
       name: nameOf(index),
       data: timestamps.map(timestamp => {
         const value = values.get(timestamp);
-        return value && value / perUnit;
+        // What dividing leaves behind the thousandths is noise.
+        return value && (perUnit === 1 ? value : round(value / perUnit, 3));
       }),
     })),
   };

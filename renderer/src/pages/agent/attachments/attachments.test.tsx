@@ -108,6 +108,7 @@ test.each([
   ['a workbook', workbook, '[Sheet: May]\nname,cost\n"a,b",5\n\n[Sheet: June]\nname,cost\n210123456789,5'],
   ['a Chinese export', () => new File([new Uint8Array([0xb7, 0xd1, 0xd3, 0xc3, 0x2c, 0x31])], 'b.csv'), '费用,1'],
   ['a Chinese export of short names', () => new File([bytes('A\xc7\xf8,B\xc7\xf8')], 'b.csv'), 'A区,B区'],
+  ['a Portuguese export', () => new File([bytes('Descri\xe7\xe3o;12,50')], 'b.csv'), 'Descrição;12,50'],
   ['a German export', () => new File([bytes('Gr\xf6\xdfe;B\xfcro')], 'b.csv'), 'Größe;Büro'],
   [
     'a Chinese page that is called a workbook',

@@ -17,9 +17,12 @@ const strict = (encoding: string, content: Uint8Array, stream: boolean): string 
   }
 };
 
-/** Accents mostly stand alone. Chinese characters take two bytes each, so that their number is even. */
+/** Accents that stand together in "Descrição", "Größe", "Créé" and "Määrä": the first of each pair. */
+const BEFORE_ANOTHER = /ç(?=[ãõ])|ö(?=ß)|é(?=é)|ä(?=ä)/gi;
+
+/** Other accents stand alone. Chinese characters take two bytes each, so that their number is even. */
 function isWestern(text: string): boolean {
-  const foreign = text.match(/[^\0-\x7f]+/g) ?? [];
+  const foreign = text.replace(BEFORE_ANOTHER, '').match(/[^\0-\x7f]+/g) ?? [];
   return foreign.filter(({ length }) => length % 2).length >= foreign.length / 2;
 }
 

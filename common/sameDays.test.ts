@@ -56,6 +56,13 @@ test('of a month that is over, only accounts that still lack bills are compared 
     );
   const days = [last('2026-12-29', ['late', 'billed']), last('2026-12-31', ['billed'])];
   expect(compareAllAccountsDays(bill, { days, before, now: '2027-01-01' })).toEqual(compared);
+
+  // Weeks later the engine still expects what is missing since a sync has stopped.
+  const stopped = structuredClone(bill);
+  const { payment } = stopped.vIzoze![0]!;
+  payment.est = { ...payment.curr, total: 20 };
+  const weeksLater = compareAllAccountsDays(stopped, { days, before, now: '2027-01-20', isOver: true });
+  expect(weeksLater.vIzoze!.map(account => account.payment.prev.total)).toEqual([10, 6]);
 });
 
 test('a payment that is entered for the whole month shows no change against some days, while others do', () => {

@@ -1,5 +1,5 @@
 import type { ABill, BillGroup, List, PBill, UBill, VTagMoney } from './billRecords.ts';
-import { type BillRow, LATEST_BILLS, lastPostedDay, supportsDailyCostData } from './estimates.ts';
+import { type BillRow, expectsMore, LATEST_BILLS, lastPostedDay, supportsDailyCostData } from './estimates.ts';
 import { acctKey, type Basis, basisKey, sumMoney, zeroAmount } from './mergeBills.ts';
 import { addDays, monthEnd, monthStart } from './period.ts';
 
@@ -18,13 +18,15 @@ export interface SameDays<Bill> {
    * what others share, the days tell.
    */
   late?: ReadonlyMap<string, string> | null;
+  /** The month is long over: only those lack bills of it of which the engine expects more, as since a sync has stopped. */
+  isOver?: boolean;
 }
 
 /**
  * The last day of a month for which there are costs; all others are billed to the month's end. `mayEnd`: one without any
  * day in the month costs nothing any more.
  */
-type Posted = (accountId: string, mayEnd?: boolean) => string | undefined;
+type Posted = (accountId: string, account: Pick<VTagMoney, 'payment'>, mayEnd?: boolean) => string | undefined;
 const ALL = 'all';
 type Dated = { timestamp: string };
 
@@ -81,12 +83,20 @@ function withSameDays<Bill extends Grouped>(
 function postedOf<Row extends BillRow>(
   rows: readonly Row[],
   idOf: (row: Row) => string,
-  { now, late }: Pick<SameDays<unknown>, 'now' | 'late'>,
+  { now, late, isOver }: Omit<SameDays<unknown>, 'days' | 'before'>,
 ): Posted {
   if (late) return id => late.get(id) ?? ALL;
   const byAccount = Map.groupBy(rows, idOf);
+  if (isOver) {
+    return (id, account) => {
+      if (!expectsMore(account)) return ALL;
+      const last = lastPostedDay(byAccount.get(id) ?? [], now);
+      // What it lacks may lie between others.
+      return last && last === monthEnd(last) ? ALL : last;
+    };
+  }
   const latest = addDays(now, -LATEST_BILLS);
-  return (id, mayEnd = false) => {
+  return (id, _account, mayEnd = false) => {
     const own = byAccount.get(id) ?? [];
     const last = lastPostedDay(own, now);
     const since = last ?? monthStart(now);
@@ -100,7 +110,7 @@ function postedOf<Row extends BillRow>(
 }
 
 export function compareAccountDays(bill: ABill, { days, before, ...rest }: SameDays<ABill>): ABill {
-  return withSameDays(bill, before, postedOf(days, () => bill.id, rest)(bill.id));
+  return withSameDays(bill, before, postedOf(days, () => bill.id, rest)(bill.id, bill));
 }
 
 /** The bill's own total stays compared with the whole month, since not every account in it has days. */
@@ -112,7 +122,7 @@ export function compareAllAccountsDays(bill: PBill, { days, before, ...rest }: S
   return {
     ...bill,
     vIzoze: (bill.vIzoze ?? []).map(account =>
-      withSameDays(account, earlier && (earlier.get(account.id) ?? []), posted(account.id)),
+      withSameDays(account, earlier && (earlier.get(account.id) ?? []), posted(account.id, account)),
     ),
     ...(bill.byVTag && {
       byVTag: bill.byVTag.map(value => ({
@@ -146,7 +156,7 @@ function compareNode(node: UBill, before: readonly UBill[] | null, posted: Poste
     return withSameDays(
       account,
       days,
-      posted(account.accountId, !isAwaited && supportsDailyCostData(account.accountType)),
+      posted(account.accountId, account, !isAwaited && supportsDailyCostData(account.accountType)),
     );
   });
   const earlierUnits =

@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
-import type { TimePeriod } from '#common/billRecords.ts';
+import type { ABill, TimePeriod } from '#common/billRecords.ts';
+import { expectsMore } from '#common/estimates.ts';
 import { monthBefore, previousOf, sameDayBefore } from '#common/period.ts';
 import type { SameDays } from '#common/sameDays.ts';
 import { useRead } from '#page/api/useRead.ts';
@@ -22,7 +23,7 @@ const NONE: readonly never[] = [];
  * `days`: its month's, from which it is known how far that has come. Until all is read, no change shows, nor does any of
  * today, which nothing is like.
  */
-export function useSameDays<Bill>(
+export function useSameDays<Bill extends Pick<ABill, 'payment'>>(
   bill: Bill | undefined,
   days: readonly Bill[] | null,
   { viewType, pk }: Pick<ExplorerPeriod, 'viewType' | 'pk'>,
@@ -33,7 +34,8 @@ export function useSameDays<Bill>(
   const month = viewType === 'smb' ? pk.start.slice(0, 7) : '';
   const isRunning = month === today.slice(0, 7);
   const isLate = month === monthBefore(today.slice(0, 7)) && late?.size !== 0;
-  const isOpen = isRunning || isLate;
+  const isOver = month !== '' && month < today.slice(0, 7) && !isLate;
+  const isOpen = isRunning || isLate || (isOver && !!bill && expectsMore(bill));
   const isToday = viewType === 'smbd' && pk.end >= today;
   const previous = previousOf(pk);
   const { start } = previous;
@@ -45,6 +47,6 @@ export function useSameDays<Bill>(
   return useMemo(() => {
     if (isToday && bill) return compare(bill, { days: NONE, before: null, now: today });
     if (!bill || !isOpen) return bill;
-    return compare(bill, { days: days ?? NONE, before, now: today, late: isLate ? late : null });
-  }, [bill, isOpen, isToday, isLate, compare, before, days, late, today]);
+    return compare(bill, { days: days ?? NONE, before, now: today, late: isLate ? late : null, isOver });
+  }, [bill, isOpen, isToday, isLate, isOver, compare, before, days, late, today]);
 }

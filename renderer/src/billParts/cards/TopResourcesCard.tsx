@@ -3,7 +3,7 @@ import { parsePeriod, previousOf } from '#common/period.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { useRead } from '#page/api/useRead.ts';
-import { useHasPrevious } from '../slice/useHasPrevious.ts';
+import { type ComparedBill, useHasPrevious } from '../slice/useHasPrevious.ts';
 import { listRangeTopResources, summariesOf, TOP_RESOURCES } from './listRangeTopResources.ts';
 import { ResourceTopList } from './ResourceTopList.tsx';
 import { resourceCardIncludes } from './resourceCardIncludes.ts';
@@ -14,7 +14,7 @@ interface TopResourcesCardProps extends BillFilters {
   metric?: Metric;
   /** False: the account's bills don't tell of resources. */
   hasResourceBill?: boolean | undefined;
-  abill: Pick<ABill, 'type' | 'timestamp' | 'granularity' | 'span' | 'groups'>;
+  abill: ComparedBill & Pick<ABill, 'type' | 'granularity' | 'groups'>;
   currency: string;
   groupBy: string;
 }

@@ -62,11 +62,11 @@ function daysOf(period: PeriodKey) {
 function useSameDaysUsage(
   asked: Omit<Parameters<typeof useUsageSummary>[0], 'start' | 'end'>,
   period: PeriodKey,
+  hasPrevious: boolean,
   postedUpTo: string | false | undefined,
 ) {
-  const hasPrevious = useHasPrevious(asked.accountId);
   const month = parsePeriod(period);
-  const isAsked = !!postedUpTo && month.kind === 'month' && !hasPrevious({ timestamp: period });
+  const isAsked = !!postedUpTo && month.kind === 'month' && !hasPrevious;
   const days = isAsked ? { start: previousOf(month).start, end: sameDayBefore(month, postedUpTo) } : month;
   const { data } = useUsageSummary({ ...asked, start: days.start, end: days.end, enabled: isAsked });
   return isAsked && data ? data.periods.flatMap(({ rows }) => rows) : null;
@@ -91,8 +91,13 @@ export function ChartTabShell(props: ChartTabShellProps) {
 
   const asked = { accountId, groupBy, currency, includes: billIncludes, rbacAccessId };
   const usage = useUsageSummary({ ...asked, start: period, end: period, enabled: tab === 'group' });
-  const hasPrevious = useHasPrevious(accountId);
-  const before = useSameDaysUsage(asked, period, tab === 'group' && groupType === 'treemap' && props.postedUpTo);
+  const hasPrevious = useHasPrevious(accountId)({ timestamp: period, payment: abill.payment });
+  const before = useSameDaysUsage(
+    asked,
+    period,
+    hasPrevious,
+    tab === 'group' && groupType === 'treemap' && props.postedUpTo,
+  );
   const ownDays = useABillData(
     accountId,
     {
@@ -119,7 +124,7 @@ export function ChartTabShell(props: ChartTabShellProps) {
         kind={metric}
         currency={currency}
         chartType={groupType}
-        showDelta={before !== null || hasPrevious({ timestamp: period })}
+        showDelta={before !== null || hasPrevious}
         drill={{
           abill,
           groupBy,

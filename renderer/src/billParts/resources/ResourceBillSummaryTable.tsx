@@ -13,7 +13,7 @@ import { moneyColumns } from '#page/components/table/moneyColumns.tsx';
 import { ACTIONS_WIDTH, PINNED_ACTIONS, PINNED_BEFORE_ACTIONS } from '#page/components/table/pinned.ts';
 import { postedDays } from './postedDays.ts';
 import { resourceColumns } from './resourceColumns.tsx';
-import { useHasPrevious } from '../slice/useHasPrevious.ts';
+import { type ComparedBill, useHasPrevious } from '../slice/useHasPrevious.ts';
 import { ResourceHistoryModal } from './ResourceHistoryModal.tsx';
 import { ResourceTable } from './ResourceTable.tsx';
 import { ResourceUsageModal } from './ResourceUsageModal.tsx';
@@ -30,7 +30,7 @@ export interface ResourceBillSummaryTableProps extends BillFilters {
   groupBy: string;
   /** The group whose resources are listed. Absent: the whole bill. "" is a group too, that of all that has no value. */
   groupKey?: string | undefined;
-  abill: Pick<ABill, 'timestamp' | 'granularity' | 'span'>;
+  abill: ComparedBill & Pick<ABill, 'granularity'>;
   currency: string;
   /** While false nothing is shown and nothing asked for. */
   isExpanded: boolean;
@@ -73,7 +73,7 @@ export function ResourceBillSummaryTable({
     includes: mergeIncludesWithGroup(filterDimensions, filterTags, groupBy, groupKey),
     toCurrency: currency,
   };
-  const compared = hasPrevious({ timestamp: slice.timestamp });
+  const compared = hasPrevious(day ? { timestamp: day } : abill);
   const asked = useEngineTable(accountId, [accountId, slice], 'payment');
   const { data, loading, refreshing, error, refresh } = useResourceSummary(
     accountId,

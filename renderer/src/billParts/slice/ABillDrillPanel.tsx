@@ -20,7 +20,7 @@ import { columnsOf, dimOptions, type DrillStep, pickedSteps, pickValue, setDim }
 import { DrillPathBar } from './drill/DrillPathBar.tsx';
 import { ACCOUNT_DIM, isTagDim } from './drill/drillRows.ts';
 import { useDrillColumns } from './drill/useDrillColumns.ts';
-import { useHasPrevious } from './useHasPrevious.ts';
+import { type ComparedBill, useHasPrevious } from './useHasPrevious.ts';
 import { useDrillRows, useDrillSource, useDrillTagKeys } from './drill/useDrillSource.ts';
 
 /** What a caller's own content of the scope dialog is told. */
@@ -40,7 +40,7 @@ export interface ABillDrillPanelProps extends BillFilters {
   currency: string;
   accountId: string;
   accountType: string;
-  abill: Pick<ABill, 'granularity' | 'timestamp' | 'span'>;
+  abill: ComparedBill & Pick<ABill, 'granularity'>;
   /** The group that is taken apart; "total" and "" for the whole bill. */
   baseGroupBy: string;
   baseGroupKey: string;
@@ -149,7 +149,7 @@ export function ABillDrillPanel({
     if (kind === 'all') {
       const { rows: loaded, groups } = data[at]!;
       const { accountType: type } = account;
-      const compared = period.start === period.end && hasPrevious({ timestamp: period.start });
+      const compared = period.start === period.end && hasPrevious({ timestamp: period.start, payment: abill.payment });
       return <DrillColumnRows {...{ groups, dimId, currency, compared }} rows={loaded} accountType={type} />;
     }
     if (renderScope) {

@@ -1,14 +1,14 @@
-import type { ABill, BillDetailRow, BillFilters } from '#common/billRecords.ts';
+import type { BillDetailRow, BillFilters } from '#common/billRecords.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { mergeIncludesWithGroup } from '#page/api/mergeIncludesWithGroup.ts';
 import { GroupRowsTable } from './GroupRowsTable.tsx';
-import { useHasPrevious } from './useHasPrevious.ts';
+import { type ComparedBill, useHasPrevious } from './useHasPrevious.ts';
 import { useABillDetailRows } from '#page/api/useABillDetailRows.ts';
 
 interface RemoteGroupRowsTableProps extends BillFilters {
   accountId: string;
   accountType: string;
-  abill: Pick<ABill, 'timestamp' | 'span'>;
+  abill: ComparedBill;
   groupBy: string;
   /** Absent: the whole bill. "" is a group too, that of all that has no value. */
   groupKey?: string | undefined;
@@ -49,7 +49,7 @@ export function RemoteGroupRowsTable({
       rows={data ?? NO_ROWS}
       currency={currency}
       accountType={accountType}
-      compared={start === end && hasPrevious({ timestamp: start })}
+      compared={start === end && hasPrevious({ timestamp: start, payment: abill.payment })}
       loading={loading}
       error={error}
       refreshing={refreshing}

@@ -75,4 +75,8 @@ test("several accounts' month awaits what nobody has entered yet and what one la
   // There was none before either.
   expect(awaitsWith({ noData: true, payment: { prev: amount(0) } })).toBe(false);
   expect(awaitsWith({ noData: false, payment: { curr: amount(7), est: amount(9) } })).toBe(true);
+  const { result: hasPrevious } = renderHook(() => useHasPrevious('other'), { wrapper });
+  const comparedWith = (est: number) =>
+    hasPrevious.current({ timestamp: '2024-05', payment: { curr: amount(7), prev: amount(9), est: amount(est) } });
+  expect([7, 9].map(comparedWith)).toEqual([true, false]);
 });

@@ -14,7 +14,7 @@ import { useEngineTable } from '#page/components/table/useEngineTable.ts';
 import { useLast } from '#page/components/table/useLast.ts';
 import { AnomalyUsageSubRBillPanel } from './AnomalyUsageSubRBillPanel.tsx';
 import { searchUsage } from './searchUsage.ts';
-import { useHasPrevious } from '../slice/useHasPrevious.ts';
+import { type ComparedBill, useHasPrevious } from '../slice/useHasPrevious.ts';
 import { usageColumns } from './usageColumns.tsx';
 import type { UsageDetailModel } from './UsageDetailModel.ts';
 import { useUsageDetail } from './useUsageDetail.ts';
@@ -29,7 +29,7 @@ export interface GroupUsageTableProps extends BillFilters {
   /** Narrows to one charge item: its name, else its code, else "—". */
   chargeItemKey?: string | undefined;
   /** The bill that the group belongs to. */
-  abill: Pick<ABill, 'timestamp' | 'granularity' | 'span'>;
+  abill: ComparedBill & Pick<ABill, 'granularity'>;
   currency: string;
   /** "onDemand" or "subscription"; "" for both. */
   chargeType?: string;
@@ -102,7 +102,7 @@ export function GroupUsageTable({
   const known = useLast(data?.rows.length ? data : null, NOTHING);
 
   const { granularity } = abill;
-  const compared = start === end && hasPrevious({ timestamp: start });
+  const compared = start === end && hasPrevious({ timestamp: start, payment: abill.payment });
   const expandable = subRBillExpand !== undefined;
   const columns = useMemo(
     () => [

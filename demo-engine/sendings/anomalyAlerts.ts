@@ -1,6 +1,5 @@
 // Who subscribes to anomalies hears of them when new charges have shown them, and whenever they ask for it.
 import type { TimePeriod } from '#common/billRecords.ts';
-import { providerHas } from '#common/providerFeatures.ts';
 import { type Caller, latestGrant, nameAmongOwn, type ReadableAccount, readableAccount } from '../access.ts';
 import { organisationAnomalies } from '../allocation/anomalies.ts';
 import { readableScope, type Scope } from '../allocation/domains.ts';
@@ -116,9 +115,8 @@ export async function lastFullDay(engine: Engine, account: Stored<'account'> | u
   return posted && posted.until < yesterday ? posted.until : yesterday;
 }
 
-/** Whoever was away for longer sees in the program what there was. An uploaded report brings a month at once. */
-const mostDays = (account: Stored<'account'> | undefined) =>
-  account && providerHas('unsynced', account.data.type) ? 31 : 7;
+/** A holiday may have passed, and an uploaded report brings a month at once. What is older is seen in the program. */
+const mostDays = 31;
 
 /** Tells of the days that new charges have completed, each once. */
 export const checkAnomalies = (engine: Engine): Promise<void> =>
@@ -140,7 +138,7 @@ async function tellNews(engine: Engine, subscription: Subscription): Promise<voi
   // Older ones have never been told by themselves.
   const since = toldUntil ? addDays(toldUntil, 1) : end;
   if (since > end) return;
-  const earliest = addDays(end, 1 - mostDays(account));
+  const earliest = addDays(end, 1 - mostDays);
   const verdicts = await judgeAsMaker(engine, subscription, { start: since > earliest ? since : earliest, end });
   // Some providers bill a day or two late: those days are told once they are there.
   const until = verdicts.days.findLast(({ noData }) => !noData)?.timestamp ?? addDays(since, -1);

@@ -384,7 +384,8 @@ test('new charges tell who subscribes of the days that they show to be unusual, 
   refused = '';
   expect(await toldOn('2026-03-20', '2026-03-19', 1)).toEqual([ofItsGroup]);
   const ofGroup = ['Cost anomalies: 云原野电商 · Short Message Service', '2026-03-19'];
-  expect(await toldOn('2026-03-21', '2026-03-20', 1)).toEqual([ofGroup]);
+  // The computer was off for the holidays.
+  expect(await toldOn('2026-03-29', '2026-03-28', 1)).toEqual([ofGroup]);
 
   // The report of this month tells of days that are long gone.
   heard.length = 0;

@@ -163,6 +163,20 @@ test.each([
   expect((await screen.findByText(/^Previous period/)).textContent).toBe(`Previous period ${shown}`);
 });
 
+/** An account of which nobody has entered a bill yet, unlike the time before. */
+const missing = { id: 'a2', noData: true, payment: { ...money(0).payment, prev: money(90).payment.curr } };
+const withMissing = { vIzoze: [abill('2024-05', [group('Compute', 5)]), abill('2024-05', [], missing)] };
+
+test.each([
+  { months: 'that have all bills', bill: {}, change: /▲/ },
+  { months: 'that lack an account’s', bill: withMissing, change: /^[^▲▼]*$/ },
+])('a range compares months $months with the one before, or with none', async ({ bill, change }) => {
+  open('?tab=explorer&period=2024-Q1', { bill });
+  const month = await screen.findByRole('button', { name: '2024-03' });
+  await settled();
+  expect(month.closest('tr')!.textContent).toMatch(change);
+});
+
 test('yesterday stands beside a whole day while an account has no bill of it, but should have one', async () => {
   const day = '2024-06-09';
   const late = { id: 'a2', noData: true, payment: { ...money(0).payment, est: money(5).payment.curr } };
@@ -346,6 +360,7 @@ test('a virtual tag that is gone makes room for one that is there, one that was 
 test.each([
   { case: 'a month that is over', month: '2024-05', row: /▲¥/ },
   { case: 'a running month', month: '2024-06', row: /^((?!▲|▼).)*¥110\.00$/ },
+  { case: 'a month that lacks an account’s bill', month: '2024-05', bill: withMissing, row: /^[^▲▼]*¥110\.00$/ },
   { case: 'a month without a bill yet', month: '2024-06', unposted: '2024-06', row: undefined },
 ])(
   '$case: a virtual tag’s values are compared with whole months only if it is one',

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { formatDateTime } from '#common/time.ts';
 import { itemsOf } from './bills/items.ts';
-import { csvLine } from './csvLine.ts';
+import { csvFile } from './csvFile.ts';
 import type { Queries } from './database.ts';
 import { addMonths } from './days.ts';
 import { type BillExportRecord, changeRecord, listRecords, type Stored } from './records.ts';
@@ -63,9 +63,9 @@ export async function billFilesOf(
     const lines = rows.map(({ item: id, quantity, price, invoice, coupon }) => {
       const item = itemById.get(id)!;
       const what = [item.serviceName, item.regionName, item.resourceId, item.resourceName, item.chargeName];
-      return csvLine([month, ...what, quantity, item.unit, price / 100, invoice / 100, coupon / 100]);
+      return [month, ...what, quantity, item.unit, price / 100, invoice / 100, coupon / 100];
     });
-    const content = csvLine([...head, ...amounts.map(name => `${name} (${currency})`)]) + lines.join('');
+    const content = csvFile([[...head, ...amounts.map(name => `${name} (${currency})`)], ...lines]);
     const name = `${account.id}-${month}.csv`;
     return {
       key: `${folderOf(data, account.id)}${name}`,

@@ -353,9 +353,10 @@ test('raw bills are fetched from a bucket by an address that is good for one fil
   const [, theirs] = (await files('qan-first', colleague)).billExportFileList;
   expect(Date.parse(theirs.lastModified) - Date.parse(file.lastModified)).toBe(8 * 3_600_000);
   const { url } = (await engine.call('GET', `${root}/${id}/files/url?fileKey=${encodeURIComponent(file.key)}`)).data;
-  const content = await (await fetch(url)).text();
-  expect(Buffer.byteLength(content)).toBe(file.size);
-  expect(content).toContain('\r\n2026-02,Amazon EC2,');
+  const bytes = Buffer.from(await (await fetch(url)).arrayBuffer());
+  expect(bytes.length).toBe(file.size);
+  // Without the mark, spreadsheet programs misread all letters but English ones.
+  expect(bytes.toString()).toMatch(/^\uFEFFMonth,[^]*\r\n2026-02,Amazon EC2,/);
   expect((await fetch(url.replace('2026-02', '2026-01'))).status).toBe(403);
 
   const save = (change: object) => engine.call('POST', `${root}/${id}`, { ...config, ...change });

@@ -24,7 +24,7 @@ import { enterCharges } from '../bills/enteredCharges.ts';
 import { unassigned } from '../bills/items.ts';
 import { chargedResources } from '../bills/resources.ts';
 import { readUsage } from '../bills/usage.ts';
-import { csvLine } from '../csvLine.ts';
+import { csvFile } from '../csvFile.ts';
 import { startJob } from '../jobs.ts';
 import { conflict, fileAnswer, forbidden, invalid, route, type Route } from '../router.ts';
 import { scopeName } from '../sendings/anomalyAlerts.ts';
@@ -213,12 +213,9 @@ export const files: Route[] = [
         item!.regionName,
         (curr.payment.onDemand + curr.payment.subscription) / 100,
       ]);
-      const lines = [['Resource', 'Name', 'Service', 'Region', `Payment (${account.data.currency})`], ...rows].map(
-        csvLine,
-      );
-      // The mark tells spreadsheet programs that the text is UTF-8.
+      const head = ['Resource', 'Name', 'Service', 'Region', `Payment (${account.data.currency})`];
       const title = `${await nameOf(call, account, query.includes)} untagged ${tagKey} ${timestamp}.csv`;
-      return fileAnswer(title, 'text/csv; charset=utf-8', `\uFEFF${lines.join('')}`);
+      return fileAnswer(title, 'text/csv; charset=utf-8', csvFile([head, ...rows]));
     },
   ),
 

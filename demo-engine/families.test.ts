@@ -328,6 +328,14 @@ test('two engines on one database share the work and see each other at it', asyn
   expect((await engine.call('GET', `/v1/qan/prov/account/${id}`)).status).toBe(404);
 });
 
+test('the file of all accounts holds no secret, nor one that an address has in it', async () => {
+  const server = { endpoint: 'https://reader:pa:ss@w0rd@metrics.example:9090/a@b', token: 'a-token' };
+  await engine.call('POST', '/v1/qan/prov/account/acc-ali-china', { ext: { k8sProm: { c1: server } } });
+  const { text } = await engine.call('GET', '/v1/qan/prov/account/download');
+  expect(text).toContain('endpoint: https://reader:******@metrics.example:9090/a@b');
+  expect(text).not.toMatch(/w0rd|a-token/);
+});
+
 test('raw bills are fetched from a bucket by an address that is good for one file', async () => {
   const root = '/v1/qan/export/bill';
   const list = async (accountId: string) =>

@@ -272,10 +272,13 @@ async function nameOf(call: Caller, account: ReadableAccount, filters?: BillIncl
   return whole.length > longest ? `${whole.slice(0, longest)}…` : whole;
 }
 
-/** Settings hold tokens, which have no place in a file. */
+/** Settings hold tokens, which have no place in a file, and addresses with passwords in them. */
 const withoutTokens = (settings: unknown): unknown =>
   JSON.parse(
-    JSON.stringify(settings ?? {}, (name, value: unknown) => (/token|secret|password/i.test(name) ? '******' : value)),
+    JSON.stringify(settings ?? {}, (name, value: unknown) => {
+      if (/token|secret|password/i.test(name)) return '******';
+      return typeof value === 'string' ? value.replace(/(:\/\/[^\s/:@]*:)[^\s/]+@/, '$1******@') : value;
+    }),
   );
 
 const total = (blanks: number, bill: Billed | undefined): (Cell | Money)[] =>

@@ -105,7 +105,8 @@ export function AccountRBillSum({
     const bill = data?.summaries?.find(({ mrn }) => mrn === resource.mrn);
     return bill && { ...bill, granularity: granularityOf(at) };
   };
-  const metrics = hasChoice ? metricsOf(periodMoney(monthlyBills ?? [], timestamp, defaultGroupKey)) : selectorMetrics;
+  const money = hasChoice ? periodMoney(monthlyBills ?? [], timestamp, defaultGroupKey) : account;
+  const metrics = hasChoice ? metricsOf(money) : selectorMetrics;
   return (
     <div className="flex flex-col gap-3">
       {(accountSelector || hasChoice) && (
@@ -130,6 +131,7 @@ export function AccountRBillSum({
         page={isEmpty ? null : read.data}
         currency={currency}
         month={timestamp}
+        payment={money?.payment}
         loading={read.loading}
         refreshing={read.refreshing}
         error={read.error}

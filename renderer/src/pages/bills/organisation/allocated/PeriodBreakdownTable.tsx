@@ -59,7 +59,7 @@ export function PeriodBreakdownTable({ rows, currency, granularity = 'monthly' }
         t,
         currency,
         moneyOf: ({ bill }) => bill,
-        withChange: ({ bill: { span }, month }) => hasPrevious({ span, timestamp: month }),
+        withChange: ({ bill: { span, payment }, month }) => hasPrevious({ span, timestamp: month, payment }),
       }),
     ],
     [t, currency, granularity, openPeriod, hasPrevious],

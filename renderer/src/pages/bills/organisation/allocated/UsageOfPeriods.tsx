@@ -26,7 +26,9 @@ export function UsageOfPeriods({ read, ...shown }: UsageOfPeriodsProps) {
         error={error}
         onRefresh={refresh}
         refreshing={refreshing}
-        hideDelta={isRange || !hasPrevious({ timestamp: timestamps[0]! })}
+        hideDelta={
+          isRange || !shown.rows.every(({ bill: { payment } }) => hasPrevious({ timestamp: timestamps[0]!, payment }))
+        }
         periods={isRange ? timestamps : undefined}
       />
     </>

@@ -14,7 +14,10 @@ export function AnomalyNotifySubmenu({ subject, onSend }: AnomalyNotifySubmenuPr
   const { t } = useTranslation('notification');
   const channels = useSending(subject, onSend);
   // The engine writes of anomalies in these two languages alone.
-  const webhooks = channels.webhooks.map(each => ({ ...each, language: each.language === 'zh' ? 'zh' : 'en' }));
+  const webhooks = channels.webhooks.map(each => ({
+    ...each,
+    language: each.language?.startsWith('zh') ? 'zh' : 'en',
+  }));
   return (
     <DropdownMenuSub>
       <DropdownMenuSubTrigger disabled={channels.disabled}>

@@ -40,7 +40,7 @@ export function ClusterBill({ scope, grouping, period, cluster, isOver, outdated
         measured={bill.measured}
       />
       <K8sChartTabShell {...scope} {...grouping} month={month} day={day} />
-      <K8sBillTable {...scope} {...grouping} {...span} />
+      <K8sBillTable {...scope} {...grouping} {...span} isDeleted={cluster.active === false} />
     </>
   );
 }

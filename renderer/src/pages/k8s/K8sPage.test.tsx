@@ -142,6 +142,14 @@ test('a cluster’s bill tells what is due and how it came about', async () => {
   expect(screen.getByRole('button', { name: 'Choose a label key' }).textContent).toContain('app');
 });
 
+test('a deleted cluster is compared with all days up to now: what it no longer costs is saved', async () => {
+  const day = (timestamp: string, total: number) => ({ timestamp, total, idle: 0, invoice: 0, gross: 0, coupon: 0 });
+  const trend = [day('2026-10-03', 30), day('2026-10-09', 90), day('2026-10-10', 20), day('2026-11-03', 100)];
+  open('?cluster=c-old&currency=USD', { trend: () => ({ trend }) });
+  const due = await screen.findByRole('region', { name: 'Payable for the month' });
+  await within(due).findByText('−$20.00');
+});
+
 test('a refresh of the table reads what stands above it anew, too', async () => {
   const { requests } = open('?cluster=c-1&currency=USD');
   await screen.findByRole('region', { name: 'Payable for the month' });

@@ -41,7 +41,7 @@ export function useClusterBill(
     day !== undefined && day < today,
   );
 
-  const sameDays = useSameDaysBefore(scope, day || trend ? '' : month);
+  const sameDays = useSameDaysBefore(scope, day || trend ? '' : month, cluster?.active === false);
   const monthBefore = sameDays.isOpen ? sameDays.total : cluster?.total.prev?.total;
 
   // Where there is a snapshot, the list of clusters has brought it.

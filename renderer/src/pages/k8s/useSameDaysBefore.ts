@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 import type { TimePeriod } from '#common/billRecords.ts';
-import { monthBefore, parsePeriod, previousOf, sameDayBefore } from '#common/period.ts';
+import { addDays, monthBefore, parsePeriod, previousOf, sameDayBefore } from '#common/period.ts';
 import type { K8sScope } from '#page/api/useK8sBills.ts';
 import { useK8sTrend } from '#page/api/useK8sTrend.ts';
 import { useLateAccounts } from '#page/billParts/slice/useLateAccounts.ts';
@@ -9,8 +9,9 @@ import { useToday } from '#page/components/useToday.ts';
 /**
  * What a month that will get more bills is compared with: as many days of the one before as it has costs for. The engine
  * itself compares it with the whole of that month. `span` and `total` are absent until it is known that there are such days.
+ * `isDeleted`: the cluster costs nothing any more, which is known of every day since.
  */
-export function useSameDaysBefore(scope: K8sScope, month: string) {
+export function useSameDaysBefore(scope: K8sScope, month: string, isDeleted: boolean) {
   const today = useToday();
   const late = useLateAccounts();
   const lateTo = month === monthBefore(today.slice(0, 7)) ? late?.get(scope.accountId) : undefined;
@@ -19,11 +20,12 @@ export function useSameDaysBefore(scope: K8sScope, month: string) {
   const { start } = previousOf(period);
   const { data } = useK8sTrend(scope, { granularity: 'daily', from: start, to: today }, isOpen);
   return useMemo((): { isOpen: boolean; span?: TimePeriod; total?: number } => {
-    const posted = lateTo ?? data?.findLast(({ total, gross }) => total || gross)?.timestamp;
+    const lastCosts = data?.findLast(({ total, gross }) => total || gross)?.timestamp;
+    const posted = lateTo ?? (isDeleted ? addDays(today, -1) : lastCosts);
     if (!isOpen || !data || !posted || posted < period.start) return { isOpen };
     const span = { start, end: sameDayBefore(period, posted) };
     const days = data.filter(({ timestamp }) => timestamp <= span.end);
     if (!days.length) return { isOpen };
     return { isOpen, span, total: days.reduce((sum, { total }) => sum + total, 0) };
-  }, [data, isOpen, lateTo, period, start]);
+  }, [data, isOpen, isDeleted, lateTo, today, period, start]);
 }

@@ -23,6 +23,7 @@ interface K8sBillTableProps extends K8sScope {
   from?: string;
   to?: string;
   granularity?: Granularity;
+  isDeleted?: boolean;
   groupBy: K8sGroupBy;
   labelKey: string;
 }
@@ -37,6 +38,7 @@ export function K8sBillTable({
   from,
   to,
   granularity = 'daily',
+  isDeleted = false,
   groupBy,
   labelKey,
   ...scope
@@ -47,7 +49,7 @@ export function K8sBillTable({
   const period = from && to ? { granularity, from, to } : { month };
   const { data, loading, refreshing, cause, refresh } = useK8sBills(scope, period, Boolean(month || from));
   const bills = data ?? NO_BILLS;
-  const { span } = useSameDaysBefore(scope, from ? '' : month);
+  const { span } = useSameDaysBefore(scope, from ? '' : month, isDeleted);
   const sameDays = { granularity: 'daily', from: span?.start ?? '', to: span?.end ?? '' } as const;
   const { data: before } = useK8sGroupedTrend(scope, sameDays, groupBy, labelKey, span !== undefined);
   const groups = useMemo(() => {

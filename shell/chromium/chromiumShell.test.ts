@@ -260,6 +260,14 @@ test('the file dialog proposes, asks before it replaces, and can be dismissed', 
   await control.press('Escape');
   await control.waitFor('window.chosen === null');
   expect(await control.evaluate('seen')).toEqual([]);
+
+  // Who types a name of their own gets a file that other programs know.
+  await ask();
+  await expect.poll(() => control.call('dialogs')).toHaveLength(1);
+  await control.press('Control+a');
+  await control.type('Accounts 11.2026');
+  await control.press('Enter');
+  await control.waitFor(`window.chosen === ${JSON.stringify(join(downloads, 'Accounts 11.2026.yaml'))}`);
 });
 
 test('a reload is no closing, whoever asks for it, and neither is a link', async () => {

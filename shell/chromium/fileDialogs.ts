@@ -1,7 +1,7 @@
-import { accessSync, constants, statSync } from 'node:fs';
+import { accessSync, constants, existsSync, statSync } from 'node:fs';
 import { readdir } from 'node:fs/promises';
 import { homedir } from 'node:os';
-import { basename, dirname, isAbsolute, join, parse, resolve as resolvePath } from 'node:path';
+import { basename, dirname, extname, isAbsolute, join, parse, resolve as resolvePath } from 'node:path';
 import type { SaveOptions } from '../index.ts';
 import type { ChromiumWindow } from './chromiumWindow.ts';
 import type { DialogRequest, DialogStep, FolderListing } from './messages.ts';
@@ -54,11 +54,12 @@ export class FileDialogs {
         if (taken.do === 'cancel') answer(null);
         else if (taken.do === 'choose') {
           shown = taken.folder || start;
-          const path = resolvePath(shown, taken.name);
-          const found = statSync(path, { throwIfNoEntry: false });
-          const exists = found !== undefined;
-          if (found?.isDirectory()) window.page.callDesktop('dialogListing', id, await listFolder(path));
-          else if (mode === 'save' && exists && !taken.replace) window.page.callDesktop('dialogExists', id, taken.name);
+          const typed = resolvePath(shown, taken.name);
+          const isFolder = statSync(typed, { throwIfNoEntry: false })?.isDirectory();
+          const path = mode === 'save' ? withEnding(typed, extname(name)) : typed;
+          if (isFolder) window.page.callDesktop('dialogListing', id, await listFolder(typed));
+          else if (mode === 'save' && existsSync(path) && !taken.replace)
+            window.page.callDesktop('dialogExists', id, taken.name);
           else {
             // Told here, so that another place can be chosen; after that, what was to be saved is gone.
             if (mode === 'save') accessSync(dirname(path), constants.W_OK);
@@ -76,6 +77,10 @@ export class FileDialogs {
     });
   }
 }
+
+/** By its ending other programs know what a file is. A year at the end of a name is none. */
+const withEnding = (path: string, ending: string) =>
+  path.endsWith(ending) || /\.[a-z]\w*$/i.test(path) ? path : path + ending;
 
 async function listFolder(wanted: string): Promise<FolderListing> {
   let folder = wanted;

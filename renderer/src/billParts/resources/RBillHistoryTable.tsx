@@ -38,7 +38,8 @@ export function RBillHistoryTable({
   const { t } = useTranslation('bills');
   const hasPrevious = useHasPrevious(accountId);
   const isCompared = useCallback(
-    ({ timestamp }: RBill) => hasPrevious({ timestamp: timestamp.slice(0, view === 'daily' ? 10 : 7) }),
+    ({ timestamp, payment }: RBill) =>
+      hasPrevious({ timestamp: timestamp.slice(0, view === 'daily' ? 10 : 7), payment }),
     [hasPrevious, view],
   );
   const columns = useMemo<TableColumnDef<RBill>[]>(

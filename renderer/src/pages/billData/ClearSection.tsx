@@ -139,7 +139,7 @@ function Preview({ account, month, read }: PreviewProps) {
   if (rows.length === 0) return <StatePanel title={t('management.noData')} />;
   return (
     <GroupRowsTable
-      compared={hasPrevious({ timestamp: month })}
+      compared={hasPrevious({ timestamp: month, payment: bill?.payment })}
       rows={rows}
       currency={bill?.currency || account.currency}
       accountType={account.type}

@@ -60,7 +60,8 @@ export function BillOverrideTable({ account, month, groupBy, filterDimensions, f
         t,
         currency: account.currency,
         moneyOf: row => row.origin,
-        withChange: (_, id) => id === 'payment' && !compact && hasPrevious({ timestamp: month }),
+        withChange: ({ origin: { payment } }, id) =>
+          id === 'payment' && !compact && hasPrevious({ timestamp: month, payment }),
       }),
       column.display({
         id: 'override',

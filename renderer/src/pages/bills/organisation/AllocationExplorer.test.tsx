@@ -181,14 +181,21 @@ test.each(['aws', 'service', '18', 'compu'])('a group is found by what its row s
   expect(await screen.findByTitle('Compute')).toBeTruthy();
 });
 
-test('only a whole month is compared with the one before', async () => {
-  open('?tab=explorer&period=2024-01-10~2024-04-20');
+test.each([
+  { lacking: 'nothing', unbilled: [], compared: [false, true, true, false] },
+  {
+    lacking: 'a bill that nobody has entered yet',
+    unbilled: [{ ...uaccount('rent', 0), noData: true, payment: { curr: amount(0), prev: amount(5), est: amount(0) } }],
+    compared: [false, false, false, false],
+  },
+])('only a whole month is compared with the one before, lacking $lacking', async ({ unbilled, compared }) => {
+  open('?tab=explorer&period=2024-01-10~2024-04-20', { rulesets: 'there', unbilled });
   const rows = await waitFor(() => {
     const found = screen.getAllByRole('row').filter(({ textContent }) => textContent.startsWith('2024-'));
     expect(found).toHaveLength(4);
     return found;
   });
-  expect(rows.map(({ textContent }) => /[▲▼+]/.test(textContent))).toEqual([false, true, true, false]);
+  expect(rows.map(({ textContent }) => /[▲▼+]/.test(textContent))).toEqual(compared);
 });
 
 test('an account and its mounted copy are asked for their resources apart, under the grant', async () => {

@@ -123,7 +123,11 @@ export function AllocationTables(props: AllocationTablesProps) {
           <>
             <div className="border-b border-rule px-3 py-1.5">{views}</div>
             <PeriodBreakdownTable
-              rows={buckets.map((bucket, place) => ({ month: months[place]!, bill: bucket }))}
+              rows={buckets.map((bucket, place) => ({
+                month: months[place]!,
+                bill: bucket,
+                accounts: bucket.billByAccount,
+              }))}
               currency={currency}
               granularity={granularity}
             />

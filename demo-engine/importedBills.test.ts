@@ -303,6 +303,14 @@ test('a part of a report does not take the place of the others', async () => {
   expect(sum(await payments('acc-ecv-asia'))).toBe(5);
 });
 
+test('reports that are uploaded at the same time wait for each other', async () => {
+  const accountId = await addResold('Hurried');
+  const months = ['2025-10', '2025-11', '2025-12', '2026-01'];
+  const reports = months.map(month => report(reportLine(5, { day: `${month}-02`, resource: month })));
+  const said = await Promise.all(reports.map(each => upload(each, { accountId })));
+  expect(said).toEqual(months.map(() => 'uploaded'));
+});
+
 test('an upload leaves a locked month as it is', async () => {
   const before = await payments('acc-ecv-asia');
   await ask('POST', 'prov/account/acc-ecv-asia/bill/lock?month=2026-02');

@@ -12,7 +12,7 @@ export async function changeMissingDays(
   change: (days: readonly string[]) => readonly string[],
 ): Promise<void> {
   const account = await queries.row<{ data: AccountRecord }>(sql`
-    select data from records where kind = 'account' and id = ${id} for update`);
+    select data from records where kind = 'account' and id = ${id} for no key update`);
   const before = account?.data.missingDays ?? [];
   const missingDays = [...new Set(change(before))];
   if (missingDays.join() !== before.join()) await changeRecord(queries, 'account', id, { missingDays });

@@ -374,6 +374,17 @@ test('raw bills are fetched from a bucket by an address that is good for one fil
   expect(await list('acc-aws-shop')).toEqual([]);
 });
 
+test('an AWS account that was connected for the wrong region is billed in the right one’s currency once it is moved', async () => {
+  const credential = { accessKey: 'AKIA', secretKey: 'secret' };
+  const body = { name: 'Tea house', type: 'AWS', location: 'global', defaultGroupBy: 'service', credential, ext: {} };
+  const { id } = (await engine.call('PUT', '/v1/qan/prov/account', body)).data.account;
+  const currency = async () => (await bills(id, {}))[0]!.currency;
+  expect(await currency()).toBe('USD');
+  await engine.call('POST', `/v1/qan/prov/account/${id}`, { location: 'china' });
+  expect(await currency()).toBe('CNY');
+  await engine.call('DELETE', `/v1/qan/prov/account/${id}`);
+});
+
 test('an account’s expired secret is told until a new one is entered', async () => {
   const account = '/v1/qan/prov/account/acc-azure-office';
   const health = async () => (await engine.call('GET', `${account}/cred-health`)).data.health.code;

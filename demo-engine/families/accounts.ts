@@ -103,6 +103,8 @@ export const accounts: Route[] = [
     if (typed) refuseCredentials(data.type, typed);
     const changed = {
       ...change,
+      // AWS China sends its bills in yuan.
+      ...(change.location && data.type === 'AWS' ? { currency: currencyIn(change.location) } : {}),
       ...(typed ? { credentials: typed } : {}),
       // Schedules keep the fields that aren't sent.
       ...(cronSpec ? { cronSpec: { ...data.cronSpec, ...cronSpec } } : {}),
@@ -157,13 +159,15 @@ function masked({ type, credentials }: AccountRecord): Record<string, string> {
   );
 }
 
+const currencyIn = (location: string) => (location === 'china' ? 'CNY' : 'USD');
+
 async function connect(call: Caller, body: z.infer<typeof newAccount>): Promise<Stored<'account'>> {
   const { database, today } = await call.engine.ready();
   const { credential: credentials, ext: extension, ...rest } = body;
   const definition = providerOf(body.type);
   // Manual entries have a type of their own once they are stored.
   const type = body.type === 'Custom' ? 'CustomCloud' : body.type;
-  const currency = body.location === 'china' ? 'CNY' : 'USD';
+  const currency = currencyIn(body.location);
   const id = newId('acc-');
   const account = await addRecord(
     database,

@@ -24,7 +24,9 @@ export const createStructureSchema = modelInput({
         parent: z
           .string()
           .optional()
-          .describe('Name of another entry of newUnits to nest this one under. Omitted: top level.'),
+          .describe(
+            'Name of another entry of newUnits to nest this one under. Omitted: top level. To nest it under a unit that exists, make entries of that one and of each above it, too: they stay as they are.',
+          ),
       }),
     )
     .optional()

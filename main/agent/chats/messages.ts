@@ -2,6 +2,9 @@ import { randomUUID } from 'node:crypto';
 import type { StoredMessage } from '#bridge/agent.ts';
 import type { ChatDatabase, Row } from './chatDatabase.ts';
 
+/** A message as the models are told of it. */
+type SaidMessage = Pick<StoredMessage, 'id' | 'role' | 'content' | 'sources'> & { proposed?: string };
+
 /** A message to be stored; lists left out are empty. */
 export type NewMessage = Pick<StoredMessage, 'sessionId' | 'role' | 'content'> &
   Partial<Omit<StoredMessage, 'id' | 'createdAt'>>;
@@ -9,6 +12,8 @@ export type NewMessage = Pick<StoredMessage, 'sessionId' | 'role' | 'content'> &
 /** A damaged field costs its content, never the chat. */
 const list = (column: string) => `CASE WHEN json_valid(${column}) IS NOT 1 THEN json('[]')
   WHEN json_type(${column}) = 'array' THEN json(${column}) ELSE json('[]') END`;
+/** The summaries of what an answer has proposed, which no other block has; null without any. */
+const summaries = `(SELECT group_concat(atom, ' ') FROM json_tree(${list('blocks')}) WHERE key = 'summary')`;
 const plan = `CASE WHEN json_valid(plan) IS NOT 1 THEN NULL
   WHEN json_type(plan, '$.title') = 'text' AND json_type(plan, '$.steps') = 'array' THEN json(plan) END`;
 
@@ -43,14 +48,15 @@ export class Messages {
     return `[${messages.join()}]`;
   }
 
-  /** What was said, without all that belongs to it. */
-  getHistory(sessionId: string): Pick<StoredMessage, 'id' | 'role' | 'content' | 'sources'>[] {
-    const columns = `id, role, content, ${list('sources')} AS sources`;
-    return this.#inOrder(columns, sessionId).map(({ id, role, content, sources }) => ({
+  /** What was said and proposed, without all else that belongs to it. */
+  getHistory(sessionId: string): SaidMessage[] {
+    const columns = `id, role, content, ${list('sources')} AS sources, ${summaries} AS proposed`;
+    return this.#inOrder(columns, sessionId).map(({ id, role, content, sources, proposed }) => ({
       id: String(id),
       role: role === 'assistant' ? 'assistant' : 'user',
       content: String(content),
       sources: JSON.parse(String(sources)) as StoredMessage['sources'],
+      ...(proposed && { proposed: String(proposed) }),
     }));
   }
 

@@ -75,7 +75,7 @@ test('a model that calls the tools reads what to mend; the user sees only what i
   };
   expect(await call('propose_create_structure', orphans)).toEqual({
     isError: true,
-    text: 'Proposal failed validation:\n- New unit "A" has parent "X", which is not in newUnits\n- The name "Pub/Sub" can\'t contain "/": write "-" instead',
+    text: 'Proposal failed validation:\n- New unit "A" has parent "X", which is not in newUnits. If it exists, add it and each unit above it in its path (qan_units): they stay as they are\n- The name "Pub/Sub" can\'t contain "/": write "-" instead',
   });
   const step = { title: 'Read', status: 'running' };
   for (const steps of [[step], Array(6).fill(step), [step, { ...step, status: 'done' }]]) {

@@ -31,7 +31,11 @@ export function buildCreateStructureProposal({
   }
   const names = new Set(units.map(unit => unit.name));
   const errors = units.flatMap(({ name, parent }) => [
-    ...(parent && !names.has(parent) ? [`New unit "${name}" has parent "${parent}", which is not in newUnits`] : []),
+    ...(parent && !names.has(parent)
+      ? [
+          `New unit "${name}" has parent "${parent}", which is not in newUnits. If it exists, add it and each unit above it in its path (qan_units): they stay as they are`,
+        ]
+      : []),
     ...(name.includes('/') ? [`The name "${name}" can't contain "/": write "-" instead`] : []),
   ]);
   if (errors.length > 0) return { error: `Proposal failed validation:${errors.map(each => `\n- ${each}`).join('')}` };

@@ -93,6 +93,19 @@ test('a proposal is for the organisation that was open, also when it is made aga
   expect(stored().map(({ blocks }) => blocks)).toEqual([[], [expect.objectContaining({ domainId: 'd1' })]]);
 });
 
+test('a model that keeps no conversation itself knows what it has proposed, and can change that', async () => {
+  const told: string[][] = [];
+  const summary = 'Create unit "Legal" (top level)';
+  const { send } = start(({ say, options }) => {
+    told.push(options.history.map(({ content }) => content));
+    say({ type: 'block', block: { type: 'proposal', kind: 'allocation', proposalId: 'p', title: '', summary } });
+  });
+  await send('Propose our teams');
+  await send('Leave out Legal');
+  expect(told[0]).toEqual([]);
+  expect(told[1]![0]).toMatch(/^Propose our teams\n\n.*Create unit "Legal"/);
+});
+
 test('a turn stores question and answer with all that belongs to it, and ends once', async () => {
   const { send, events, stored } = start(({ say, options }) => {
     say(

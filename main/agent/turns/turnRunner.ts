@@ -58,6 +58,17 @@ export interface TurnParts {
   engineAddress(): string | undefined;
 }
 
+/**
+ * A proposal isn't in the answer's text, but the user speaks of it later. It is told behind the question: a model writes
+ * what it finds in its own answers, in place of proposing.
+ */
+const withProposals = (said: Run['said']): Run['said'] =>
+  said.map((message, index) => {
+    const proposed = said[index + 1]?.proposed;
+    if (!proposed) return message;
+    return { ...message, content: `${message.content}\n\n(For this you proposed, to be confirmed by me: ${proposed})` };
+  });
+
 const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
 
 /** Carries out the turns of all chats: one at a time in each, any number side by side. */
@@ -166,8 +177,7 @@ export class TurnRunner {
       abort: new AbortController(),
       reply: new Reply(),
       resumed: chats.sessions.getSdkSessionId(sessionId) ?? undefined,
-      said: chats.messages
-        .getHistory(sessionId)
+      said: withProposals(chats.messages.getHistory(sessionId))
         .filter(({ id }) => !turn.replaceAssistantIds.includes(id))
         .map(message => (message.id === turn.userMessageId ? { ...message, content: turn.prompt } : message)),
       hasStalled: false,

@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react';
 import { buildBillIncludes } from '#common/billFilters.ts';
-import { supportsDailyCostData } from '#common/estimates.ts';
+import { expectsMore, supportsDailyCostData } from '#common/estimates.ts';
 import { parsePeriod, type PeriodKey } from '#common/period.ts';
 import { useABillsSpan } from '#page/api/useABillsSpan.ts';
 import { useComparedABill } from '#page/billParts/aggregate/useComparedABill.ts';
@@ -17,10 +17,11 @@ export function AccountBreakdown({ period, ...table }: AccountBreakdownProps) {
   const { account, abill, groupBy, currency, filterDimensions, filterTags } = table;
   const pk = parsePeriod(period);
   const question = { groupBy, includes: buildBillIncludes(filterDimensions, filterTags), toCurrency: currency };
-  const isRunning = period === useToday().slice(0, 7);
+  const today = useToday();
+  const isOpen = pk.kind === 'month' && (period === today.slice(0, 7) || expectsMore(abill));
   const hasDays = supportsDailyCostData(account.type);
   const request = { ...question, skipRows: true };
-  const days = useABillsSpan(account.id, request, pk.start, pk.end, 'daily', undefined, isRunning && hasDays);
+  const days = useABillsSpan(account.id, request, pk.start, pk.end, 'daily', undefined, isOpen && hasDays);
   const viewType = pk.kind === 'day' ? 'smbd' : 'smb';
   const compared = useComparedABill(account.id, question, abill, days.data, { viewType, pk }, hasDays);
   return <ABillGroupTable {...table} abill={compared ?? abill} />;

@@ -6,6 +6,7 @@ import {
   isRowMapping,
   uMappingCountInGMapping,
 } from '#common/allocationMapping.ts';
+import { useGrant } from '#page/api/GrantContext.tsx';
 import { Badge } from '#page/components/Badge.tsx';
 import { CoverageBadge } from './CoverageBadge.tsx';
 import { UnitProportionDetail } from './UnitProportionDetail.tsx';
@@ -18,8 +19,9 @@ const isBorne = (group: GroupMapping) => hasCoverageInUMappingList(group.unitMap
 /** Who bears each value by which an account is divided. */
 export function GroupMappingTable({ groups: all }: { groups: readonly GroupMapping[] }) {
   const { t } = useTranslation('bills');
-  // Whoever is shared a cost centre isn't told the names of what others bear.
-  const groups = all.filter(group => group.groupKey || isBorne(group));
+  const { isShared } = useGrant();
+  // Whoever is shared a cost centre isn't told the names of what others bear. One's own costs may have none.
+  const groups = isShared ? all.filter(group => group.groupKey || isBorne(group)) : all;
   return (
     <div className="shrink-0 overflow-x-auto rounded-card border border-border">
       <table className="w-full">

@@ -18,7 +18,7 @@ import { ProposalActions } from '../message/proposals/ProposalActions.tsx';
 import { saveScope } from '../scope/homeScope.ts';
 import { useLeaveDeleted } from '../sessions/useLeaveDeleted.ts';
 import { useSessions } from '../sessions/useSessions.ts';
-import { commonCurrency, contextFor, type ContextMode, handoffOf } from './contextFor.ts';
+import { commonCurrency, contextFor, type ContextMode, handoffOf, keptScope } from './contextFor.ts';
 import { PanelStart } from './PanelStart.tsx';
 import { ScopeBox } from './ScopeBox.tsx';
 
@@ -79,7 +79,7 @@ export function BillsAgentPanel({ onClose }: { onClose: () => void }) {
       agentScope.consumeAnalysis(analysis.id);
       return question;
     }
-    if (sessionId) saveScope(sessionId, handoffOf(context));
+    if (sessionId) saveScope(sessionId, keptScope(context));
     if (report) agentScope.setReport(null);
     return context || report ? buildScopedPrompt(context, report, question) : question;
   };
@@ -117,7 +117,7 @@ export function BillsAgentPanel({ onClose }: { onClose: () => void }) {
         currency={context && commonCurrency(context)}
         onOpenSettings={() => openAtEnd('/agent-settings')}
         onSessionCreated={created => {
-          saveScope(created.id, handoffOf(context));
+          saveScope(created.id, keptScope(context));
           setSession(created);
         }}
         onRunningChange={setRunning}

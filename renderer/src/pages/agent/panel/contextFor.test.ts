@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { ViewContext } from '#page/app/context/agent/ViewContext.ts';
 import { getDefaultCurrency } from '#page/config/currency.ts';
-import { commonCurrency, contextFor, handoffOf } from './contextFor.ts';
+import { commonCurrency, contextFor, handoffOf, keptScope } from './contextFor.ts';
 
 const organisation: ViewContext = {
   browser: 'DBILL',
@@ -68,3 +68,13 @@ test.each([
   ],
   ['no page', undefined, { kind: 'all', period: '', from: 'bills' }],
 ] as const)("%s is handed to the agent's page", (_case, context, scope) => expect(handoffOf(context)).toEqual(scope));
+
+test.each([
+  ['2026-07-01 ~ 2026-09-30', '2026-07-01~2026-09-30'],
+  ['2026-W52', '2026-W52'],
+  ['2026-11', '2026-11'],
+  ['no period', ''],
+  [undefined, ''],
+])('a conversation about %s goes on about that', (period, kept) =>
+  expect(keptScope({ ...organisation, period }).period).toBe(kept),
+);

@@ -1,3 +1,4 @@
+import { parsePeriod } from '#common/period.ts';
 import type { HomeScope } from '#page/app/context/agent/agentScope.ts';
 import type { ViewContext } from '#page/app/context/agent/ViewContext.ts';
 import { getDefaultCurrency } from '#page/config/currency.ts';
@@ -50,4 +51,10 @@ export function handoffOf(context: ViewContext | undefined): HomeScope {
   if (browser === 'ABILL' && id) return { kind: 'account', id, name, ...(provider && { provider }), ...common };
   if (browser === 'DBILL' && id) return { kind: 'domain', id, name, ...(domainId && { domainId }), ...common };
   return { kind: 'all', ...months };
+}
+
+/** The scope in which a conversation of the panel goes on there: with the quarter, week or days that it is about, too. */
+export function keptScope(context: ViewContext | undefined): HomeScope {
+  const key = context?.period?.replaceAll(' ', '') ?? '';
+  return { ...handoffOf(context), period: parsePeriod(key).key === key ? key : '' };
 }

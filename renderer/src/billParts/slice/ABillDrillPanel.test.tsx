@@ -1,8 +1,8 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { fireEvent, render, screen, waitFor, within } from '@testing-library/react';
 import { type ComponentProps, useState } from 'react';
-import { beforeEach, expect, test } from 'vitest';
-import { abill, group, money } from '#common/billFixtures.ts';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { abill, amount, group, money } from '#common/billFixtures.ts';
 import type { BillDetailRow } from '#common/billRecords.ts';
 import type { BillQuery } from '#common/billRequests.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
@@ -140,6 +140,20 @@ test('the rows behind a column of several months are one for each combination', 
   render(<Drill range={{ start: '2024-04-01', end: '2024-05-31' }} />);
   fireEvent.click(await screen.findByRole('button', { name: 'View all (1)' }));
   expect(within(await screen.findByRole('dialog')).getAllByText('vm')).toHaveLength(1);
+});
+
+test.each([
+  { case: 'that is billed to its end', expected: 6, compared: true },
+  { case: 'whose last days are missing since a sync stopped', expected: 9, compared: false },
+])('the rows behind a column of a month $case are compared: $compared', async ({ expected, compared }) => {
+  // Only a wide table has room for changes.
+  vi.spyOn(Element.prototype, 'clientWidth', 'get').mockReturnValue(1200);
+  const { payment, ...row } = money(6);
+  const dims = ['region', 'project'].map(groupBy => ({ groupBy, groupKey: { key: `${groupBy} one`, desc: '' } }));
+  render(<Drill clientOnly rows={[{ ...row, payment: { ...payment, est: amount(expected) }, dims }]} />);
+  fireEvent.click((await screen.findAllByRole('button', { name: 'View all (1)' }))[0]!);
+  expect(/[▲▼]/.test((await screen.findByRole('dialog')).textContent)).toBe(compared);
+  vi.restoreAllMocks();
 });
 
 test('a closed panel keeps nothing of what it has read', async () => {

@@ -1,7 +1,7 @@
 import { type ReactNode, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { tagKeyOf } from '#common/billFilters.ts';
-import type { ABill, BillDetailRow, BillFilters, Metric, TimePeriod } from '#common/billRecords.ts';
+import type { ABill, BillDetailRow, BillFilters, BillMoney, Metric, TimePeriod } from '#common/billRecords.ts';
 import { isVtagGroupBy } from '#common/virtualTags.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { groupLabel } from '#page/api/groupLabel.ts';
@@ -149,7 +149,9 @@ export function ABillDrillPanel({
     if (kind === 'all') {
       const { rows: loaded, groups } = data[at]!;
       const { accountType: type } = account;
-      const compared = period.start === period.end && hasPrevious({ timestamp: period.start, payment: abill.payment });
+      // Of several accounts, one may still lack bills.
+      const isWhole = ({ payment }: BillMoney) => hasPrevious({ timestamp: period.start, payment });
+      const compared = period.start === period.end && (groups ?? loaded ?? []).every(isWhole);
       return <DrillColumnRows {...{ groups, dimId, currency, compared }} rows={loaded} accountType={type} />;
     }
     if (renderScope) {

@@ -11,6 +11,7 @@ import { ProviderChecks } from './providers/providerChecks.ts';
 import { ProviderStore } from './providers/providerStore.ts';
 import { McpServerStore } from './toolServers/mcpServerStore.ts';
 import { QanBridge } from './toolServers/qanBridge.ts';
+import { exportFolder } from './toolServers/toolServerPaths.ts';
 import { ToolServers } from './toolServers/toolServers.ts';
 import { TurnRunner } from './turns/turnRunner.ts';
 
@@ -28,7 +29,7 @@ export function agentRuntime(shell: DesktopShell) {
     developmentFile: shell.info.packaged ? undefined : join(userData, 'qan-bridge.dev.json'),
   });
   const toolServers = new ToolServers(bridge, ownToolServers);
-  const api = apiEngine({ toolServers, exportFolder: join(folder, 'exports') });
+  const api = apiEngine({ toolServers, exportFolder: exportFolder() });
   const local = localEngines({ shell, prefs, providers, toolServers });
   const engines = { ...api, ...local.engines };
   const dispatch = new EngineDispatch(engines, providers, prefs);

@@ -1,7 +1,7 @@
 // What the tool servers are started with.
 import { existsSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { desktop } from '../../desktop.ts';
+import { desktop, userDataPath } from '../../desktop.ts';
 
 const EXE = process.platform === 'win32' ? '.exe' : '';
 const platformKey = `${process.platform}-${process.arch}`;
@@ -26,6 +26,9 @@ function firstExisting(paths: (string | undefined)[]): string {
   const given = paths.flatMap(path => path || []);
   return given.find(path => existsSync(path)) ?? given.at(-1) ?? '';
 }
+
+/** Where the spreadsheets that the data tools make are saved. */
+export const exportFolder = (): string => userDataPath('agent', 'exports');
 
 /** The engine's command-line tool. */
 export const qanCliPath = (): string =>

@@ -1,9 +1,8 @@
-import { userDataPath } from '../../desktop.ts';
 import { resolveTarget } from '../../engine/engineTarget.ts';
 import type { AgentRunOptions } from '../engineRun.ts';
 import type { McpServerStore } from './mcpServerStore.ts';
 import type { QanBridge } from './qanBridge.ts';
-import { baseEnv, qanCliPath, qanMcpEntry, scriptEnv, uiMcpEntry } from './toolServerPaths.ts';
+import { baseEnv, exportFolder, qanCliPath, qanMcpEntry, scriptEnv, uiMcpEntry } from './toolServerPaths.ts';
 
 interface StdioLaunch {
   command: string;
@@ -74,7 +73,7 @@ export class ToolServers {
     if (!config) return { error };
     const named = ([name, { type: _type, ...server }]: [string, ToolServer]): NamedServer => ({ name, ...server });
     // They would give the model a file's bytes to read, and the user nothing.
-    const qan = { ...config, env: { ...config.env, QAN_EXPORT_FOLDER: userDataPath('agent', 'exports') } };
+    const qan = { ...config, env: { ...config.env, QAN_EXPORT_FOLDER: exportFolder() } };
     const ui: StdioServer = { type: 'stdio', command: process.execPath, args: [uiMcpEntry()], env: scriptEnv() };
     const own = Object.entries(this.buildUserMcpServers().servers);
     return { servers: [named(['qan', qan]), named(['ui', ui]), ...own.map(named)] };

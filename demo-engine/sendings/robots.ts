@@ -12,17 +12,20 @@ const paragraph = /\n(?!- )/g;
 
 const hmac = (key: string, text: string) => createHmac('sha256', key).update(text).digest('base64');
 
-/** There these signs begin links and calls to everybody, also within names that others have given. */
+/** On Slack these signs begin links and calls to everybody, also within names that others have given. */
 const plain = (text: string) => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;');
+
+/** The same where no sign can be written as a code: what is invisible behind "<" keeps it from calling anybody. */
+const untagged = (text: string) => text.replaceAll('<', '<\u200B');
 
 const forms: Record<string, (robot: Robot, message: Message) => Post> = {
   WeChatWork: ({ url }, { title, text }) => ({
     url,
-    body: { msgtype: 'markdown', markdown: { content: `**${title}**\n${text}` } },
+    body: { msgtype: 'markdown', markdown: { content: untagged(`**${title}**\n${text}`) } },
   }),
   DingTalk({ url, secret }, { title, text }) {
     // Here only an empty line ends a list.
-    const markdown = { title, text: `### ${title}\n${text.replace(paragraph, '\n\n')}` };
+    const markdown = { title, text: untagged(`### ${title}\n${text.replace(paragraph, '\n\n')}`) };
     const body = { msgtype: 'markdown', markdown };
     if (!secret) return { url, body };
     const timestamp = String(Date.now());
@@ -37,7 +40,8 @@ const forms: Record<string, (robot: Robot, message: Message) => Post> = {
     const signature = secret ? { timestamp, sign: hmac(`${timestamp}\n${secret}`, '') } : {};
     const card = {
       header: { title: { content: title, tag: 'plain_text' } },
-      elements: [{ tag: 'div', text: { tag: 'lark_md', content: text } }],
+      // With marks read, a name could call people.
+      elements: [{ tag: 'div', text: { tag: 'plain_text', content: text } }],
     };
     return { url, body: { ...signature, msg_type: 'interactive', card } };
   },

@@ -128,11 +128,19 @@ test('a message that is longer than the chat takes comes in parts, with nothing 
   expect(parts.map(part => part.replace(/^.*\n/, '')).join('\n')).toBe(entries.join('\n'));
 });
 
-test('a name in a message calls nobody', async () => {
-  robotAnswer = 'ok';
-  await postToRobot('Slack', { url: robotUrl, secret: '' }, { title: 'R&D', text: '- <!channel>: $5' });
+test.each([
+  { type: 'Slack', calls: '<!channel>', body: { text: '*R&amp;D*\n- &lt;!channel&gt;: $5' } },
+  { type: 'WeChatWork', calls: '<@all>', body: { markdown: { content: '**R&D**\n- <\u200B@all>: $5' } } },
+  {
+    type: 'LarkSuite',
+    calls: '<at id=all></at>',
+    body: { card: { elements: [{ text: { tag: 'plain_text', content: '- <at id=all></at>: $5' } }] } },
+  },
+])('$type: a name in a message calls nobody', async ({ type, calls, body }) => {
+  robotAnswer = type === 'Slack' ? 'ok' : '{"errcode":0}';
+  await postToRobot(type, { url: robotUrl, secret: '' }, { title: 'R&D', text: `- ${calls}: $5` });
   robotAnswer = '{"errcode":0}';
-  expect(heard.pop()!.body.text).toBe('*R&amp;D*\n- &lt;!channel&gt;: $5');
+  expect(heard.pop()!.body).toMatchObject(body);
 });
 
 test('who subscribes to all groups hears of each that has anomalies, too', async () => {

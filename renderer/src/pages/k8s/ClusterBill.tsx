@@ -2,6 +2,7 @@ import type { K8sCluster, K8sGroupBy } from '#page/api/K8sService.ts';
 import type { K8sScope } from '#page/api/useK8sBills.ts';
 import { K8sOverviewCards } from './cards/K8sOverviewCards.tsx';
 import { K8sChartTabShell } from './charts/K8sChartTabShell.tsx';
+import { endOf } from './measuredDay.ts';
 import { K8sBillTable } from './tables/K8sBillTable.tsx';
 import type { useClusterBill } from './useClusterBill.ts';
 import type { K8sPeriod } from './useK8sAddress.ts';
@@ -40,7 +41,7 @@ export function ClusterBill({ scope, grouping, period, cluster, isOver, outdated
         measured={bill.measured}
       />
       <K8sChartTabShell {...scope} {...grouping} month={month} day={day} />
-      <K8sBillTable {...scope} {...grouping} {...span} isDeleted={cluster.active === false} />
+      <K8sBillTable {...scope} {...grouping} {...span} ended={endOf(cluster)} />
     </>
   );
 }

@@ -1,5 +1,5 @@
 import { QueryClientProvider } from '@tanstack/react-query';
-import { fireEvent, render, screen, waitFor, within } from '@testing-library/react';
+import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react';
 import { createMemoryRouter, RouterProvider } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { amount } from '#common/billFixtures.ts';
@@ -142,12 +142,40 @@ test('a cluster’s bill tells what is due and how it came about', async () => {
   expect(screen.getByRole('button', { name: 'Choose a label key' }).textContent).toContain('app');
 });
 
-test('a deleted cluster is compared with all days up to now: what it no longer costs is saved', async () => {
+test.each([
+  {
+    case: 'all days up to now: what it no longer costs is saved',
+    lastSyncedAt: '2026-11-03T06:00:00',
+    change: '−$20.00',
+  },
+  {
+    case: 'the days that are billed while its last ones aren’t',
+    lastSyncedAt: '2026-11-08T06:00:00',
+    change: '+$70.00',
+  },
+])('a deleted cluster is compared with $case', async ({ lastSyncedAt, change }) => {
   const day = (timestamp: string, total: number) => ({ timestamp, total, idle: 0, invoice: 0, gross: 0, coupon: 0 });
   const trend = [day('2026-10-03', 30), day('2026-10-09', 90), day('2026-10-10', 20), day('2026-11-03', 100)];
-  open('?cluster=c-old&currency=USD', { trend: () => ({ trend }) });
+  const deleted = { clusters: [cluster('c-old', 100, 0, { active: false, lastSyncedAt })] };
+  open('?cluster=c-old&currency=USD', { clusters: () => deleted, trend: () => ({ trend }) });
   const due = await screen.findByRole('region', { name: 'Payable for the month' });
-  await within(due).findByText('−$20.00');
+  await within(due).findByText(change);
+});
+
+test('the load of a deleted cluster tells its day, and there is none after its end', async () => {
+  const deleted = { clusters: [cluster('c-old', 100, 0, { active: false, lastSyncedAt: '2026-11-03T06:00:00' })] };
+  open('?cluster=c-old&currency=USD', { clusters: () => deleted, efficiency: () => ({ efficiency: stats }) });
+  const load = () => screen.findByRole('region', { name: 'CPU utilization' });
+  await within(await load()).findByText('60.00%');
+  expect((await load()).textContent).toContain('2026-11-03');
+  cleanup();
+  open('?cluster=c-old&currency=USD&period=2026-11-05', {
+    clusters: () => deleted,
+    efficiency: () => ({ efficiency: stats }),
+  });
+  await load();
+  await waitFor(() => expect(queryClient.isFetching()).toBe(0));
+  expect((await load()).textContent).not.toMatch(/60|2026/);
 });
 
 test('a refresh of the table reads what stands above it anew, too', async () => {

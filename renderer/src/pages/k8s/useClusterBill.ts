@@ -8,7 +8,7 @@ import { useLast } from '#page/components/table/useLast.ts';
 import { useToday } from '#page/components/useToday.ts';
 import { costTotals } from './costTotals.ts';
 import { labelKeysOf } from './labelKeysOf.ts';
-import { measuredDay } from './measuredDay.ts';
+import { endOf, measuredDay } from './measuredDay.ts';
 import { useSameDaysBefore } from './useSameDaysBefore.ts';
 import type { K8sPeriod } from './useK8sAddress.ts';
 
@@ -41,11 +41,14 @@ export function useClusterBill(
     day !== undefined && day < today,
   );
 
-  const sameDays = useSameDaysBefore(scope, day || trend ? '' : month, cluster?.active === false);
+  const ended = endOf(cluster);
+  const sameDays = useSameDaysBefore(scope, day || trend ? '' : month, ended);
   const monthBefore = sameDays.isOpen ? sameDays.total : cluster?.total.prev?.total;
 
+  // After its end a cluster had no nodes any more.
+  const isGone = Boolean(ended) && ended! < (day ?? `${month}-01`);
   // Where there is a snapshot, the list of clusters has brought it.
-  const wanted = Boolean(cluster && !cluster.stats) && !trend;
+  const wanted = Boolean(cluster && !cluster.stats) && !isGone && !trend;
   const efficiency = useAsyncData(
     async () => (await K8sService.getClusterEfficiency(accountId, { clusterId, month })).data?.efficiency,
     [accountId, clusterId, month],
@@ -56,7 +59,8 @@ export function useClusterBill(
     [accountId, clusterId],
     { enabled: wanted },
   );
-  const series = cluster?.stats ?? utilization.data;
+  const series = isGone ? undefined : (cluster?.stats ?? utilization.data);
+  const known = isGone ? undefined : (cluster?.stats ?? efficiency.data ?? undefined);
   return {
     totals,
     labelKeys,
@@ -64,11 +68,11 @@ export function useClusterBill(
     cause: bills.cause,
     refresh: bills.refresh,
     prevTotal: day ? dayBefore.data?.[0]?.total : monthBefore,
-    efficiency: cluster?.stats ?? efficiency.data ?? undefined,
+    efficiency: known,
     efficiencyLoading: efficiency.loading,
     cpuSeries: series?.cpuUtil ?? [],
     memSeries: series?.memUtil ?? [],
     seriesLoading: utilization.loading,
-    measured: measuredDay(cluster, day ? day < today : month < today.slice(0, 7)),
+    measured: known && measuredDay(cluster, day ? day < today : month < today.slice(0, 7)),
   };
 }

@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import type { TimePeriod } from '#common/billRecords.ts';
+import { LATEST_BILLS } from '#common/estimates.ts';
 import { addDays, monthBefore, parsePeriod, previousOf, sameDayBefore } from '#common/period.ts';
 import type { K8sScope } from '#page/api/useK8sBills.ts';
 import { useK8sTrend } from '#page/api/useK8sTrend.ts';
@@ -9,9 +10,10 @@ import { useToday } from '#page/components/useToday.ts';
 /**
  * What a month that will get more bills is compared with: as many days of the one before as it has costs for. The engine
  * itself compares it with the whole of that month. `span` and `total` are absent until it is known that there are such days.
- * `isDeleted`: the cluster costs nothing any more, which is known of every day since.
+ * `ended`: the last day of a deleted cluster, or "". It costs nothing any more, which is known of every day since; but the
+ * bills of its last days may still come.
  */
-export function useSameDaysBefore(scope: K8sScope, month: string, isDeleted: boolean) {
+export function useSameDaysBefore(scope: K8sScope, month: string, ended: string | undefined) {
   const today = useToday();
   const late = useLateAccounts();
   const lateTo = month === monthBefore(today.slice(0, 7)) ? late?.get(scope.accountId) : undefined;
@@ -21,11 +23,12 @@ export function useSameDaysBefore(scope: K8sScope, month: string, isDeleted: boo
   const { data } = useK8sTrend(scope, { granularity: 'daily', from: start, to: today }, isOpen);
   return useMemo((): { isOpen: boolean; span?: TimePeriod; total?: number } => {
     const lastCosts = data?.findLast(({ total, gross }) => total || gross)?.timestamp;
-    const posted = lateTo ?? (isDeleted ? addDays(today, -1) : lastCosts);
+    const isBilled = ended !== undefined && ((lastCosts ?? '') >= ended || ended < addDays(today, -LATEST_BILLS));
+    const posted = lateTo ?? (isBilled ? addDays(today, -1) : lastCosts);
     if (!isOpen || !data || !posted || posted < period.start) return { isOpen };
     const span = { start, end: sameDayBefore(period, posted) };
     const days = data.filter(({ timestamp }) => timestamp <= span.end);
     if (!days.length) return { isOpen };
     return { isOpen, span, total: days.reduce((sum, { total }) => sum + total, 0) };
-  }, [data, isOpen, isDeleted, lateTo, today, period, start]);
+  }, [data, isOpen, ended, lateTo, today, period, start]);
 }

@@ -23,7 +23,8 @@ interface K8sBillTableProps extends K8sScope {
   from?: string;
   to?: string;
   granularity?: Granularity;
-  isDeleted?: boolean;
+  /** The last day of a deleted cluster. */
+  ended?: string | undefined;
   groupBy: K8sGroupBy;
   labelKey: string;
 }
@@ -38,7 +39,7 @@ export function K8sBillTable({
   from,
   to,
   granularity = 'daily',
-  isDeleted = false,
+  ended,
   groupBy,
   labelKey,
   ...scope
@@ -49,7 +50,7 @@ export function K8sBillTable({
   const period = from && to ? { granularity, from, to } : { month };
   const { data, loading, refreshing, cause, refresh } = useK8sBills(scope, period, Boolean(month || from));
   const bills = data ?? NO_BILLS;
-  const { span } = useSameDaysBefore(scope, from ? '' : month, isDeleted);
+  const { span } = useSameDaysBefore(scope, from ? '' : month, ended);
   const sameDays = { granularity: 'daily', from: span?.start ?? '', to: span?.end ?? '' } as const;
   const { data: before } = useK8sGroupedTrend(scope, sameDays, groupBy, labelKey, span !== undefined);
   const groups = useMemo(() => {

@@ -2,7 +2,7 @@ import { QueryClientProvider } from '@tanstack/react-query';
 import { fireEvent, render, screen, waitFor, within } from '@testing-library/react';
 import { type ComponentProps, useState } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { abill, amount, group, money } from '#common/billFixtures.ts';
+import { abill, amount, group, money, usage } from '#common/billFixtures.ts';
 import type { BillDetailRow } from '#common/billRecords.ts';
 import type { BillQuery } from '#common/billRequests.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
@@ -25,7 +25,7 @@ function Drill(props: Partial<ComponentProps<typeof ABillDrillPanel>>) {
           currency="USD"
           accountId="a1"
           accountType="AWS"
-          abill={{ granularity: 'monthly', timestamp: '2024-05' }}
+          abill={{ granularity: 'monthly', timestamp: '2024-05', payment: undefined }}
           baseGroupBy="total"
           baseGroupKey=""
           baseLabel="May"
@@ -94,7 +94,7 @@ test('loaded rows answer for themselves; a tag that they lack comes from the eng
     ],
   });
   const rows = [row('vm', 'north', 3), row('vm', 'south', 1), row('mail', 'south', 9)];
-  render(<Drill rows={rows} abill={{ granularity: 'daily', timestamp: '2024-05-03' }} />);
+  render(<Drill rows={rows} abill={{ granularity: 'daily', timestamp: '2024-05-03', payment: undefined }} />);
   await pick('vm');
   await screen.findByText('75.00%');
   expect(bills()).toEqual([]);
@@ -180,6 +180,7 @@ test('over several accounts a choice sends the later questions to that account',
     accountName: `${accountId} name`,
     accountType: 'AWS',
     rows: [],
+    bill: money(payment),
     payment,
   });
   function Page() {
@@ -193,3 +194,36 @@ test('over several accounts a choice sends the later questions to that account',
   expect(calls()).toContain('POST /v1/qan/prov/account/a2/bills');
   expect(calls()).not.toContain('POST /v1/qan/prov/account/a1/bills');
 });
+
+test.each([
+  { first: 5, second: 9, compared: false },
+  { first: 9, second: 5, compared: true },
+])(
+  'the usage of a chosen account goes by whether that one lacks bills: $compared',
+  async ({ compared, ...expected }) => {
+    vi.spyOn(Element.prototype, 'clientWidth', 'get').mockReturnValue(1200);
+    fakeEngine(({ path }) => {
+      if (path.endsWith('/bill/dims')) return success({ groupDimList: [{ groupBy: 'service' }] });
+      if (path.endsWith('/bills')) return success({ dataPlane: { bills: [abill('2024-05', [group('vm', 5)])] } });
+      return success({ detailPage: { rows: [usage('Hours', 5, { chargeItemName: 'Hours' })], total: 1 } });
+    });
+    const { payment } = money(5);
+    const accounts = (['first', 'second'] as const).map(name => ({
+      accountId: name,
+      accountName: name,
+      accountType: 'AWS',
+      rows: [],
+      payment: 5,
+      bill: { payment: { ...payment, est: amount(expected[name]) } },
+    }));
+    render(
+      <Drill accounts={accounts} abill={{ granularity: 'monthly', timestamp: '2024-05', ...accounts[0]!.bill }} />,
+    );
+    await pick('second');
+    fireEvent.click(await screen.findByRole('button', { name: 'Usage' }));
+    const dialog = await screen.findByRole('dialog');
+    await within(dialog).findByText('Hours');
+    expect(/[▲▼]/.test(dialog.textContent)).toBe(compared);
+    vi.restoreAllMocks();
+  },
+);

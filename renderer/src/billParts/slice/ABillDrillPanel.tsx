@@ -80,7 +80,7 @@ export function ABillDrillPanel({
 
   const [first] = steps;
   const chosen = first?.dimId === ACCOUNT_DIM && accounts?.find(account => account.accountId === first.value);
-  const account = chosen || { accountId, accountType };
+  const account = chosen || { accountId, accountType, bill: abill };
 
   const period = { start: range?.start ?? abill.timestamp, end: range?.end ?? abill.timestamp };
   const filters = { filterDimensions, filterTags };
@@ -158,11 +158,12 @@ export function ABillDrillPanel({
       return renderScope(kind, { accountId: account.accountId, depth: at, path: pickedSteps(columns) });
     }
     const scope = {
-      ...account,
+      accountId: account.accountId,
+      accountType: account.accountType,
       ...filtersUnder(filters, columns.slice(0, at)),
       groupBy: baseGroupBy,
       groupKey: baseGroupKey,
-      abill,
+      abill: { ...abill, payment: account.bill.payment },
       currency,
     };
     if (kind === 'resource') return <ResourceBillSummaryTable {...scope} isExpanded />;

@@ -4,7 +4,7 @@ import { distinctNames } from '#common/distinctNames.ts';
 import type { DrillAccount } from '#page/billParts/slice/DrillAccount.ts';
 
 interface DrilledBill {
-  bill: Pick<ABill, 'id' | 'name' | 'type'>;
+  bill: Pick<ABill, 'id' | 'name' | 'type' | 'payment'>;
   rows: DrillAccount['rows'];
   /** That of its bill, or of what the drill covers of it. */
   money: Pick<BillMoney, 'invoice' | 'payment'>;
@@ -13,11 +13,12 @@ interface DrilledBill {
 /** Accounts as a drill over several takes them. */
 export function drillAccounts(bills: readonly DrilledBill[]): DrillAccount[] {
   const names = distinctNames(bills.map(({ bill }) => bill));
-  return bills.map(({ bill: { id, type }, rows, money: { invoice, payment } }) => ({
-    accountId: id,
-    accountName: names.get(id)!,
-    accountType: type,
+  return bills.map(({ bill, rows, money: { invoice, payment } }) => ({
+    accountId: bill.id,
+    accountName: names.get(bill.id)!,
+    accountType: bill.type,
     rows,
+    bill,
     invoice: invoice.curr.total,
     payment: payment.curr.total,
   }));

@@ -31,6 +31,7 @@ export function AccountRootDrill({ accounts, rootLabel, ...scope }: AccountRootD
       accountId: acctKey(account),
       accountName: nameOf(account),
       accountType: account.accountType,
+      bill: account,
       rows: chooseRows(data?.[at] ?? [], account, { defaultGroupKey, onlyMapped }),
     }));
   }, [t, accounts, data, defaultGroupKey, onlyMapped]);
@@ -53,7 +54,7 @@ export function AccountRootDrill({ accounts, rootLabel, ...scope }: AccountRootD
       currency={currency}
       accountId={first.accountId}
       accountType={first.accountType}
-      abill={{ granularity, timestamp: month }}
+      abill={{ granularity, timestamp: month, payment: first.bill.payment }}
       baseGroupBy="total"
       baseGroupKey={defaultGroupKey ?? ''}
       baseLabel={rootLabel}

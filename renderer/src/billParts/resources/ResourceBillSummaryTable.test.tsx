@@ -56,7 +56,7 @@ const show = (props: Partial<ResourceBillSummaryTableProps> = {}) =>
           accountId="shop"
           groupBy="service"
           groupKey="EC2"
-          abill={{ timestamp: '2024-06', granularity: 'monthly' }}
+          abill={{ timestamp: '2024-06', granularity: 'monthly', payment: undefined }}
           currency="USD"
           filterDimensions={[]}
           isExpanded
@@ -115,7 +115,14 @@ test('an account without resource bills says so, but lists what a virtual tag ho
 test('a range shows one day, the newest, and a resource its days with the month before', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2024, 5, 18, 9) });
   const { pages, asked } = engineOfResources();
-  show({ abill: { timestamp: '2024-06', granularity: 'monthly', span: { start: '2024-06-10', end: '2024-06-20' } } });
+  show({
+    abill: {
+      timestamp: '2024-06',
+      granularity: 'monthly',
+      payment: undefined,
+      span: { start: '2024-06-10', end: '2024-06-20' },
+    },
+  });
   await screen.findByText('i-1');
   expect(pages()).toMatchObject([{ timestamp: '2024-06-18', granularity: 'daily' }]);
 

@@ -73,7 +73,7 @@ export function ResourceBillSummaryTable({
     includes: mergeIncludesWithGroup(filterDimensions, filterTags, groupBy, groupKey),
     toCurrency: currency,
   };
-  const compared = hasPrevious(day ? { timestamp: day } : abill);
+  const compared = hasPrevious(day ? { timestamp: day, payment: undefined } : abill);
   const asked = useEngineTable(accountId, [accountId, slice], 'payment');
   const { data, loading, refreshing, error, refresh } = useResourceSummary(
     accountId,

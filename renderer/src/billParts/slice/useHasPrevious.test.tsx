@@ -45,14 +45,11 @@ test.each([
   renderHook(() => useHasPrevious(accountId), { wrapper });
   expect(queryClient.isFetching()).toBe(0);
   expect(calls()).toHaveLength(asked);
-  expect(result.current({ timestamp: '2026-05' })).toBe(compared);
-  expect(result.current({ timestamp: '2026-04' })).toBe(true);
+  const isCompared = (timestamp: string) => result.current({ timestamp, payment: undefined });
+  expect(isCompared('2026-05')).toBe(compared);
+  expect(isCompared('2026-04')).toBe(true);
   // More will come today, too.
-  expect(['2026-06-01', '2026-06-02', '2026-06'].map(timestamp => result.current({ timestamp }))).toEqual([
-    true,
-    false,
-    false,
-  ]);
+  expect(['2026-06-01', '2026-06-02', '2026-06'].map(isCompared)).toEqual([true, false, false]);
   // What is made of several accounts awaits only their bills.
   const { result: awaits } = renderHook(() => useAwaitsBills(), { wrapper });
   const accounts = (accountId ? [accountId] : ['billed', 'late']).map(id => ({ payment: {}, accountId: id }));

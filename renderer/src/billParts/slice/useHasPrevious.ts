@@ -6,7 +6,7 @@ import { useToday } from '#page/components/useToday.ts';
 import { useLateAccounts } from './useLateAccounts.ts';
 
 /** The payment tells whether the engine expects more of a month that is over, as of an account whose sync has stopped. */
-export type ComparedBill = Pick<ABill, 'span' | 'timestamp'> & { payment?: ABill['payment'] | undefined };
+export type ComparedBill = Pick<ABill, 'span' | 'timestamp'> & { payment: ABill['payment'] | undefined };
 
 /**
  * Whether a bill can be compared with the one before it. A part of a month can't: it is the sum of days that were each

@@ -2,7 +2,7 @@ import { QueryClientProvider } from '@tanstack/react-query';
 import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react';
 import { createMemoryRouter, RouterProvider } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { amount } from '#common/billFixtures.ts';
+import { abill, amount } from '#common/billFixtures.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { SettingsProvider } from '#page/app/context/SettingsContext.tsx';
@@ -176,6 +176,18 @@ test('the load of a deleted cluster tells its day, and there is none after its e
   await load();
   await waitFor(() => expect(queryClient.isFetching()).toBe(0));
   expect((await load()).textContent).not.toMatch(/60|2026/);
+});
+
+test('a month that is long over, but lacks its last days since a sync stopped, is compared with the same days', async () => {
+  const day = (timestamp: string, total: number) => ({ timestamp, total, idle: 0, invoice: 0, gross: 0, coupon: 0 });
+  const trend = [day('2026-07-20', 30), day('2026-07-21', 90), day('2026-08-20', 100), day('2026-08-21', 0)];
+  const bill = abill('2026-08', [], { payment: { curr: amount(100), prev: amount(120), est: amount(150) } });
+  open('?cluster=c-1&currency=USD&period=2026-08', {
+    trend: () => ({ trend }),
+    bills: () => ({ bills: rows, dataPlane: { bills: [bill] } }),
+  });
+  const due = await screen.findByRole('region', { name: 'Payable for the month' });
+  await within(due).findByText('+$70.00');
 });
 
 test('a refresh of the table reads what stands above it anew, too', async () => {

@@ -1,5 +1,6 @@
 import type { K8sBill } from '#page/api/K8sService.ts';
 import { useHasPrevious } from '#page/billParts/slice/useHasPrevious.ts';
+import { useAccountPayments } from './useAccountPayments.ts';
 
 /**
  * Whether a cluster's rows can be compared with the period before. In several periods each row is compared with another
@@ -8,5 +9,11 @@ import { useHasPrevious } from '#page/billParts/slice/useHasPrevious.ts';
  */
 export function useIsComparable(rows: readonly K8sBill[], accountId: string): boolean {
   const hasPrevious = useHasPrevious(accountId);
-  return rows.every(({ timestamp }) => timestamp === rows[0]!.timestamp && hasPrevious({ timestamp }));
+  const { timestamp = '' } = rows[0] ?? {};
+  const payments = useAccountPayments(accountId, timestamp, timestamp);
+  return (
+    payments !== null &&
+    hasPrevious({ timestamp, payment: payments.get(timestamp) }) &&
+    rows.every(row => row.timestamp === timestamp)
+  );
 }

@@ -1,11 +1,12 @@
 import { useMemo } from 'react';
 import type { TimePeriod } from '#common/billRecords.ts';
-import { LATEST_BILLS } from '#common/estimates.ts';
+import { expectsMore, LATEST_BILLS } from '#common/estimates.ts';
 import { addDays, monthBefore, parsePeriod, previousOf, sameDayBefore } from '#common/period.ts';
 import type { K8sScope } from '#page/api/useK8sBills.ts';
 import { useK8sTrend } from '#page/api/useK8sTrend.ts';
 import { useLateAccounts } from '#page/billParts/slice/useLateAccounts.ts';
 import { useToday } from '#page/components/useToday.ts';
+import { useAccountPayments } from './useAccountPayments.ts';
 
 /**
  * What a month that will get more bills is compared with: as many days of the one before as it has costs for. The engine
@@ -17,18 +18,20 @@ export function useSameDaysBefore(scope: K8sScope, month: string, ended: string 
   const today = useToday();
   const late = useLateAccounts();
   const lateTo = month === monthBefore(today.slice(0, 7)) ? late?.get(scope.accountId) : undefined;
-  const isOpen = month === today.slice(0, 7) || lateTo !== undefined;
+  const isOver = month < today.slice(0, 7) && lateTo === undefined;
+  const payments = useAccountPayments(scope.accountId, isOver ? month : '', month);
+  const isOpen = !isOver || expectsMore({ payment: payments?.get(month) });
   const period = useMemo(() => parsePeriod(month), [month]);
   const { start } = previousOf(period);
-  const { data } = useK8sTrend(scope, { granularity: 'daily', from: start, to: today }, isOpen);
+  const { data } = useK8sTrend(scope, { granularity: 'daily', from: start, to: isOver ? period.end : today }, isOpen);
   return useMemo((): { isOpen: boolean; span?: TimePeriod; total?: number } => {
     const lastCosts = data?.findLast(({ total, gross }) => total || gross)?.timestamp;
     const isBilled = ended !== undefined && ((lastCosts ?? '') >= ended || ended < addDays(today, -LATEST_BILLS));
-    const posted = lateTo ?? (isBilled ? addDays(today, -1) : lastCosts);
-    if (!isOpen || !data || !posted || posted < period.start) return { isOpen };
+    const posted = lateTo ?? (isBilled && !isOver ? addDays(today, -1) : lastCosts);
+    if (!isOpen || !data || !posted || posted < period.start) return { isOpen: isOpen || !payments };
     const span = { start, end: sameDayBefore(period, posted) };
     const days = data.filter(({ timestamp }) => timestamp <= span.end);
     if (!days.length) return { isOpen };
     return { isOpen, span, total: days.reduce((sum, { total }) => sum + total, 0) };
-  }, [data, isOpen, ended, lateTo, today, period, start]);
+  }, [data, isOpen, isOver, ended, payments, lateTo, today, period, start]);
 }

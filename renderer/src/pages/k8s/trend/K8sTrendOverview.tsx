@@ -14,6 +14,7 @@ import { partOfMonth } from '#common/partOfMonth.ts';
 import { OverviewCard } from '../OverviewCard.tsx';
 import { OVERVIEW_GRID } from '../overviewGrid.ts';
 import { Row } from '../Row.tsx';
+import { useAccountPayments } from '../useAccountPayments.ts';
 import type { K8sTrendProps } from './K8sTrendProps.ts';
 import { idleShare, rangeFigures } from './rangeFigures.ts';
 import { StructureCard } from './StructureCard.tsx';
@@ -27,12 +28,12 @@ export function K8sTrendOverview(props: K8sTrendProps) {
   const { data, cause, refresh } = useK8sTrend(props, props);
   const daily = granularity === 'daily';
   const hasPrevious = useHasPrevious(props.accountId);
-  const figures = useMemo(
-    () =>
-      data &&
-      rangeFigures(data, month => daily || (hasPrevious({ timestamp: month }) && !partOfMonth(month, { from, to }))),
-    [data, daily, hasPrevious, from, to],
-  );
+  const payments = useAccountPayments(props.accountId, daily ? '' : from.slice(0, 7), to.slice(0, 7));
+  const figures = useMemo(() => {
+    const isWhole = (month: string) =>
+      hasPrevious({ timestamp: month, payment: payments?.get(month) }) && !partOfMonth(month, { from, to });
+    return data && payments && rangeFigures(data, month => daily || isWhole(month));
+  }, [data, daily, payments, hasPrevious, from, to]);
   const money = (amount: number) => formatCurrency(amount, currency);
   const dated = (point: K8sTrendPoint, value: string) => `${point.timestamp.slice(0, daily ? 10 : 7)} · ${value}`;
 

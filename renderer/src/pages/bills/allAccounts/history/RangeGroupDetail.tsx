@@ -42,7 +42,7 @@ export function RangeGroupDetail({ parts, service, buckets, billed, range, curre
   const groupKey = group.groupKey.key || service;
   const groupBy = bill.groupBy || 'service';
   const slice = { accountId: bill.id, accountType: bill.type, groupBy, groupKey, currency, filterDimensions: [] };
-  const abill = { granularity: granularityOf(range.start), timestamp: range.start };
+  const abill = { granularity: granularityOf(range.start), timestamp: range.start, payment: bill.payment };
   const select = { accounts: parts.map(part => part.bill), value: bill.id, onChange: setPicked, currency };
   const bar = <AccountScopeBar {...select} money={group} />;
   return (

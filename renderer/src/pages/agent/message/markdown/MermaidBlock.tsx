@@ -1,5 +1,6 @@
 import { useEffect, useId, useRef, useState } from 'react';
 import { barsFromZero } from './barsFromZero.ts';
+import { barsSideBySide } from './barsSideBySide.ts';
 
 /** While an answer grows, a diagram is drawn once its source rests for so many milliseconds. */
 const REST = 150;
@@ -9,7 +10,8 @@ async function draw(id: string, code: string): Promise<string> {
   const theme = document.documentElement.dataset.theme === 'dark' ? 'dark' : 'default';
   const { fontFamily } = getComputedStyle(document.body);
   mermaid.initialize({ startOnLoad: false, theme, securityLevel: 'strict', fontFamily });
-  return (await mermaid.render(id, barsFromZero(code.trim()))).svg;
+  const { svg } = await mermaid.render(id, barsFromZero(code.trim()));
+  return barsSideBySide(svg, /^\s*xychart\S*\s+horizontal\b/m.test(code));
 }
 
 /** A diagram, or its source while that can't be drawn. */

@@ -2,12 +2,12 @@ import { type ReactNode, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { AggregatedDay } from '#common/estimates.ts';
 import { formatCurrency } from '#common/money.ts';
-import { LoadingState } from '#page/components/LoadingState.tsx';
 import { BriefMoney } from '#page/components/money/BriefMoney.tsx';
 import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
 import { useKeyedState } from '#page/components/useKeyedState.ts';
 import { calendarRoom } from '../calendar/calendarRoom.ts';
 import { CalendarDay } from '../calendar/CalendarDay.tsx';
+import { CalendarLoading } from '../calendar/CalendarLoading.tsx';
 import { heatLevels } from '../calendar/heatLevels.ts';
 import { WeekGrid } from '../calendar/WeekGrid.tsx';
 import { MonthSwitch } from '../calendar/MonthSwitch.tsx';
@@ -74,34 +74,37 @@ export function AggregateCalendar(props: AggregateCalendarProps) {
 
   function body() {
     if (noDaily) return <p className="px-4 pb-3 text-muted-foreground">{t('aggregateBrief.noDaily')}</p>;
-    if (loading) return <LoadingState variant="table" label={t('loading')} />;
-    if (error) return <ChartError message={t('aggregateBrief.dailyFailed')} onRetry={props.onRetry} />;
+    if (error && !loading) return <ChartError message={t('aggregateBrief.dailyFailed')} onRetry={props.onRetry} />;
     return (
       <div className="flex flex-1 px-2.5">
-        <WeekGrid
-          month={month}
-          renderDay={date => {
-            const row = days.get(date);
-            const amount = row && amountOf(row);
-            const forecast = row?.forecast ?? false;
-            const outside = date < start || date > end || (date > asOf && !forecast);
-            return (
-              <CalendarDay
-                compact
-                date={date}
-                currency={currency}
-                amount={amount}
-                forecast={forecast}
-                room={room}
-                level={heat.get(date)}
-                outside={outside}
-                hint={`${date} ${amount ? (forecast ? '≈ ' : '') + formatCurrency(amount.total, currency) : t('costCalendar.noData')}`}
-                selected={selected === date}
-                onOpen={row && !outside ? () => select(date) : undefined}
-              />
-            );
-          }}
-        />
+        {loading ? (
+          <CalendarLoading compact month={month} />
+        ) : (
+          <WeekGrid
+            month={month}
+            renderDay={date => {
+              const row = days.get(date);
+              const amount = row && amountOf(row);
+              const forecast = row?.forecast ?? false;
+              const outside = date < start || date > end || (date > asOf && !forecast);
+              return (
+                <CalendarDay
+                  compact
+                  date={date}
+                  currency={currency}
+                  amount={amount}
+                  forecast={forecast}
+                  room={room}
+                  level={heat.get(date)}
+                  outside={outside}
+                  hint={`${date} ${amount ? (forecast ? '≈ ' : '') + formatCurrency(amount.total, currency) : t('costCalendar.noData')}`}
+                  selected={selected === date}
+                  onOpen={row && !outside ? () => select(date) : undefined}
+                />
+              );
+            }}
+          />
+        )}
       </div>
     );
   }

@@ -2,6 +2,7 @@ import { Info } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import { EPSILON, formatCompactCurrency, formatCurrency } from '#common/money.ts';
 import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
+import { Skeleton } from '#page/components/Skeleton.tsx';
 import { RecurrenceSign } from './RecurrenceSign.tsx';
 
 export interface MonthlyBill {
@@ -11,6 +12,8 @@ export interface MonthlyBill {
 }
 
 interface CalendarLegendProps {
+  /** The days are still being read. */
+  loading: boolean;
   /** The sum of the posted days; undefined when there are none. */
   total: number | undefined;
   currency: string;
@@ -23,14 +26,17 @@ interface CalendarLegendProps {
 }
 
 /** The sum of a calendar of costs and what its signs mean. */
-export function CalendarLegend({ total, currency, bill, marks, marksFailed, onRetryMarks }: CalendarLegendProps) {
+export function CalendarLegend(props: CalendarLegendProps) {
+  const { loading, total, currency, bill, marks, marksFailed, onRetryMarks } = props;
   const { t } = useTranslation('bills');
-  const gap = bill && total !== undefined ? total - bill.total : 0;
+  const gap = bill && total !== undefined && !loading ? total - bill.total : 0;
   return (
     <footer className="flex shrink-0 flex-wrap justify-between gap-x-6 gap-y-1 px-4 pt-1 pb-2.5 text-[11px] leading-[14px] text-muted-foreground">
       <div>
         {t('costCalendar.dailyTotal')}
-        {total === undefined ? (
+        {loading ? (
+          <Skeleton className="my-px w-16" />
+        ) : total === undefined ? (
           <div title={t('costCalendar.noData')}>{'—'}</div>
         ) : (
           <div title={formatCurrency(total, currency)} className="tnum font-semibold text-foreground">

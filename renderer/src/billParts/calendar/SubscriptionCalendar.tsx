@@ -8,7 +8,6 @@ import { withVtagActivation } from '#common/virtualTags.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import type { SubscriptionCalendarRequest } from '#page/api/subscriptionCalendar.ts';
 import { cn } from '#page/components/classNames.ts';
-import { LoadingState } from '#page/components/LoadingState.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { useKeyedState } from '#page/components/useKeyedState.ts';
 import { useToday } from '#page/components/useToday.ts';
@@ -16,6 +15,7 @@ import { labelled } from '#page/config/labelled.ts';
 import { calendarRoom } from './calendarRoom.ts';
 import { CalendarDay } from './CalendarDay.tsx';
 import { CalendarDayDialog } from './CalendarDayDialog.tsx';
+import { CalendarLoading } from './CalendarLoading.tsx';
 import { CalendarLegend, type MonthlyBill } from './CalendarLegend.tsx';
 import { dayCost } from './dayCost.ts';
 import { dayMarks } from './dayMarks.ts';
@@ -147,8 +147,7 @@ export function SubscriptionCalendar({
   };
 
   function content() {
-    if (dailyLoading) return <LoadingState variant="table" label={t('loading')} />;
-    if (dailyError) {
+    if (dailyError && !dailyLoading) {
       return (
         <div className="p-4">
           <StatePanel
@@ -164,7 +163,11 @@ export function SubscriptionCalendar({
     if (!isRange) return <p className="px-4 pb-4 text-muted-foreground">{t('subscriptionCalendar.rangeLimit')}</p>;
     return (
       <div className={cn('flex flex-col px-2.5 pb-2', explorer && 'flex-1')}>
-        <WeekGrid month={month} renderDay={renderDay} />
+        {dailyLoading ? (
+          <CalendarLoading month={month} compact={compact} />
+        ) : (
+          <WeekGrid month={month} renderDay={renderDay} />
+        )}
       </div>
     );
   }
@@ -187,8 +190,9 @@ export function SubscriptionCalendar({
         </div>
       </header>
       {content()}
-      {isRange && !dailyLoading && !dailyError && (
+      {isRange && (dailyLoading || !dailyError) && (
         <CalendarLegend
+          loading={dailyLoading}
           total={total}
           currency={currency}
           bill={bill?.month === month.slice(0, 7) ? bill : undefined}

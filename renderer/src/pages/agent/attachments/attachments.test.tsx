@@ -76,12 +76,13 @@ const uncalculated = (result: string) => () => {
 
 const filtered = () => {
   const sheet = utils.aoa_to_sheet([
-    ['team', 'cost'],
-    ['web', 10],
-    ['data', 20],
-    ['web', 5],
+    ['team', 'Oct', 'cost'],
+    ['web', 8, 10],
+    ['data', 9, 20],
+    ['web', 4, 5],
   ]);
   sheet['!rows'] = [{}, {}, { hidden: true }];
+  sheet['!cols'] = [{}, { hidden: true }];
   const book = {
     SheetNames: ['May', 'Old'],
     Sheets: { May: sheet, Old: utils.aoa_to_sheet([[7]]) },
@@ -89,17 +90,18 @@ const filtered = () => {
   };
   return new File([write(book, { type: 'array', bookType: 'xlsx' }) as ArrayBuffer], 'teams.xlsx');
 };
-const FILTERED = `team,cost
-web,10
-web,5
+const FILTERED = `[Hidden columns, which the user doesn't see, stand last: 1]
+team,cost,Oct
+web,10,8
+web,5,4
 [Rows that are filtered out or hidden: the user doesn't see them]
-data,20
+data,20,9
 
 [Sheet: Old] (hidden)
 7`;
 
 test.each([
-  ['a filtered list apart from what the filter hides', filtered, FILTERED],
+  ['a filtered list apart from the rows and columns that nobody sees', filtered, FILTERED],
   ['a budget to the cent', budget, BUDGET],
   ['a sum that nobody has worked out', uncalculated('<v>0</v>'), '12,30,=A1+B1,0'],
   ['a sum without any result', uncalculated('<v></v>'), '12,30,=A1+B1,0'],

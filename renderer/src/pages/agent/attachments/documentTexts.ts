@@ -66,6 +66,10 @@ const isXlsx = async (content: ArrayBuffer) =>
 
 /** Stands between what the user sees of a sheet and the rest: in one list a model would add up both. */
 const HIDDEN_ROWS = "[Rows that are filtered out or hidden: the user doesn't see them]";
+const hiddenColumns = (count: number) => `[Hidden columns, which the user doesn't see, stand last: ${count}]`;
+
+const hiddenLast = (isHidden: (place: number) => boolean) => (one: number, other: number) =>
+  Number(isHidden(one)) - Number(isHidden(other)) || one - other;
 
 /** All sheets as comma-separated values. Rows and columns without any are left out: a sheet may span billions of cells. */
 async function sheetToText(content: ArrayBuffer): Promise<string> {
@@ -101,7 +105,9 @@ async function sheetToText(content: ArrayBuffer): Promise<string> {
   const texts: string[] = [];
   for (const [index, name] of SheetNames.entries()) {
     if (room <= 0) break;
-    const isHidden = (row: number) => Boolean(Sheets[name]!['!rows']?.[row]?.hidden);
+    const { '!rows': rowLooks, '!cols': columnLooks } = Sheets[name]!;
+    const isHidden = (row: number) => Boolean(rowLooks?.[row]?.hidden);
+    const isHiddenColumn = (column: number) => Boolean(columnLooks?.[column]?.hidden);
     const rows = new Map<number, Map<number, string>>();
     const columns = new Set<number>();
     for (const [address, cell] of Object.entries(Sheets[name]!) as [string, CellObject][]) {
@@ -110,11 +116,12 @@ async function sheetToText(content: ArrayBuffer): Promise<string> {
       columns.add(c);
       rows.set(r, (rows.get(r) ?? new Map<number, string>()).set(c, textOf(cell)));
     }
-    const order = [...columns].toSorted((one, other) => one - other);
+    const order = [...columns].toSorted(hiddenLast(isHiddenColumn));
     const lines = [`[Sheet: ${name}]${Workbook?.Sheets?.[index]?.Hidden ? ' (hidden)' : ''}`];
-    const inOrder = [...rows].toSorted(
-      ([one], [other]) => Number(isHidden(one)) - Number(isHidden(other)) || one - other,
-    );
+    const unseen = order.filter(isHiddenColumn).length;
+    if (unseen) lines.push(hiddenColumns(unseen));
+    const byRow = hiddenLast(isHidden);
+    const inOrder = [...rows].toSorted(([one], [other]) => byRow(one, other));
     const firstHidden = inOrder.find(([number]) => isHidden(number))?.[0];
     for (const [number, row] of inOrder) {
       if (room <= 0) break;

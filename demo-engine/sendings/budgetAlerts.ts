@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import type { ABill, BillIncludes, DimensionFilter } from '#common/billRecords.ts';
 import { type Caller, readableAccount } from '../access.ts';
 import { organisationBills } from '../allocation/bills.ts';
@@ -116,7 +117,7 @@ async function checkCurrentPeriod(call: Caller, budget: Stored<'budget'>, rules:
   if (rules.every(({ data }) => data.alertedPeriod === question)) return;
   const spent = await certainSpending(call, budget.data, period);
   // What is known again is told again.
-  const alertedPeriod = spent === null ? `${question} unknown` : question;
+  const alertedPeriod = spent === null ? question + UNKNOWN : question;
   const open = rules.filter(({ data }) => ![question, alertedPeriod].includes(data.alertedPeriod));
   await tell(call, budget, { period, spent, rules: open, alertedPeriod });
 }
@@ -126,11 +127,13 @@ async function checkEndedPeriod(call: Caller, budget: Stored<'budget'>, all: Rul
   const period = endedPeriodOf(budget.data, call.engine);
   if (!period) return;
   const current = currentPeriodOf(budget.data, call.engine);
-  const told = [beginOf([period.id, ...limitOf(period)]), ...(current ? [beginOf([current.id])] : [])];
-  const rules = all.filter(
-    ({ data: { since = '', alertedPeriod } }) =>
-      since <= period.endDate.slice(0, 10) && !told.some(begin => alertedPeriod.startsWith(begin)),
-  );
+  const rules = all.filter(({ data: { since = '', alertedPeriod } }) => {
+    if (since > period.endDate.slice(0, 10)) return false;
+    const [periodId, ...limit] = toldIn(alertedPeriod);
+    // Who has heard of the running period doesn't go back to the one before.
+    if (current && periodId === current.id) return false;
+    return periodId !== period.id || !isDeepStrictEqual(limit, limitOf(period));
+  });
   if (rules.length === 0) return;
   const spent = await certainSpending(call, budget.data, period);
   if (spent === null) return;
@@ -144,8 +147,14 @@ const questionOf = ({ targetId, rbacAccessId, attributes }: BudgetRecord, period
 
 const limitOf = ({ startDate, amount, currency }: BudgetPeriodRecord) => [startDate.slice(0, 7), amount, currency];
 
-/** How all questions begin that have these parts first. */
-const beginOf = (parts: readonly unknown[]) => JSON.stringify(parts).replace(/]$/, ',');
+const UNKNOWN = ' unknown';
+
+/** Of which period a rule has told last, and what limit that had then, whatever the target was. */
+function toldIn(alertedPeriod: string): unknown[] {
+  const question = alertedPeriod.endsWith(UNKNOWN) ? alertedPeriod.slice(0, -UNKNOWN.length) : alertedPeriod;
+  // The first rules noted the period alone.
+  return question.startsWith('[') ? (JSON.parse(question) as unknown[]).slice(0, 4) : [question];
+}
 
 type Rules = readonly Stored<'budgetRule'>[];
 

@@ -1,7 +1,8 @@
 import type { List, PBill } from './billRecords.ts';
 import type { PBillQuery, ShareNarrowing } from './billRequests.ts';
-import { billedTo, openDays } from './estimates.ts';
-import { monthBefore, parsePeriod } from './period.ts';
+import { billedTo, lastPostedDay, LATEST_BILLS, openDays, supportsDailyCostData } from './estimates.ts';
+import { addDays, monthBefore, parsePeriod } from './period.ts';
+import type { RequestSegment } from './segments.ts';
 
 interface Targets {
   sharedAccounts?: List<object>;
@@ -15,7 +16,7 @@ export interface SharedAccounts {
 
 type Question = Omit<PBillQuery, 'toCurrency'>;
 
-interface LateAccountsSource {
+export interface LateAccountsSource {
   listShared: () => Promise<SharedAccounts | null | undefined>;
   listBills: (question: Question) => Promise<List<PBill> | undefined>;
 }
@@ -24,14 +25,33 @@ interface LateAccountsSource {
  * The accounts whose last month isn't billed to its end yet, each with the last day that is; also those of others, which
  * may be part of an organisation. Nothing is asked but in a month's first days.
  */
-export async function lateAccounts(
-  now: string,
-  { listShared, listBills }: LateAccountsSource,
-): Promise<ReadonlyMap<string, string>> {
+export async function lateAccounts(now: string, source: LateAccountsSource): Promise<ReadonlyMap<string, string>> {
   const month = parsePeriod(monthBefore(now.slice(0, 7)));
   const days = openDays(month, now);
   if (!days) return new Map();
-  const { granularity, ...timePeriod } = days;
+  const billed = Array.from(
+    await daysByAccount(days, source),
+    ([id, own]) => [id, billedTo(own, month, now) ?? month.end] as const,
+  );
+  return new Map(billed.filter(([, day]) => day < month.end));
+}
+
+/**
+ * The accounts without a bill for longer than bills are ever late, as where the sync has stopped; also those of others.
+ * One that costs nothing any more may be among them: of its month the engine expects no more.
+ */
+export async function stoppedAccounts(now: string, source: LateAccountsSource): Promise<ReadonlySet<string>> {
+  const days = { granularity: 'daily', start: addDays(now, -LATEST_BILLS), end: now } as const;
+  const stopped = [...(await daysByAccount(days, source))].filter(
+    ([, own]) => supportsDailyCostData(own[0]?.type) && !lastPostedDay(own, now),
+  );
+  return new Set(stopped.map(([id]) => id));
+}
+
+async function daysByAccount(
+  { granularity, ...timePeriod }: RequestSegment,
+  { listShared, listBills }: LateAccountsSource,
+) {
   // The user's own accounts are known without it.
   const shared = await listShared().catch(() => undefined);
   const bills = await Promise.all(
@@ -40,11 +60,7 @@ export async function lateAccounts(
   const accounts = bills
     .flatMap(list => list ?? [])
     .flatMap(({ timestamp, vIzoze }) => (vIzoze ?? []).map(account => ({ ...account, timestamp })));
-  const billed = Array.from(
-    Map.groupBy(accounts, ({ id }) => id),
-    ([id, own]) => [id, billedTo(own, month, now) ?? month.end] as const,
-  );
-  return new Map(billed.filter(([, day]) => day < month.end));
+  return Map.groupBy(accounts, ({ id }) => id);
 }
 
 /**

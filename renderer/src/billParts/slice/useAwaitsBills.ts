@@ -6,13 +6,13 @@ import { useToday } from '#page/components/useToday.ts';
 import { useLateAccounts } from './useLateAccounts.ts';
 
 /** Of an organisation's bill one account may be several parts, whose ids aren't the account's. */
-type Account = Pick<AccountAmounts, 'noData' | 'payment'> & { id?: string; accountId?: string };
+export type AwaitedAccount = Pick<AccountAmounts, 'noData' | 'payment'> & { id?: string; accountId?: string };
 
 /**
  * A bill of which the engine expects more, as that of an account whose sync has stopped, or that nobody has entered yet though
  * there was one before.
  */
-const isMissing = ({ noData, payment }: Account): boolean =>
+const isMissing = ({ noData, payment }: AwaitedAccount): boolean =>
   expectsMore({ payment }) || (!!noData && !!payment.prev?.total);
 
 /**
@@ -23,9 +23,9 @@ export function useAwaitsBills() {
   const today = useToday();
   const late = useLateAccounts();
   return useCallback(
-    ({ start, end }: TimePeriod, accounts: readonly Account[] | null | undefined): boolean => {
+    ({ start, end }: TimePeriod, accounts: readonly AwaitedAccount[] | null | undefined): boolean => {
       const isLastMonth = isWholeMonths(start, end) && end.slice(0, 7) === monthBefore(today.slice(0, 7));
-      const isLate = ({ id = '', accountId = id }: Account) => !late || late.has(accountId);
+      const isLate = ({ id = '', accountId = id }: AwaitedAccount) => !late || late.has(accountId);
       return end >= today || (accounts ?? []).some(account => (isLastMonth && isLate(account)) || isMissing(account));
     },
     [today, late],

@@ -1,5 +1,5 @@
 import { openDays } from '#common/estimates.ts';
-import { lateAccounts } from '#common/lateAccounts.ts';
+import { lateAccounts, type LateAccountsSource, stoppedAccounts } from '#common/lateAccounts.ts';
 import { monthBefore, parsePeriod } from '#common/period.ts';
 import { useToday } from '#page/components/useToday.ts';
 import { getDefaultCurrency } from '#page/config/currency.ts';
@@ -9,6 +9,15 @@ import { SharingService } from '#page/api/SharingService.ts';
 import { useRead } from '#page/api/useRead.ts';
 
 const NONE: ReadonlyMap<string, string> = new Map();
+
+const source: LateAccountsSource = {
+  listShared: async () => (await SharingService.listSharedTargets()).data,
+  listBills: ({ granularity, timePeriod: { start, end }, ...request }) =>
+    listPBillsSpan({ ...request, filters: [], toCurrency: getDefaultCurrency() }, start, end, granularity),
+};
+
+// Every row that is opened asks for it; a sync that ends makes it stale.
+const staleTime = 5 * 60_000;
 
 /**
  * The accounts that still lack bills of the last month, each with the last day that is billed. Asked for only in a month's
@@ -20,19 +29,16 @@ export function useLateAccounts(): ReadonlyMap<string, string> | null {
   const today = useToday();
   const isOver = openDays(parsePeriod(monthBefore(today.slice(0, 7))), today) === null;
   const { data } = useRead(
-    {
-      queryKey: ['late-accounts', today],
-      queryFn: () =>
-        lateAccounts(today, {
-          listShared: async () => (await SharingService.listSharedTargets()).data,
-          listBills: ({ granularity, timePeriod: { start, end }, ...request }) =>
-            listPBillsSpan({ ...request, filters: [], toCurrency: getDefaultCurrency() }, start, end, granularity),
-        }),
-      // Every row that is opened asks for it; a sync that ends makes it stale.
-      staleTime: 5 * 60_000,
-    },
+    { queryKey: ['late-accounts', today], queryFn: () => lateAccounts(today, source), staleTime },
     !isOver && !isShared,
   );
   if (isOver) return NONE;
   return isShared ? null : data;
+}
+
+/** The accounts whose bills have stopped coming; null until it is known. */
+export function useStoppedAccounts(): ReadonlySet<string> | null {
+  const today = useToday();
+  return useRead({ queryKey: ['stopped-accounts', today], queryFn: () => stoppedAccounts(today, source), staleTime })
+    .data;
 }

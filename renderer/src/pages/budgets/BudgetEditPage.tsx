@@ -26,7 +26,7 @@ import { BudgetSettings } from './edit/BudgetSettings.tsx';
 import { useBudgetForm } from './form/BudgetForm.tsx';
 import { OtherCurrency } from './OtherCurrency.tsx';
 import { BudgetPeriods } from './periods/BudgetPeriods.tsx';
-import { findCurrentBudgetPeriod, usageOf } from './spending.ts';
+import { findCurrentBudgetPeriod, statusKeyFor, usageOf } from './spending.ts';
 import { TargetTypeDisplay } from './TargetTypeDisplay.tsx';
 import { UsageBar } from './UsageBar.tsx';
 import { useCurrentSpending } from './useCurrentSpending.ts';
@@ -127,7 +127,7 @@ function Summary({ budget: stored, onEdit }: { budget: Budget; onEdit: () => voi
           <h2 title={budget.name} className="min-w-0 truncate text-title font-semibold">
             {budget.name}
           </h2>
-          <BudgetStatusBadge usage={usage} />
+          <BudgetStatusBadge status={statusKeyFor(budget, today)} />
           <Button variant="outline" size="sm" className="ml-auto" onClick={onEdit}>
             <Pencil aria-hidden />
             {t('budget.editSettings')}
@@ -158,7 +158,10 @@ function Summary({ budget: stored, onEdit }: { budget: Budget; onEdit: () => voi
               <OtherCurrency currency={current.currency} />
             </span>
           </div>
-          <UsageBar usage={usage ?? 0} className="mt-2 h-1.5" />
+          <UsageBar usage={usage ?? 0} lacksBills={budget.lacksBills} className="mt-2 h-1.5" />
+          {budget.lacksBills && (
+            <div className="mt-1 text-caption text-muted-foreground">{t('budget.billsMissing')}</div>
+          )}
         </div>
       ) : (
         <div className="flex items-center text-muted-foreground">{t('budget.noCurrentBudgetPeriod')}</div>

@@ -2,7 +2,7 @@ import { QueryClientProvider } from '@tanstack/react-query';
 import { act, render, screen, waitFor } from '@testing-library/react';
 import { createMemoryRouter, RouterProvider } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { money } from '#common/billFixtures.ts';
+import { abill, amount, money, pbill } from '#common/billFixtures.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { SettingsProvider } from '#page/app/context/SettingsContext.tsx';
@@ -95,4 +95,33 @@ test('a budget calls its cost centre what it is called now, and doesn’t deny t
   open('/budgets/b1');
   await screen.findByText('Larkfield/Trade');
   await screen.findByText(/^No budget periods from \d/);
+});
+
+test('a budget whose account is no longer synced says that bills are missing, in place of good news', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 25, 12) });
+  const budgetPeriods = ['2026-11', '2026-12'].map(month => ({
+    ...buildPeriod({ month, amount: 1000, currency: 'USD' }),
+    id: month,
+  }));
+  const stored = { ...budget, budgetPeriods, currentPeriodSpending: 330 };
+  const month = (timestamp: string) => ({
+    ...abill(timestamp, []),
+    currency: 'USD',
+    payment: { curr: amount(330), prev: amount(900), est: amount(900) },
+  });
+  fakeEngine(({ path }) => {
+    if (path.endsWith('/budgets')) return success({ budgets: [stored] });
+    if (path.endsWith('/budgets/b1')) return success({ budget: stored });
+    if (path.endsWith('/prov/bills')) {
+      const day = '2026-12-24';
+      return success({ dataPlane: { bills: [pbill(day, [abill(day, [], { noData: true })])] } });
+    }
+    return success({ dataPlane: { bills: ['2026-11', '2026-12'].map(month) } });
+  });
+  const router = open('/budgets');
+  const row = await screen.findByRole('row', { name: /^Shop/ });
+  await waitFor(() => expect(row.textContent).toMatch(/33\.00% used.*Bills are missing.*UNKNOWN/));
+  await act(() => router.navigate('/budgets/b1'));
+  // Also of the month that is over.
+  await waitFor(() => expect(screen.getAllByRole('row', { name: /Bills are missing/ })).toHaveLength(2));
 });

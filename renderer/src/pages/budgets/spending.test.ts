@@ -2,16 +2,13 @@ import { afterEach, expect, test, vi } from 'vitest';
 import type { BudgetPeriod } from '#page/api/BudgetService.ts';
 import { monthBounds } from './months.ts';
 import { chartPoints } from './periods/chartPoints.ts';
-import {
-  calculateActualSpendingForPeriods,
-  findCurrentBudgetPeriod,
-  hasOverlap,
-  monthOf,
-  usageStatus,
-} from './spending.ts';
+import { findCurrentBudgetPeriod, hasOverlap, monthOf, paymentsIn, sumPayments, usageStatus } from './spending.ts';
 
 const period = (month: string, amount = 100, currency = 'CNY') =>
   ({ id: month, amount, currency, ...monthBounds(month) }) as BudgetPeriod;
+
+const payment = (date: string, amount: number | null, currency = 'CNY') => ({ date, amount, currency, accounts: [] });
+const complete = () => false;
 
 afterEach(() => void vi.unstubAllEnvs());
 
@@ -41,27 +38,26 @@ test.each(['UTC', 'Asia/Shanghai', 'America/Los_Angeles'])('a month holds its fi
 test('only spending of its own month and currency counts against a period', () => {
   const months = [period('2026-02'), period('2026-03')];
   const payments = [
-    { date: '2026-02', amount: 40, currency: 'CNY' },
-    { date: '2026-02-28', amount: 2, currency: 'CNY' },
-    { date: '2026-03', amount: 120, currency: 'CNY' },
-    { date: '2026-03', amount: 7, currency: 'USD' },
+    payment('2026-02', 40),
+    payment('2026-02-28', 2),
+    payment('2026-03', 120),
+    payment('2026-03', 7, 'USD'),
+    payment('2026-04', null),
   ];
-  expect(Object.fromEntries(calculateActualSpendingForPeriods([...months, period('2026-04')], payments))).toEqual({
-    '2026-02': 42,
-    '2026-03': 120,
-    '2026-04': undefined,
-  });
-  expect(chartPoints([...months, period('2026-04')], payments, 'CNY')).toEqual([
-    { label: '2026-02', actual: 42, budget: 100, currency: 'CNY', cap: 100 },
-    { label: '2026-03', actual: 120, budget: 100, currency: 'CNY', cap: 120 },
-    { label: '2026-04', actual: undefined, budget: 100, currency: 'CNY', cap: 100 },
+  const all = [...months, period('2026-04')];
+  expect(all.map(each => sumPayments(paymentsIn(each, payments)))).toEqual([42, 120, undefined]);
+  const [budget, currency, lacksBills] = [100, 'CNY', false];
+  expect(chartPoints(all, payments, 'CNY', complete)).toEqual([
+    { label: '2026-02', actual: 42, budget, currency, lacksBills, cap: 100 },
+    { label: '2026-03', actual: 120, budget, currency, lacksBills, cap: 120 },
+    { label: '2026-04', actual: undefined, budget, currency, lacksBills, cap: 100 },
   ]);
   // A month whose budget is in another currency is measured in that one.
-  expect(chartPoints([period('2026-02'), period('2026-03', 10, 'USD')], payments, 'CNY')[1]).toMatchObject({
+  expect(chartPoints([period('2026-02'), period('2026-03', 10, 'USD')], payments, 'CNY', complete)[1]).toMatchObject({
     actual: 7,
     currency: 'USD',
   });
-  expect(chartPoints(months, [], 'CNY').map(({ label, actual }) => [label, actual])).toEqual([
+  expect(chartPoints(months, [], 'CNY', complete).map(({ label, actual }) => [label, actual])).toEqual([
     ['2026-02', undefined],
     ['2026-03', undefined],
   ]);
@@ -69,8 +65,8 @@ test('only spending of its own month and currency counts against a period', () =
 
 test('a quarter is one bar, with what all its months cost', () => {
   const quarter = { ...period('2026-04'), ...monthBounds('2026-04', '2026-06') };
-  const payments = ['2026-03', '2026-04', '2026-06'].map(date => ({ date, amount: 40, currency: 'CNY' }));
-  expect(chartPoints([quarter], payments, 'CNY').map(({ label, actual }) => [label, actual])).toEqual([
+  const payments = ['2026-03', '2026-04', '2026-06'].map(date => payment(date, 40));
+  expect(chartPoints([quarter], payments, 'CNY', complete).map(({ label, actual }) => [label, actual])).toEqual([
     ['2026-03', 40],
     ['2026-04 – 2026-06', 80],
   ]);
@@ -85,3 +81,12 @@ test.each([
   [null, 'unknown'],
   [undefined, 'no-period'],
 ])('%s %% of a budget is %s', (usage, status) => expect(usageStatus(usage)).toBe(status));
+
+test('while bills are missing a budget has no good news, and bad news stays', () => {
+  expect([33, 50, 80, 100].map(usage => usageStatus(usage, true))).toEqual([
+    'unknown',
+    'unknown',
+    'warning',
+    'over-budget',
+  ]);
+});

@@ -1,10 +1,14 @@
 import type { Budget, BudgetPeriod } from '#page/api/BudgetService.ts';
+import type { AwaitedAccount } from '#page/billParts/slice/useAwaitsBills.ts';
 
 export interface ActualPayment {
   /** The month or day that was billed. */
   date: string;
-  amount: number;
+  /** Null where there is no bill. */
+  amount: number | null;
   currency: string;
+  /** Whose bills it is made of. */
+  accounts: readonly AwaitedAccount[];
 }
 
 // A period is made of whole months. Its bounds are midnights where it was made, and may be written in any time zone: half
@@ -28,22 +32,15 @@ export const findCurrentBudgetPeriod = (
   today: string,
 ): BudgetPeriod | undefined => periods?.find(period => holds(period, today));
 
-/** Undefined without any payment: a month that has no bill yet isn't one that cost nothing. */
-export const sumPayments = (payments: readonly ActualPayment[]): number | undefined =>
-  payments.length ? payments.reduce((sum, { amount }) => sum + amount, 0) : undefined;
-
-/** What fell into each period, by its id. */
-export function calculateActualSpendingForPeriods(
-  periods: readonly BudgetPeriod[],
-  payments: readonly ActualPayment[],
-): Map<string, number | undefined> {
-  return new Map(
-    periods.map(period => [
-      period.id,
-      sumPayments(payments.filter(payment => payment.currency === period.currency && holds(period, payment.date))),
-    ]),
-  );
+/** Undefined without any bill: a month that has none yet isn't one that cost nothing. */
+export function sumPayments(payments: readonly ActualPayment[]): number | undefined {
+  const amounts = payments.flatMap(({ amount }) => amount ?? []);
+  return amounts.length ? amounts.reduce((sum, amount) => sum + amount, 0) : undefined;
 }
+
+/** What fell into a period. */
+export const paymentsIn = (period: BudgetPeriod, payments: readonly ActualPayment[]): ActualPayment[] =>
+  payments.filter(({ currency, date }) => currency === period.currency && holds(period, date));
 
 export const calculateBudgetUsagePercentage = (actual: number, budget: number): number =>
   budget === 0 ? 0 : (actual / budget) * 100;
@@ -53,10 +50,22 @@ export type BudgetStatus = 'healthy' | 'on-track' | 'warning' | 'over-budget' | 
 /** How much of today's period is spent, in percent; null where nobody knows, undefined without such a period. */
 export type Usage = number | null | undefined;
 
-export function usageStatus(usage: Usage): BudgetStatus {
+/** A budget as far as its current period has come. */
+export interface CurrentBudget extends Budget {
+  /** More was spent than is known. */
+  lacksBills?: boolean;
+}
+
+/** From here on a budget stands badly, whatever else is still to come. */
+const WARNING = 80;
+
+/** Whether a share would pass for good news, although bills are missing. */
+export const isDoubtful = (usage: number, lacksBills: boolean | undefined): boolean => !!lacksBills && usage < WARNING;
+
+export function usageStatus(usage: Usage, lacksBills?: boolean): BudgetStatus {
   if (usage === undefined) return 'no-period';
-  if (usage === null) return 'unknown';
-  return usage >= 100 ? 'over-budget' : usage >= 80 ? 'warning' : usage >= 50 ? 'on-track' : 'healthy';
+  if (usage === null || isDoubtful(usage, lacksBills)) return 'unknown';
+  return usage >= 100 ? 'over-budget' : usage >= WARNING ? 'warning' : usage >= 50 ? 'on-track' : 'healthy';
 }
 
 export function usageOf({ budgetPeriods, currentPeriodSpending: spent }: Budget, today: string): Usage {
@@ -64,7 +73,8 @@ export function usageOf({ budgetPeriods, currentPeriodSpending: spent }: Budget,
   return current && (spent === null ? null : calculateBudgetUsagePercentage(spent, current.amount));
 }
 
-export const statusKeyFor = (budget: Budget, today: string): BudgetStatus => usageStatus(usageOf(budget, today));
+export const statusKeyFor = (budget: CurrentBudget, today: string): BudgetStatus =>
+  usageStatus(usageOf(budget, today), budget.lacksBills);
 
 export const shareMonth = (one: BudgetPeriod, other: BudgetPeriod): boolean =>
   monthOf(one) <= lastMonthOf(other) && monthOf(other) <= lastMonthOf(one);

@@ -1,9 +1,18 @@
 import { useQueries } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import type { Budget } from '#page/api/BudgetService.ts';
+import { useStoppedAccounts } from '#page/billParts/slice/useLateAccounts.ts';
 import { useToday } from '#page/components/useToday.ts';
 import { paymentsQuery } from './periods/useActualPaymentData.ts';
-import { calculateActualSpendingForPeriods, findCurrentBudgetPeriod, lastMonthOf, monthOf } from './spending.ts';
+import {
+  type CurrentBudget,
+  findCurrentBudgetPeriod,
+  lastMonthOf,
+  monthOf,
+  paymentsIn,
+  sumPayments,
+} from './spending.ts';
+import { useLacksBills } from './useLacksBills.ts';
 
 const HOUR = 3_600_000;
 
@@ -15,34 +24,46 @@ function isMonthTurning(now = Date.now()): boolean {
 
 /**
  * The budgets with what was spent in the period that is the current one here. While months turn, the engine may still, or
- * already, count another one; and its 0 may stand for a month without a bill. The bills themselves tell then.
+ * already, count another one; its 0 may stand for a month without a bill; and bills may be missing. The bills themselves tell
+ * then.
  */
-export function useCurrentSpending(budgets: readonly Budget[]): readonly Budget[] {
+export function useCurrentSpending(budgets: readonly Budget[]): readonly CurrentBudget[] {
   const today = useToday();
+  const stopped = useStoppedAccounts();
+  const lacksBills = useLacksBills();
   const isTurning = isMonthTurning();
   const doubtful = useMemo(
     () =>
       budgets.flatMap(({ currentPeriodSpending: spent, ...budget }) => {
         const period = findCurrentBudgetPeriod(budget.budgetPeriods, today);
-        return period && spent !== null && (isTurning || !spent) ? [{ budget, period }] : [];
+        if (!period || spent === null) return [];
+        const mayLackBills =
+          monthOf(period) < today.slice(0, 7) ||
+          (budget.targetType === 'unit' ? !!stopped?.size : stopped?.has(budget.targetId));
+        // What only may lack something shows as it is until that is known.
+        const isWrong = isTurning || !spent;
+        return isWrong || mayLackBills ? [{ budget, period, isWrong }] : [];
       }),
-    [budgets, today, isTurning],
+    [budgets, today, isTurning, stopped],
   );
-  const amounts = useQueries({
+  const payments = useQueries({
     queries: doubtful.map(({ budget, period }) =>
       paymentsQuery(budget, [monthOf(period), lastMonthOf(period)], period.currency),
     ),
     combine: reads =>
-      reads.map(({ data }, index) => {
-        const { period } = doubtful[index]!;
-        return calculateActualSpendingForPeriods([period], data ?? []).get(period.id) ?? null;
+      reads.map(({ data, isLoading }, index) => {
+        const { period, isWrong } = doubtful[index]!;
+        return isLoading && !isWrong ? null : paymentsIn(period, data ?? []);
       }),
   });
   return useMemo(() => {
     if (!doubtful.length) return budgets;
-    const spent = new Map(doubtful.map(({ budget }, index) => [budget.id, amounts[index] ?? null]));
-    return budgets.map(budget =>
-      spent.has(budget.id) ? { ...budget, currentPeriodSpending: spent.get(budget.id)! } : budget,
+    const known = new Map(
+      doubtful.map(({ budget }, index) => {
+        const own = payments[index];
+        return [budget.id, own && { currentPeriodSpending: sumPayments(own) ?? null, lacksBills: lacksBills(own) }];
+      }),
     );
-  }, [budgets, doubtful, amounts]);
+    return budgets.map(budget => ({ ...budget, ...known.get(budget.id) }));
+  }, [budgets, doubtful, payments, lacksBills]);
 }

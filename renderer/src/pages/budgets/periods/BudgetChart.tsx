@@ -9,7 +9,8 @@ import { Swatch, TooltipBox } from '#page/components/charts/TooltipBox.tsx';
 import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
 import { ValueAxis } from '#page/components/charts/ValueAxis.tsx';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
-import { type ActualPayment, calculateBudgetUsagePercentage } from '../spending.ts';
+import { type ActualPayment, calculateBudgetUsagePercentage, isDoubtful } from '../spending.ts';
+import { useLacksBills } from '../useLacksBills.ts';
 import { BUDGET_LINE, type BudgetChartPoint, chartPoints, GREEN, utilColor } from './chartPoints.ts';
 
 interface BudgetChartProps {
@@ -22,7 +23,7 @@ export function BudgetChart({ periods, payments }: BudgetChartProps) {
   const { t } = useTranslation('budget');
   const theme = useChartTheme('inventory');
   const currency = currencyOf(periods[0], payments[0]);
-  const points = chartPoints(periods, payments, currency);
+  const points = chartPoints(periods, payments, currency, useLacksBills());
   const isMixed = points.some(point => point.currency !== currency);
   if (!points.length) {
     return (
@@ -56,7 +57,11 @@ export function BudgetChart({ periods, payments }: BudgetChartProps) {
             }
           />
           <Tooltip {...tooltipLayer} cursor={{ fill: theme.cursorFill, stroke: 'none' }} content={<BudgetTooltip />} />
-          <Bar dataKey="cap" isAnimationActive={false} shape={<CapacityBar capacityFill={theme.grid} />} />
+          <Bar
+            dataKey="cap"
+            isAnimationActive={false}
+            shape={<CapacityBar capacityFill={theme.grid} doubtfulFill={theme.axisTick} />}
+          />
         </BarChart>
       </ResponsiveContainer>
       <ul className="flex h-6 flex-wrap items-center justify-center gap-x-4 text-caption text-muted-foreground">
@@ -83,11 +88,13 @@ interface CapacityBarProps {
   height?: number;
   payload?: BudgetChartPoint;
   capacityFill: string;
+  doubtfulFill: string;
 }
 
-function CapacityBar({ x = 0, y = 0, width = 0, height = 0, payload, capacityFill }: CapacityBarProps) {
+function CapacityBar({ x = 0, y = 0, width = 0, height = 0, payload, capacityFill, doubtfulFill }: CapacityBarProps) {
   if (!payload || payload.cap <= 0) return null;
-  const { budget, actual = 0, cap } = payload;
+  const { budget, actual = 0, cap, lacksBills } = payload;
+  const isUnsure = isDoubtful(calculateBudgetUsagePercentage(actual, budget), lacksBills);
   const base = y + height;
   const middle = x + width / 2;
   const budgetHeight = (height * budget) / cap;
@@ -112,7 +119,7 @@ function CapacityBar({ x = 0, y = 0, width = 0, height = 0, payload, capacityFil
           width={bar}
           height={actualHeight}
           rx={4}
-          fill={utilColor(actual, budget)}
+          fill={isUnsure ? doubtfulFill : utilColor(actual, budget)}
         />
       )}
       <line
@@ -133,7 +140,7 @@ function BudgetTooltip({ active, payload }: TooltipState) {
   const { t } = useTranslation('budget');
   const point = payload?.[0]?.payload as BudgetChartPoint | undefined;
   if (!active || !point) return null;
-  const { label, actual, budget, currency } = point;
+  const { label, actual, budget, currency, lacksBills } = point;
   const spent =
     actual === undefined
       ? '—'
@@ -146,6 +153,7 @@ function BudgetTooltip({ active, payload }: TooltipState) {
         <dt className="text-muted-foreground">{t('budget.chart.budgetAmount')}</dt>
         <dd className="text-right font-medium">{formatCurrency(budget, currency)}</dd>
       </dl>
+      {lacksBills && <div className="mt-1 text-muted-foreground">{t('budget.billsMissing')}</div>}
     </TooltipBox>
   );
 }

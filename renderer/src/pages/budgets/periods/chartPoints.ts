@@ -8,6 +8,8 @@ export interface BudgetChartPoint {
   actual: number | undefined;
   budget: number;
   currency: string;
+  /** More was spent than is known. */
+  lacksBills: boolean;
   /** The bar's height: the taller of both. */
   cap: number;
 }
@@ -17,22 +19,24 @@ export function chartPoints(
   periods: readonly BudgetPeriod[],
   payments: readonly ActualPayment[],
   currency: string,
+  lacksBills: (payments: readonly ActualPayment[]) => boolean,
 ): BudgetChartPoint[] {
-  const others = payments.filter(({ date }) => !periods.some(period => holds(period, date)));
+  const others = payments.filter(({ amount, date }) => amount !== null && !periods.some(period => holds(period, date)));
   const months = new Set([...others.map(({ date }) => date.slice(0, 7)), ...periods.map(monthOf)]);
   return [...months].sort().map(month => {
     const period = periods.find(each => monthOf(each) === month);
     const own = period?.currency ?? currency;
     const budget = period?.amount ?? 0;
-    const spent = period
-      ? payments.filter(({ date }) => holds(period, date))
-      : others.filter(({ date }) => date.startsWith(month));
-    const actual = sumPayments(spent.filter(payment => payment.currency === own));
+    const spent = (
+      period ? payments.filter(({ date }) => holds(period, date)) : others.filter(({ date }) => date.startsWith(month))
+    ).filter(payment => payment.currency === own);
+    const actual = sumPayments(spent);
     return {
       label: period ? monthsText(period) : month,
       actual,
       budget,
       currency: own,
+      lacksBills: lacksBills(spent),
       cap: Math.max(actual ?? 0, budget, 1),
     };
   });

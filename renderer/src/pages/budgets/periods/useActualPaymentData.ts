@@ -22,9 +22,11 @@ async function readPayments(target: BudgetTarget, [start, end]: MonthRange, toCu
     const answer = await BillsService.listUBills(domainId, targetId || domainId, request, rbacAccessId);
     bills = requireQuerySuccess(answer).data?.dataPlane?.bills ?? [];
   }
-  return bills
-    .filter(({ noData }) => !noData)
-    .map(({ timestamp, payment, currency }) => ({ date: timestamp, amount: payment.curr.total, currency }));
+  return bills.map((bill): ActualPayment => {
+    const { timestamp, payment, currency, noData } = bill;
+    const accounts = 'billByAccount' in bill ? (bill.billByAccount ?? []) : [{ id: targetId, noData, payment }];
+    return { date: timestamp, amount: noData ? null : payment.curr.total, currency, accounts };
+  });
 }
 
 /** What a budget's target cost in some months. */

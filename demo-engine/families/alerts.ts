@@ -11,7 +11,6 @@ import {
   type AlertSubscriptionRecord,
   type Stored,
 } from '../records.ts';
-import { addDays } from '../days.ts';
 import { forbidden, notFound, route, type Route } from '../router.ts';
 import { judgeAccount, lastFullDay, sendAlerts, type Verdicts } from '../sendings/anomalyAlerts.ts';
 import { sendAsAsked } from '../sendings/sendToChannel.ts';
@@ -119,14 +118,14 @@ export async function removeSubscription(call: OneSubscription, of: string): Pro
   await removeRecords(call.engine.database, 'alertSubscription', [id]);
 }
 
-/** Sends what the running month has shown so far; on its first day, what the last one has. */
+/** Sends what the running month has shown so far; until it has bills, what the last one has. */
 export async function sendNow(
   call: OneSubscription,
   of: string,
   judge: (subscription: AlertSubscriptionRecord, timePeriod: TimePeriod) => Promise<Verdicts>,
 ): Promise<void> {
-  const { today } = await call.engine.ready();
-  const month = addDays(today, -1).slice(0, 7);
+  const { database } = await call.engine.ready();
+  const month = (await lastFullDay(call.engine, await findRecord(database, 'account', of))).slice(0, 7);
   const subscription = await subscriptionOf(call, of);
   await sendAlerts(call.engine, subscription, month, {
     judge: () => judge(subscription.data, { start: month, end: month }),

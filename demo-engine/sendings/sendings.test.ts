@@ -401,14 +401,14 @@ test('new charges tell who subscribes of the days that they show to be unusual, 
   await vi.waitFor(() => expect(told()).toEqual([['Cost anomalies: Resold', '2026-03-02']]), 15_000);
   await database.end();
 
-  // Who asks on the first of a month hears of the one that is over.
-  const onFirst = await startDemoEngine(postgres, { ...environment, TESVO_DEMO_TODAY: '2026-04-01' });
-  await onFirst.signIn();
-  const path = '/v1/qan/prov/account/acc-aws-staging/bills/anomaly/subscription';
-  const [made] = (await onFirst.call('GET', path)).data.list;
-  await onFirst.call('POST', `${path}/${made.id}/notify`, {});
-  await onFirst.stop();
-  expect(heard.map(({ body: { markdown } }) => markdown.text)).toContainEqual(expect.stringContaining('- 2026-03-18'));
+  // Who asks before a month has its first bills hears of the one that is over.
+  const unbilled = await startDemoEngine(postgres, { ...environment, TESVO_DEMO_TODAY: '2026-04-02' });
+  await unbilled.signIn();
+  const path = '/v1/qan/prov/account/acc-ali-china/bills/anomaly/subscription';
+  const [made] = (await unbilled.call('GET', path)).data.list;
+  await unbilled.call('POST', `${path}/${made.id}/notify`, {});
+  await unbilled.stop();
+  expect(heard.map(({ body: { markdown } }) => markdown.text)).toContainEqual(expect.stringContaining('- 2026-03-19'));
 });
 
 test('a bill that comes when its month is over still tells that the budget was used up, once', async () => {

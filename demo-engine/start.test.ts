@@ -1,7 +1,9 @@
 import { createHash, randomBytes } from 'node:crypto';
 import { get } from 'node:http';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { openDatabase } from './database.ts';
+import { type Database, openDatabase } from './database.ts';
+import { addDays, localDay } from './days.ts';
+import { postUntilToday } from './sample/fill.ts';
 import { readSettings } from './settings.ts';
 import { sql } from './sql.ts';
 import { startDemoEngine, type TestEngine } from './testing/startDemoEngine.ts';
@@ -124,6 +126,33 @@ test('outlives a connection that is lost during a transaction', async () => {
   });
   await expect(work).rejects.toThrow();
   expect(await database.row(sql`select 1 as answer`)).toEqual({ answer: 1 });
+  await database.close();
+});
+
+test('new days have their discounts also when the program was closed while they came', async () => {
+  const day = addDays(localDay(new Date()), 1);
+  const rule = {
+    type: 'PercentageStdType',
+    enabled: true,
+    duration: { start: day, end: day },
+    detail: { discount: 0.5 },
+  };
+  expect(await engine.call('PUT', '/v1/qan/prov/account/acc-aws-shop/discount', rule)).toMatchObject({ code: 0 });
+  const { database: settings } = readSettings({ RK_POSTGRES_0_ADDR: `127.0.0.1:${postgres.port}` });
+  const database = await openDatabase(settings);
+  // What is under way when a program ends is finished, and nothing begins any more.
+  let left = 2;
+  const closing: Database = {
+    ...database,
+    transaction: work => (left-- > 0 ? database.transaction(work) : Promise.reject(new Error('closed'))),
+  };
+  await expect(postUntilToday(closing, day)).rejects.toThrow('closed');
+  await postUntilToday(database, day);
+  const charged = await database.row<{ invoiced: number; off: number }>(sql`
+    select sum(invoice) as invoiced, sum(coupon) as off from billed_charges join records on number = account
+    where id = 'acc-aws-shop' and day = ${day}`);
+  expect(charged!.invoiced).toBeGreaterThan(0);
+  expect(charged!.off).toBeCloseTo(charged!.invoiced / 2, -1);
   await database.close();
 });
 

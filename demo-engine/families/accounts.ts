@@ -169,27 +169,26 @@ async function connect(call: Caller, body: z.infer<typeof newAccount>): Promise<
   const type = body.type === 'Custom' ? 'CustomCloud' : body.type;
   const currency = currencyIn(body.location);
   const id = newId('acc-');
-  const account = await addRecord(
-    database,
-    'account',
-    {
-      ...rest,
-      type,
-      currency,
-      groups: definition.groups,
-      cronSpec: { enabled: true, spec: '20 6 * * *', scheduled: true },
-      resourceCronSpec: { enabled: false, spec: '0 7 * * *', scheduled: false },
-      credentials,
-      ext: extension ?? {},
-      locked: false,
-      billApi: definition.billApi?.[0]?.id ?? '',
-      hasResourceBill: type !== 'CustomCloud',
-      isFilterSupported: type !== 'CustomCloud',
-    },
-    { id, owner: ownerOf(call) },
-  );
+  const record = {
+    ...rest,
+    type,
+    currency,
+    groups: definition.groups,
+    cronSpec: { enabled: true, spec: '20 6 * * *', scheduled: true },
+    resourceCronSpec: { enabled: false, spec: '0 7 * * *', scheduled: false },
+    credentials,
+    ext: extension ?? {},
+    locked: false,
+    billApi: definition.billApi?.[0]?.id ?? '',
+    hasResourceBill: type !== 'CustomCloud',
+    isFilterSupported: type !== 'CustomCloud',
+  };
   const charged = { id, type, currency, name: body.name, desc: '', region: 'global', fleets: sampleFleets(type) };
-  await addAccountItems(database, account.number, charged, today);
+  const account = await database.transaction(async queries => {
+    const added = await addRecord(queries, 'account', record, { id, owner: ownerOf(call) });
+    await addAccountItems(queries, added.number, charged, today);
+    return added;
+  });
   await postUntilToday(database, today);
   await startJob(database, 'SyncBills', [id], { invokedRole: 'system' });
   return account;

@@ -1,6 +1,6 @@
 import type { TimePeriod } from '#common/billRecords.ts';
 import { providerHas, providersWith } from '#common/providerFeatures.ts';
-import type { Database, Queries } from '../database.ts';
+import type { Queries } from '../database.ts';
 import { addDays, listDays } from '../days.ts';
 import { joinSql, sql, verbatim } from '../sql.ts';
 import type { BilledItem } from './items.ts';
@@ -114,25 +114,23 @@ export const postedUntil = (today: string) => sql`
 export type LeftAlone = { skipped: readonly number[]; locked: readonly string[] };
 
 /**
- * Charges an account for the days after the last posted one up to `until`; false if there are none. An amount depends on
- * its item and its day alone, so that it doesn't matter in how many steps the days were made.
+ * Charges an account for the days after the last posted one up to `until`, in a transaction; false if there are none. An
+ * amount depends on its item and its day alone, so that it doesn't matter in how many steps the days were made.
  */
 export async function postCharges(
-  database: Database,
+  queries: Queries,
   account: number,
   until: string,
   { skipped, locked }: LeftAlone,
 ): Promise<boolean> {
-  return database.transaction(async queries => {
-    // Another engine on the same database may be at it: its days are there once the lock is ours.
-    const due = await queries.row<{ until: string }>(sql`
-      select until from postings where account = ${account} and until < ${until} for update`);
-    if (!due) return false;
-    const wanted = sql`item.id <> all(${skipped}::int[]) and to_char(day, 'YYYY-MM') <> all(${locked}::text[])`;
-    await insertCharges(queries, account, addDays(due.until, 1), until, wanted);
-    await queries.rows(sql`update postings set until = ${until} where account = ${account}`);
-    return true;
-  });
+  // Another engine on the same database may be at it: its days are there once the lock is ours.
+  const due = await queries.row<{ until: string }>(sql`
+    select until from postings where account = ${account} and until < ${until} for update`);
+  if (!due) return false;
+  const wanted = sql`item.id <> all(${skipped}::int[]) and to_char(day, 'YYYY-MM') <> all(${locked}::text[])`;
+  await insertCharges(queries, account, addDays(due.until, 1), until, wanted);
+  await queries.rows(sql`update postings set until = ${until} where account = ${account}`);
+  return true;
 }
 
 /** Charges an account once more for what it lacks of days that had been posted, but for some items. */

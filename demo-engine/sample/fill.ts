@@ -179,13 +179,18 @@ export async function postUntilToday(
     if (data.cronSpec?.enabled === false && !asked.includes(entry.id)) return;
     const until = openUntil(entry);
     if (until <= entry.posted) return;
-    if (!(await postCharges(database, account, until, await leftAlone(database, { number: account, data })))) return;
-    await database.transaction(async queries => {
+    // In one step: days without their discounts, or without what is locked, would stay so when the program is closed.
+    const isPosted = await database.transaction(async queries => {
+      // Whoever changes the account's charges takes its record first.
+      await queries.rows(sql`select from records where number = ${account} for no key update`);
+      const left = await leftAlone(queries, { number: account, data });
+      if (!(await postCharges(queries, account, until, left))) return false;
       await correctCharges(queries, account);
       const passed = listDays(addDays(entry.posted, 1), until).filter(day => isLocked(data, day));
       await changeMissingDays(queries, entry.id, days => [...days, ...passed]);
+      return true;
     });
-    posted.push(entry);
+    if (isPosted) posted.push(entry);
   };
   // The other connections are for those who sign in meanwhile.
   await askEach(due, post, { atOnce: 2 });

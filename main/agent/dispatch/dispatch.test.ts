@@ -188,9 +188,16 @@ test.each([
   { case: 'prose around the list', reply: 'Sure:\n["Which service?", 5, " "]\nDone', is: ['Which service?'] },
   { case: 'no list', reply: 'Which service?', is: [] },
   {
-    case: 'repeats after cutting',
-    reply: JSON.stringify(['a'.repeat(41), 'a'.repeat(42), 'b', 'c', 'd']),
-    is: ['a'.repeat(40), 'b', 'c'],
+    case: 'a long one whole',
+    reply: JSON.stringify([
+      'So? '.repeat(50),
+      'Which services grew most from October to November?',
+      'b',
+      'b ',
+      'c',
+      'd',
+    ]),
+    is: ['Which services grew most from October to November?', 'b', 'c'],
   },
   {
     case: 'actions',

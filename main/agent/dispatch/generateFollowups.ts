@@ -1,5 +1,4 @@
 import type { AgentSendParams } from '#bridge/agent.ts';
-import { limitText } from '../limitText.ts';
 import { agentLanguageInstruction } from '../prompts/turnPrompts.ts';
 import type { CompleteOnceOn } from './engineDispatch.ts';
 import { FOLLOWUPS_ALLOCATION_PROMPT, FOLLOWUPS_SYSTEM_PROMPT, FOLLOWUPS_VTAG_PROMPT } from './followupPrompts.ts';
@@ -7,7 +6,8 @@ import { shortened } from './shortened.ts';
 
 const QUESTION_LENGTH = 1500;
 const ANSWER_LENGTH = 5000;
-const FOLLOWUP_LENGTH = 40;
+/** Models are asked for less, but don't count. A longer one is left out: half a question asks for something else. */
+const MOST_LENGTH = 120;
 const MOST_FOLLOWUPS = 3;
 
 // What the agent can't do must not be offered as a question to it, whatever the model thinks.
@@ -64,7 +64,7 @@ export async function generateFollowups(
   const reply = await complete(engineId, exchange, systemPrompt + agentLanguageInstruction(language));
   const questions = readList(reply)
     .filter(item => typeof item === 'string')
-    .map(item => limitText(item, FOLLOWUP_LENGTH))
-    .filter(item => item && ![ADDRESS, ...blocked].some(pattern => pattern.test(item)));
+    .map(item => item.trim())
+    .filter(item => item && item.length <= MOST_LENGTH && ![ADDRESS, ...blocked].some(pattern => pattern.test(item)));
   return [...new Set(questions)].slice(0, MOST_FOLLOWUPS);
 }

@@ -19,15 +19,23 @@ const deck = () =>
     'ppt/slideLayouts/slideLayout1.xml': '<a:t>Click to edit</a:t>',
   });
 
-const document = () =>
+const document = (body: string) => () =>
   zip('note.docx', {
     '[Content_Types].xml':
       '<Types xmlns="http://schemas.openxmlformats.org/package/2006/content-types"><Default Extension="xml" ContentType="application/xml"/><Override PartName="/word/document.xml" ContentType="application/vnd.openxmlformats-officedocument.wordprocessingml.document.main+xml"/></Types>',
     '_rels/.rels':
       '<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships"><Relationship Id="r1" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/officeDocument" Target="word/document.xml"/></Relationships>',
-    'word/document.xml':
-      '<w:document xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main"><w:body><w:p><w:r><w:t>Budget 2027</w:t></w:r></w:p></w:body></w:document>',
+    'word/document.xml': `<w:document xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main"><w:body>${body}</w:body></w:document>`,
   });
+const paragraph = (...lines: string[]) =>
+  `<w:p><w:r>${lines.map(line => `<w:t>${line}</w:t>`).join('<w:br/>')}</w:r></w:p>`;
+const cell = (text: string, look = '') => `<w:tc><w:tcPr>${look}</w:tcPr>${paragraph(text)}</w:tc>`;
+const row = (...cells: string[]) => `<w:tr>${cells.join('')}</w:tr>`;
+const table = `<w:tbl>${[
+  row(cell('Cloud'), cell('Costs', '<w:gridSpan w:val="2"/>'), cell('Share')),
+  row(cell('AWS', '<w:vMerge w:val="restart"/>'), cell('EC2'), cell(''), cell('70 %')),
+  row(cell('', '<w:vMerge/>'), cell('S3'), cell('1,500'), cell('')),
+].join('')}</w:tbl>`;
 
 const bytes = (text: string) => Uint8Array.from(text, character => character.charCodeAt(0));
 
@@ -106,7 +114,8 @@ test.each([
   ['a sum that nobody has worked out', uncalculated('<v>0</v>'), '12,30,=A1+B1,0'],
   ['a sum without any result', uncalculated('<v></v>'), '12,30,=A1+B1,0'],
   ['a presentation', deck, 'Slide 1: Costs & savings!\nSlide 3: Last'],
-  ['a document', document, 'Budget 2027'],
+  ['lines of a document', document(paragraph('Budget 2027', '500')), 'Budget 2027\n500'],
+  ['a table of a document', document(table), 'Cloud,Costs,,Share\nAWS,EC2,,70 %\n,S3,"1,500",\n'],
   ['a workbook', workbook, '[Sheet: May]\nname,cost\n"a,b",5\n\n[Sheet: June]\nname,cost\n210123456789,5'],
   ['a Chinese export', () => new File([new Uint8Array([0xb7, 0xd1, 0xd3, 0xc3, 0x2c, 0x31])], 'b.csv'), '费用,1'],
   ['a Chinese export of short names', () => new File([bytes('A\xc7\xf8,B\xc7\xf8')], 'b.csv'), 'A区,B区'],

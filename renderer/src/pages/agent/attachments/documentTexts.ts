@@ -150,11 +150,57 @@ function numberText(value: number, shown: string): string {
 
 const csvField = (text: string) => (/[",\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text);
 
+/** A piece of a text document, as its reader tells it. */
+interface DocxPiece {
+  type: string;
+  value?: string;
+  children?: DocxPiece[];
+  /** Of a table's cell. */
+  colSpan?: number;
+  rowSpan?: number;
+}
+
+/** The reader's own text joins the figures around a line break, and has neither the rows of a table nor its empty cells. */
+function textOfDocx(piece: DocxPiece): string {
+  const { type, value = '', children = [] } = piece;
+  if (type === 'tab') return '\t';
+  if (type === 'break') return '\n';
+  if (type === 'table') return `${tableRows(piece).join('\n')}\n\n`;
+  return value + children.map(textOfDocx).join('') + (type === 'paragraph' ? '\n\n' : '');
+}
+
+/** Comma-separated values. A cell that covers others stands in the place of the first. */
+function tableRows({ children: rows = [] }: DocxPiece): string[] {
+  /** How many more rows the last cell of each column covers. */
+  const covered: number[] = [];
+  return rows.map(({ children: cells = [] }) => {
+    const row: string[] = [];
+    const passCovered = () => {
+      for (; covered[row.length]; row.push('')) covered[row.length]! -= 1;
+    };
+    for (const cell of cells) {
+      passCovered();
+      const { colSpan = 1, rowSpan = 1 } = cell;
+      const texts = [csvField(textOfDocx(cell).trim()), ...Array<string>(colSpan - 1).fill('')];
+      covered.splice(row.length, colSpan, ...texts.map(() => rowSpan - 1));
+      row.push(...texts);
+    }
+    passCovered();
+    return row.join();
+  });
+}
+
 async function docxToText(content: ArrayBuffer): Promise<string> {
-  const { extractRawText } = await import('mammoth');
+  const { convertToHtml } = await import('mammoth');
   const archive = await plainArchive(content);
+  let text = '';
+  const transformDocument = (document: DocxPiece): DocxPiece => {
+    text = textOfDocx(document);
+    return { ...document, children: [] };
+  };
   // In a browser it takes the one, under Node.js the other.
-  return (await extractRawText({ arrayBuffer: archive, buffer: archive })).value;
+  await convertToHtml({ arrayBuffer: archive, buffer: archive }, { transformDocument });
+  return text;
 }
 
 const READERS = { docx: docxToText, pptx: pptxToText, sheet: sheetToText };

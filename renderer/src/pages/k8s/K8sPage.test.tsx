@@ -162,7 +162,7 @@ test.each([
   await within(due).findByText(change);
 });
 
-test('the load of a deleted cluster tells its day, and there is none after its end', async () => {
+test('the load of a deleted cluster tells its day; after its end there is none, and no cost', async () => {
   const deleted = { clusters: [cluster('c-old', 100, 0, { active: false, lastSyncedAt: '2026-11-03T06:00:00' })] };
   open('?cluster=c-old&currency=USD', { clusters: () => deleted, efficiency: () => ({ efficiency: stats }) });
   const load = () => screen.findByRole('region', { name: 'CPU utilization' });
@@ -171,11 +171,13 @@ test('the load of a deleted cluster tells its day, and there is none after its e
   cleanup();
   open('?cluster=c-old&currency=USD&period=2026-11-05', {
     clusters: () => deleted,
+    bills: () => ({ bills: [] }),
     efficiency: () => ({ efficiency: stats }),
   });
   await load();
   await waitFor(() => expect(queryClient.isFetching()).toBe(0));
   expect((await load()).textContent).not.toMatch(/60|2026/);
+  expect(screen.getByRole('region', { name: 'Payable for the day' }).textContent).toContain('Payment$0.00');
 });
 
 test('a month that is long over, but lacks its last days since a sync stopped, is compared with the same days', async () => {

@@ -29,7 +29,9 @@ export function useClusterBill(
   const today = useToday();
   const bills = useK8sBills(scope, day ? { granularity: 'daily', from: day, to: day } : { month }, !trend || byLabel);
   const rows = bills.data;
-  const totals = useMemo(() => (rows ? costTotals(rows) : undefined), [rows]);
+  const ended = endOf(cluster);
+  const isGone = Boolean(ended) && ended! < (day ?? `${month}-01`);
+  const totals = useMemo(() => (rows ? costTotals(rows, isGone) : undefined), [rows, isGone]);
   const found = useMemo(() => rows && labelKeysOf(rows), [rows]);
   // Another month most likely has the same: its charts needn't be read twice.
   const labelKeys = useLast<string[] | undefined>(found, undefined);
@@ -41,12 +43,9 @@ export function useClusterBill(
     day !== undefined && day < today,
   );
 
-  const ended = endOf(cluster);
   const sameDays = useSameDaysBefore(scope, day || trend ? '' : month, ended);
   const monthBefore = sameDays.isOpen ? sameDays.total : cluster?.total.prev?.total;
 
-  // After its end a cluster had no nodes any more.
-  const isGone = Boolean(ended) && ended! < (day ?? `${month}-01`);
   // Where there is a snapshot, the list of clusters has brought it.
   const wanted = Boolean(cluster && !cluster.stats) && !isGone && !trend;
   const efficiency = useAsyncData(

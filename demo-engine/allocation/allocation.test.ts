@@ -277,7 +277,11 @@ test('a locked month keeps its numbers and refuses edits, whatever happens after
   const accountsIn = async (month: string) =>
     (await ask('GET', `${rules}/accounts?month=${month}`)).list.map((each: typeof shop) => each.accountId).toSorted();
   const bound = await accountsIn('2026-02');
+  const measured = async () => (await ask('GET', `${rules}/accounts/progress`)).month;
+  expect(await measured()).toBe('2026-02');
   await ask('POST', `${rules}/months/lock`, { month: '2026-02', lock: true });
+  // What is left to do isn't asked of a month that nobody can change.
+  expect(await measured()).toBe('2026-03');
   expect(await accountsIn('2026-02')).toEqual(bound);
   await ask('POST', `${rules}/months/lock`, { month: '2025-12', lock: false });
   expect((await read()).total).not.toBeCloseTo(locked.total, 0);

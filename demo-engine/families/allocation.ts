@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { readableAccount, type Caller } from '../access.ts';
-import { bindingsIn, Books, readEntry, treeIn, type Entry } from '../allocation/book.ts';
+import { bindingsIn, Books, readEntry, treeIn, type Entry, type Source } from '../allocation/book.ts';
 import { grantedUnits, ownDomain, readableDomain, rulesetOf } from '../allocation/domains.ts';
 import {
   costOfRows,
@@ -23,6 +23,7 @@ import {
   isSame,
   listBindings,
   listMonths,
+  monthOf,
   putAway,
   rebindAccount,
   refuseLocked,
@@ -118,8 +119,7 @@ export const allocation: Route[] = [
     async call => {
       const { domain, ruleset } = await ownRuleset(call);
       const source = await call.engine.ready();
-      // The general rule is measured by the last month that is complete.
-      const measured = call.query.month || addMonths(source.today.slice(0, 7), -1);
+      const measured = call.query.month || (await measuredMonth(source, ruleset.id));
       const list = await progressOf(source, new Books(source, domain, ruleset.id), measured, 'USD');
       return { month: measured, currency: 'USD', list };
     },
@@ -406,6 +406,13 @@ function chosenRows(rows: readonly EditedRow[], ids: readonly string[]): EditedR
   const found = rows.filter(({ id }) => wanted.has(id));
   if (found.length < wanted.size) throw conflict('The rows have changed meanwhile');
   return found;
+}
+
+/** The general rule is measured by the last month that is complete, unless that is locked: nothing can be done there. */
+async function measuredMonth({ database, today }: Source, rulesetId: string): Promise<string> {
+  const thisMonth = today.slice(0, 7);
+  const last = addMonths(thisMonth, -1);
+  return (await monthOf(database, rulesetId, last)).locked ? thisMonth : last;
 }
 
 const idsOf = (rows: readonly EditedRow[]) => rows.map(({ id }) => id);

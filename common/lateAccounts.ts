@@ -1,6 +1,6 @@
 import type { List, PBill } from './billRecords.ts';
 import type { PBillQuery, ShareNarrowing } from './billRequests.ts';
-import { billedTo, lastPostedDay, LATEST_BILLS, openDays, supportsDailyCostData } from './estimates.ts';
+import { billedTo, expectsMore, lastPostedDay, LATEST_BILLS, openDays, supportsDailyCostData } from './estimates.ts';
 import { addDays, monthBefore, parsePeriod } from './period.ts';
 import type { RequestSegment } from './segments.ts';
 
@@ -37,13 +37,13 @@ export async function lateAccounts(now: string, source: LateAccountsSource): Pro
 }
 
 /**
- * The accounts without a bill for longer than bills are ever late, as where the sync has stopped; also those of others.
- * One that costs nothing any more may be among them: of its month the engine expects no more.
+ * The accounts without a bill for longer than bills are ever late although the engine expects some, as where the sync has
+ * stopped; also those of others.
  */
 export async function stoppedAccounts(now: string, source: LateAccountsSource): Promise<ReadonlySet<string>> {
   const days = { granularity: 'daily', start: addDays(now, -LATEST_BILLS), end: now } as const;
   const stopped = [...(await daysByAccount(days, source))].filter(
-    ([, own]) => supportsDailyCostData(own[0]?.type) && !lastPostedDay(own, now),
+    ([, own]) => supportsDailyCostData(own[0]?.type) && !lastPostedDay(own, now) && own.some(expectsMore),
   );
   return new Set(stopped.map(([id]) => id));
 }

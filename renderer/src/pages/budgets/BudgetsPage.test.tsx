@@ -114,7 +114,7 @@ test('a budget whose account is no longer synced says that bills are missing, in
     if (path.endsWith('/budgets/b1')) return success({ budget: stored });
     if (path.endsWith('/prov/bills')) {
       const day = '2026-12-24';
-      return success({ dataPlane: { bills: [pbill(day, [abill(day, [], { noData: true })])] } });
+      return success({ dataPlane: { bills: [pbill(day, [{ ...month(day), noData: true }])] } });
     }
     return success({ dataPlane: { bills: ['2026-11', '2026-12'].map(month) } });
   });

@@ -51,9 +51,9 @@ export function useCurrentSpending(budgets: readonly Budget[]): readonly Current
       paymentsQuery(budget, [monthOf(period), lastMonthOf(period)], period.currency),
     ),
     combine: reads =>
-      reads.map(({ data, isLoading }, index) => {
+      reads.map(({ data }, index) => {
         const { period, isWrong } = doubtful[index]!;
-        return isLoading && !isWrong ? null : paymentsIn(period, data ?? []);
+        return data || isWrong ? paymentsIn(period, data ?? []) : null;
       }),
   });
   return useMemo(() => {

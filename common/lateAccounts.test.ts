@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest';
+import { abill, amount, pbill } from './billFixtures.ts';
+import { stoppedAccounts } from './lateAccounts.ts';
+
+test('an account counts as stopped while costs are expected of it that nobody bills', async () => {
+  const days = ['2026-12-18', '2026-12-24'];
+  const account = (id: string, day: string, est: number, noData: boolean) =>
+    abill(day, [], { id, noData, payment: { curr: amount(0), prev: amount(0), est: amount(est) } });
+  const bills = days.map(day =>
+    pbill(day, [
+      account('stopped', day, 9, true),
+      account('closed', day, 0, true),
+      account('late', day, 9, day > '2026-12-18'),
+      { ...account('by the month', day, 9, true), type: 'CustomCloud' },
+    ]),
+  );
+  const stopped = await stoppedAccounts('2026-12-25', {
+    listShared: () => Promise.resolve(null),
+    listBills: () => Promise.resolve(bills),
+  });
+  expect([...stopped]).toEqual(['stopped']);
+});

@@ -22,6 +22,7 @@ import { bucketsOf } from '../bills/buckets.ts';
 import { readCostReport } from '../bills/costReport.ts';
 import { enterCharges } from '../bills/enteredCharges.ts';
 import { unassigned } from '../bills/items.ts';
+import { billsByAccount, missingBills } from '../bills/missingBills.ts';
 import { chargedResources } from '../bills/resources.ts';
 import { readUsage } from '../bills/usage.ts';
 import { csvFile } from '../csvFile.ts';
@@ -116,6 +117,7 @@ export const files: Route[] = [
         ['Group', 'Description', ...billHead(currency || account.data.currency)],
         ...rows,
         total(2, bill),
+        ...(await notIncluded(call, month, bill ? [bill] : [])),
       ]);
     },
   ),
@@ -182,6 +184,7 @@ export const files: Route[] = [
         ['Account', 'Provider', 'Service', ...billHead(currency)],
         ...rows,
         total(3, bill),
+        ...(await notIncluded(call, month, bill?.vIzoze ?? [])),
       ]);
     },
   ),
@@ -260,6 +263,7 @@ async function organisationSheet(
     ['Cost centre', 'Account', 'Provider', 'Group', 'Share', ...billHead(bill?.currency ?? toCurrency)],
     ...rows,
     total(5, bill),
+    ...(await notIncluded(call, month, billsByAccount(bill ? [bill] : []))),
   ]);
 }
 
@@ -283,6 +287,16 @@ const withoutTokens = (settings: unknown): unknown =>
 
 const total = (blanks: number, bill: Billed | undefined): (Cell | Money)[] =>
   bill ? ['Total', ...Array<string>(blanks - 1).fill(''), ...billCells(bill)] : [];
+
+/** A last line for accounts whose bills the total lacks. */
+async function notIncluded(
+  { engine }: Caller,
+  month: string,
+  bills: Parameters<typeof missingBills>[2],
+): Promise<string[][]> {
+  const missing = await missingBills(await engine.ready(), { start: month, end: month }, bills);
+  return missing.length > 0 ? [[`Not included: ${missing.join(', ')}`]] : [];
+}
 
 const spreadsheet = (name: string, month: string, rows: (Cell | Money)[][]) =>
   fileAnswer(`${name} ${month}.xlsx`, excelType, workbook(month, rows));

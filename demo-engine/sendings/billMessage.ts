@@ -9,6 +9,7 @@ import { readableScope } from '../allocation/domains.ts';
 import { unitNameOf } from '../allocation/tree.ts';
 import { accountBills } from '../bills/accountBills.ts';
 import { unassigned } from '../bills/items.ts';
+import { billsByAccount, missingBills } from '../bills/missingBills.ts';
 import type { Engine } from '../engine.ts';
 import { filteredName } from './filteredName.ts';
 import type { Message } from './sendToChannel.ts';
@@ -28,11 +29,13 @@ export type Costs = {
   /** Nothing is known of it, as of parts of months that are billed as a whole. */
   noData?: boolean;
   parts: { name: string; total: number }[];
+  /** Accounts with the time whose bills the total lacks. */
+  missing: string[];
 };
 
 const words = {
-  en: { total: 'Total', more: 'Other', none: 'Unassigned' },
-  zh: { total: '合计', more: '其他', none: '未分配' },
+  en: { total: 'Total', more: 'Other', none: 'Unassigned', missing: 'Not included' },
+  zh: { total: '合计', more: '其他', none: '未分配', missing: '未计入' },
 };
 const shownParts = 5;
 
@@ -70,7 +73,9 @@ export async function accountCosts(
   const group = groupKey === undefined ? '' : ([...parts.keys()][0] ?? groupKey);
   const name = [filteredName(account.data.name, narrowing, query.includes), group].filter(Boolean).join(' · ');
   const noData = bills.every(bill => bill.noData);
-  return { name, currency, total, noData, parts: named };
+  const called = bills.map(bill => ({ ...bill, name: account.data.name }));
+  const missing = await missingBills({ database, today }, query.timePeriod, called);
+  return { name, currency, total, noData, parts: named, missing };
 }
 
 /** An organisation or one of its cost centres by what is below it. */
@@ -94,7 +99,8 @@ export async function organisationCosts(
   const own = total - parts.reduce((sum, part) => sum + part.total, 0);
   if (parts.length > 0 && Math.abs(own) > EPSILON) parts.push({ name, total: own });
   const currency = bills[0]?.currency || query.toCurrency || 'USD';
-  return { name, currency, total, noData: bills.every(bill => bill.noData), parts };
+  const missing = await missingBills(data, query.timePeriod, billsByAccount(bills));
+  return { name, currency, total, noData: bills.every(bill => bill.noData), parts, missing };
 }
 
 /** Outside the program nobody can tell yen from yuan by "¥". */
@@ -108,7 +114,7 @@ export function costsMessage(
   costs: readonly Costs[],
   language: string | undefined,
 ): Message {
-  const { total: totalWord, more, none } = language?.startsWith('zh') ? words.zh : words.en;
+  const { total: totalWord, more, none, missing: missingWord } = language?.startsWith('zh') ? words.zh : words.en;
   const money = (amount: number, currency: string) => moneyText(amount, currency, language || undefined);
   // Bills mark with a code what has no value of a tag.
   const said = (name: string) =>
@@ -135,6 +141,8 @@ export function costsMessage(
     const sum = costs.reduce((all, { total }) => all + total, 0);
     lines.unshift(`${totalWord}: ${money(sum, first.currency)}`);
   }
+  const missing = costs.flatMap(each => each.missing);
+  if (missing.length > 0) lines.push(`${missingWord}: ${missing.join(', ')}`);
   const span = period.start === period.end ? period.start : `${period.start} – ${period.end}`;
   return { title: `${title} (${span})`, text: lines.join('\n') };
 }

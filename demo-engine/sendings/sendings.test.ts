@@ -1,5 +1,6 @@
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { read, utils } from '@e965/xlsx';
 import pg from 'pg';
 import { SMTPServer } from 'smtp-server';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
@@ -452,4 +453,22 @@ test('a bill that comes when its month is over still tells that the budget was u
   await april.call('PUT', `/v1/qan/budgets/${budget.id}`, { ...raised, targetId: 'acc-aws-shop' });
   expect(told()).toEqual(alerts);
   await april.stop();
+});
+
+test('messages and files name the days that their total lacks since an account is no longer synced', async () => {
+  await engine.call('POST', '/v1/qan/prov/account/acc-gcp-data', { cronSpec: { enabled: false } });
+  const later = await startDemoEngine(postgres, { ...environment, TESVO_DEMO_TODAY: '2026-05-03' });
+  await later.signIn();
+  const textOf = async (payload: object) => {
+    const spring = { granularity: 'monthly', timePeriod: { start: '2026-03', end: '2026-04' }, toCurrency: 'USD' };
+    await later.call('POST', `${W}/channel-platform/notify`, { payload: { ...spring, ...payload } });
+    return ((await later.control('GET', '/sendings')) as { text: string }[]).at(-1)!.text;
+  };
+  const missing = /\nNot included: Data platform .*\(2026-\d\d-\d\d – 2026-04-30\)$/;
+  expect(await textOf({ topic: 'ABill', accountId: 'acc-gcp-data' })).toMatch(missing);
+  expect(await textOf({ topic: 'UBill', domainId: 'org-larkfield' })).toMatch(missing);
+  expect(await textOf({ topic: 'ABill', accountId: 'acc-aws-shop' })).not.toContain('Not included');
+  const file = await later.call('POST', '/v1/qan/prov/bill/excel', { month: '2026-04' });
+  expect(utils.sheet_to_csv(read(file.bytes).Sheets['2026-04']!)).toMatch(/\n"?Not included: .*Data platform/);
+  await later.stop();
 });

@@ -538,6 +538,13 @@ test('days that come later leave alone locked and uploaded months, and what is t
   expect(await isKnown('acc-agora-live', '2026-03-18', '2026-03-19')).toEqual([true, false]);
   await ask('POST', 'job/sync-bills', { accountIds: ['acc-agora-live'] });
   expect(await isKnown('acc-agora-live', '2026-03-19', '2026-04-01')).not.toContain(false);
+
+  // Or whose credentials are refused, until there are new ones.
+  const office = 'acc-azure-office';
+  expect(await isKnown(office, '2026-03-18', '2026-03-19')).toEqual([true, false]);
+  await ask('POST', `prov/account/${office}`, { credential: { tenant: 't', appId: 'a', password: 'new' } });
+  await ask('POST', 'job/sync-bills', { accountIds: [office] });
+  expect(await isKnown(office, '2026-03-19', '2026-04-01')).not.toContain(false);
 });
 
 test('a month that is over lacks what was not uploaded of it, until a later report tells', async () => {

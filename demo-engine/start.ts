@@ -5,7 +5,7 @@ import { startControl } from './control.ts';
 import { openDatabase, sqlStateOf, type Database } from './database.ts';
 import { localDay } from './days.ts';
 import type { Engine } from './engine.ts';
-import { expiredAccount } from './expiredSecret.ts';
+import { hasExpired } from './expiredSecret.ts';
 import { families } from './families.ts';
 import { Faults } from './faults.ts';
 import { startJob } from './jobs.ts';
@@ -79,7 +79,7 @@ function postingOf(database: Database, today: () => string, onReady: () => void)
       async accounts => {
         await lockSampleMonth(database, posted);
         // New charges come with the day's sync.
-        const synced = accounts.filter(({ id }) => id !== expiredAccount);
+        const synced = accounts.filter(account => !hasExpired(account));
         for (const own of Map.groupBy(synced, ({ owner }) => owner).values()) {
           const ids = own.map(({ id }) => id);
           await startJob(database, 'SyncBills', ids, { invokedRole: 'system' });

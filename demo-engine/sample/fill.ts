@@ -5,6 +5,7 @@ import { changeMissingDays } from '../bills/missingDays.ts';
 import { leftAlone } from '../bills/syncCharges.ts';
 import type { Database, Queries } from '../database.ts';
 import { addDays, addMonths, lastDayOf, listDays } from '../days.ts';
+import { hasExpired } from '../expiredSecret.ts';
 import { providerOf } from '../providers.ts';
 import { addRecord, type AccountRecord, workspace } from '../records.ts';
 import { sql } from '../sql.ts';
@@ -141,7 +142,18 @@ export async function addAccountItems(
   await startPosting(queries, number, since, today);
 }
 
-type Due = { account: number; id: string; owner: string; posted: string; until: string; data: AccountRecord };
+type Due = {
+  account: number;
+  id: string;
+  owner: string;
+  since: string;
+  posted: string;
+  until: string;
+  data: AccountRecord;
+};
+
+/** Whether new charges come without being asked for. Where the provider refuses the credentials, the history alone is there. */
+const isSynced = (due: Due) => due.data.cronSpec?.enabled !== false && (due.posted < due.since || !hasExpired(due));
 
 const isLocked = ({ type, billLockMonthly }: AccountRecord, day: string) =>
   !providerHas('unsynced', type) && billLockMonthly?.includes(day.slice(0, 7)) === true;
@@ -167,16 +179,16 @@ export async function postUntilToday(
   database: Database,
   today: string,
   asked: readonly string[] = [],
-): Promise<{ id: string; owner: string }[]> {
+): Promise<Pick<Due, 'id' | 'owner' | 'data'>[]> {
   const due = await database.rows<Due>(sql`
-    select account, records.id, owner, data, until as posted, (${today}::date - coalesce((data ->> 'lag')::int, 0)) as until
+    select account, records.id, owner, data, since, until as posted, (${today}::date - coalesce((data ->> 'lag')::int, 0)) as until
     from postings join records on number = account
     where until < ${today}::date - coalesce((data ->> 'lag')::int, 0)
     order by (select count(*) from items where items.account = postings.account) desc`);
   const posted: Due[] = [];
   const post = async (entry: Due) => {
     const { account, data } = entry;
-    if (data.cronSpec?.enabled === false && !asked.includes(entry.id)) return;
+    if (!isSynced(entry) && !asked.includes(entry.id)) return;
     const until = openUntil(entry);
     if (until <= entry.posted) return;
     // In one step: days without their discounts, or without what is locked, would stay so when the program is closed.

@@ -24,7 +24,7 @@ test('a month ends while the machine sleeps: every open tab shows the next one, 
   // Both months are past, so that the engine knows them.
   const now = new Date();
   const [eve, after] = [
-    new Date(now.getFullYear(), now.getMonth() - 1, 0, 23, 59),
+    new Date(now.getFullYear(), now.getMonth() - 1, 0, 18),
     new Date(now.getFullYear(), now.getMonth() - 1, 4, 8),
   ];
   await control.cdp('Page.addScriptToEvaluateOnNewDocument', {

@@ -299,6 +299,16 @@ test('keys of the host and links to new windows are taken from the page', async 
   expect(await control.evaluate('keys')).toEqual(['a']);
 });
 
+test('a steered click presses nothing else when its button moves away in the last moment', async () => {
+  const { control } = await start('click');
+  await control.evaluate(`document.body.innerHTML = '<div></div><button style="display: block">Delete</button><button style="display: block">Keep</button>';
+    window.pressed = [];
+    addEventListener('click', event => window.pressed.push(event.target.textContent));
+    addEventListener('mousemove', () => document.querySelector('div').style.height = document.querySelector('button').offsetHeight + 'px', { once: true });`);
+  await control.click('button', 'Keep');
+  expect(await control.evaluate('window.pressed')).toEqual(['Keep']);
+});
+
 test('the key that protects the secrets lies outside the user data, readable by its owner alone', async () => {
   const { control } = await start();
   await control.waitFor('document.title');

@@ -89,13 +89,23 @@ export class ControlClient {
 
   /** Clicks the first visible element that matches and, if given, has the text. Waits for it to come and to stand still. */
   async click(selector: string, text?: string): Promise<void> {
-    const { x, y } = await this.waitFor<{ x: number; y: number }>(
-      `(${findPlace})(${JSON.stringify(selector)}, ${JSON.stringify(text ?? null)})`,
-    );
-    const mouse = (type: string, more = {}) => this.cdp('Input.dispatchMouseEvent', { type, x, y, ...more });
-    await mouse('mouseMoved');
-    await mouse('mousePressed', { button: 'left', clickCount: 1, buttons: 1 });
-    await mouse('mouseReleased', { button: 'left', clickCount: 1 });
+    for (;;) {
+      const { x, y } = await this.waitFor<{ x: number; y: number }>(
+        `(${findPlace})(${JSON.stringify(selector)}, ${JSON.stringify(text ?? null)})`,
+      );
+      const mouse = (type: string, more = {}) => this.cdp('Input.dispatchMouseEvent', { type, x, y, ...more });
+      await mouse('mouseMoved');
+      // At once, so that the page has no time to move what is pressed from under the pointer.
+      await Promise.all([
+        mouse('mousePressed', { button: 'left', clickCount: 1, buttons: 1 }),
+        mouse('mouseReleased', { button: 'left', clickCount: 1 }),
+      ]);
+      // A press that closes the window or opens another document has hit.
+      const hasMissed = await this.evaluate<boolean>('window.hasMissed === true').catch(() => false);
+      if (!hasMissed) return;
+      // The next press mustn't look like the second one of a double click.
+      await delay(600);
+    }
   }
 
   /** Types into what has the focus. */
@@ -163,5 +173,18 @@ const findPlace = `async (selector, text) => {
   const x = left + width / 2;
   const y = top + height / 2;
   const hit = document.elementFromPoint(x, y);
-  return hit && (found.contains(hit) || hit.contains(found)) ? { x, y } : null;
+  if (!hit || !(found.contains(hit) || hit.contains(found))) return null;
+  // What comes above may push the element away in the last moment: a press that misses it must press nothing else.
+  window.pressGuard?.abort();
+  const { signal } = (window.pressGuard = new AbortController());
+  window.hasMissed = false;
+  for (const type of ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click']) {
+    window.addEventListener(type, event => {
+      if (type === 'pointerdown') window.hasMissed = event.target !== hit && !found.contains(event.target);
+      if (!window.hasMissed) return window.pressGuard.abort();
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    }, { capture: true, signal });
+  }
+  return { x, y };
 }`;

@@ -69,3 +69,10 @@ test('panels of several organisations name theirs', async () => {
   expect(panelOf(await screen.findByTitle('Retail'))).toBe('Total cost 1');
   expect(panelOf(await screen.findByTitle('Logistics'))).toBe('Total cost 2');
 });
+
+test('panels of two accounts of one name tell them apart', async () => {
+  const sources = ['a1', 'a2'].map(accountId => ({ accountId, rbacAccessId: `of ${accountId}` }));
+  show(sources, { sharedAccounts: sources.map(fields => ({ ...target, ...fields })) });
+  expect(panelOf(await screen.findByTitle('a1'))).toBe('Total cost 1');
+  expect(panelOf(await screen.findByTitle('a2'))).toBe('Total cost 2');
+});

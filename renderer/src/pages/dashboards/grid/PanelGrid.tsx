@@ -52,6 +52,10 @@ export function PanelGrid({
   const organisations = useOrganisationNames(panels);
   const accounts = entries.map(({ account }) => account);
   const byId = new Map(accounts.map(account => [account.id, account]));
+  const shown = new Set(panels.map(({ dataSource: { type, accountId } }) => isOfOneAccount(type) && accountId));
+  /** Another panel shows another account of this name. */
+  const hasNamesake = (one: { id: string; name: string }) =>
+    accounts.some(({ id, name }) => name === one.name && id !== one.id && shown.has(id));
   const readable = useMemo(() => {
     const scopes = sharedScopes(shared.data?.data);
     return panels.map(panel => byLatestGrant(panel, scopes));
@@ -95,6 +99,7 @@ export function PanelGrid({
             const organisation = type === 'dBills' && organisations.get(domainId);
             const subject = [
               ...otherThanTitled(t, { ...panel, title }, accounts),
+              ...(account && hasNamesake(account) ? [account.id] : []),
               ...sharedPart(grant),
               ...(organisation ? [organisation] : []),
             ];

@@ -11,17 +11,18 @@ export function totalOfMessage(message: string): number | undefined {
 
 type Totals = { currency: string } & Partial<Record<Metric, number>>;
 
-/** The last line of a bill that was downloaded; a month without a bill has none. */
+/** The last line of a bill that was downloaded; a month without a bill has none, or a dash for each amount. */
 export function totalsOfFile(file: Buffer): Totals {
   const { SheetNames, Sheets } = read(file);
   const lines = utils.sheet_to_json<(string | number)[]>(Sheets[SheetNames[0]!]!, { header: 1 });
   const [heads = []] = lines;
   // A service may be called so, too.
   const total = lines.findLast(([first]) => first === 'Total');
-  const under = (name: string) => Number(total?.[heads.findIndex(head => `${head}`.startsWith(`${name} (`))]);
+  const under = (name: string) => total?.[heads.findIndex(head => `${head}`.startsWith(`${name} (`))];
+  const [payment, invoice] = [under('Payment'), under('Invoice')];
   return {
     currency: /\((\w+)\)$/.exec(`${heads.at(-1)}`)?.[1] ?? '',
-    ...(total && { payment: under('Payment'), invoice: under('Invoice') }),
+    ...(total && payment !== '—' && { payment: Number(payment), invoice: Number(invoice) }),
   };
 }
 

@@ -95,6 +95,8 @@ interface Plan extends Setting {
 }
 
 const CHRISTMAS = { today: '2026-12-24', timeZone: 'Europe/Berlin' };
+/** What it is compared with lies in the year before. */
+const NEW_YEAR = { today: '2027-01-02', timeZone: 'Europe/Berlin' };
 const OCTOBER = { today: '2026-10-01', timeZone: 'America/Los_Angeles', billed: '2026-09-30' };
 
 function plans(): Plan[] {
@@ -132,6 +134,13 @@ function plans(): Plan[] {
     },
     common({ today: '2026-10-05', timeZone: 'Asia/Shanghai' }),
     common({ today: '2026-12-31', timeZone: 'Pacific/Auckland' }),
+    {
+      ...NEW_YEAR,
+      subjects: [
+        ...across(commonPeriods(NEW_YEAR.today), SCOPES),
+        ...across(['2026-Q4', '2026-W53', '2026'], [allAccounts, shop, late, larkfield]),
+      ],
+    },
   ];
 }
 

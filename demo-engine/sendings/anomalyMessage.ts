@@ -1,6 +1,6 @@
 import type { AnomalyResult, Metric } from '#common/billRecords.ts';
 import type { ChargeType } from '../bills/judge.ts';
-import { moneyText } from './billMessage.ts';
+import { moneyText, withoutCodes } from './billMessage.ts';
 import type { Message } from './sendToChannel.ts';
 
 export type Judged = { timestamp: string; currency: string; noData?: boolean; anomaly: AnomalyResult };
@@ -37,5 +37,5 @@ export function anomalyMessage(name: string, days: readonly Judged[], billType: 
   // Who only hears that all is well must know of what time.
   const span = [...new Set([judged[0]?.timestamp, judged.at(-1)?.timestamp])].join(' – ');
   const nothing = `${span}: ${known.length > 0 ? texts.none : texts.unknown}`;
-  return { title: `${texts.title}: ${name}`, text: lines.join('\n') || nothing };
+  return { title: `${texts.title}: ${withoutCodes(name, language)}`, text: lines.join('\n') || nothing };
 }

@@ -107,6 +107,15 @@ export async function organisationCosts(
 export const moneyText = (amount: number, currency: string, language = 'en'): string =>
   new Intl.NumberFormat(language, { style: 'currency', currency }).format(amount);
 
+const wordsOf = (language: string | undefined) => (language?.startsWith('zh') ? words.zh : words.en);
+
+/** Bills mark with a code what has no value of a tag. */
+export const withoutCodes = (name: string, language: string | undefined): string =>
+  name
+    .split(' · ')
+    .map(part => (part === unassigned ? wordsOf(language).none : part))
+    .join(' · ');
+
 /** The costs as a text that a chat and a mailbox can show. */
 export function costsMessage(
   title: string,
@@ -114,14 +123,9 @@ export function costsMessage(
   costs: readonly Costs[],
   language: string | undefined,
 ): Message {
-  const { total: totalWord, more, none, missing: missingWord } = language?.startsWith('zh') ? words.zh : words.en;
+  const { total: totalWord, more, missing: missingWord } = wordsOf(language);
   const money = (amount: number, currency: string) => moneyText(amount, currency, language || undefined);
-  // Bills mark with a code what has no value of a tag.
-  const said = (name: string) =>
-    name
-      .split(' · ')
-      .map(part => (part === unassigned ? none : part))
-      .join(' · ');
+  const said = (name: string) => withoutCodes(name, language);
   const lines = costs.flatMap(({ name, currency, total, noData, parts }) => {
     const sorted = parts.toSorted((one, other) => other.total - one.total);
     const rest = sorted.slice(shownParts).reduce((sum, part) => sum + part.total, 0);

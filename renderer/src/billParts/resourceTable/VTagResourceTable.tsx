@@ -11,6 +11,7 @@ import { Spinner } from '#page/components/Spinner.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { useCutTextTitle } from '#page/components/table/useCutTextTitle.ts';
 import { useLastPage } from '#page/components/table/useLastPage.ts';
+import { useStillList } from '#page/components/useStillList.ts';
 import { Pager } from './Pager.tsx';
 import { ResourceRow, type ResourceTableRow } from './ResourceRow.tsx';
 import { rowKeys } from './rowKeys.ts';
@@ -84,6 +85,7 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
   const { tag } = state.query;
   const isMixed = byDimList && resources.length > 0 && Boolean(tag?.key) && !candidates.includes(`tag::${tag!.key}`);
   const ids = resources.map(({ mrn }) => mrn);
+  const stillList = useStillList(ids);
   const allSelected = ids.length > 0 && ids.every(id => selected.has(id));
   const columns =
     dims.length +
@@ -167,7 +169,7 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
               </th>
             </tr>
           </thead>
-          <tbody {...rowKeys}>
+          <tbody {...rowKeys} {...stillList}>
             {!readOnly && allSelected && total > ids.length && (
               <tr>
                 <td colSpan={columns} className="border-t border-rule bg-brand/8 px-3 py-1.5 text-center">

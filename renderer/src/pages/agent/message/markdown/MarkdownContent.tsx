@@ -10,6 +10,7 @@ import { lineBreaks } from './lineBreaks.ts';
 import { markdownComponents } from './markdownComponents.tsx';
 import { codeExtension, mathExtension } from './markdownExtensions.ts';
 import { normalizeEmphasis, withoutLetters } from './normalizeEmphasis.ts';
+import { normalizeFormulas } from './normalizeFormulas.ts';
 import { answerAddress, ObservedLinks } from './ObservedLinks.tsx';
 import { splitBlocks } from './splitBlocks.ts';
 import { usePaced } from './usePaced.ts';
@@ -25,7 +26,8 @@ const MarkdownPiece = memo(function MarkdownPiece({ source }: { source: string }
 });
 
 const MarkdownText = memo(function MarkdownText({ source }: { source: string }) {
-  const math = useLazyPart(mathExtension, source.includes('$$'));
+  const text = normalizeFormulas(source);
+  const math = useLazyPart(mathExtension, text.includes('$$'));
   const code = useLazyPart(codeExtension, NAMED_CODE.test(source));
   return (
     <Markdown
@@ -34,7 +36,7 @@ const MarkdownText = memo(function MarkdownText({ source }: { source: string }) 
       components={markdownComponents}
       urlTransform={answerAddress}
     >
-      {normalizeEmphasis(source)}
+      {normalizeEmphasis(text)}
     </Markdown>
   );
 });

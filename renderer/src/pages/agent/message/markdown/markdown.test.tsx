@@ -80,6 +80,27 @@ test('amounts are text, formulas are typeset, and HTML and odd addresses do noth
 });
 
 test.each([
+  ['a rate of growth', String.raw`It is \(\frac{9}{90} = 10% \text{ more}\).`, ['10%', 'more']],
+  ['a share', String.raw`From $5 to $10 that is $\frac{10}{5} = 200\%$.`, ['200%']],
+  [
+    'an amount of its own line',
+    String.raw`\[` + '\n' + String.raw`$5 \times 12 = \$60` + '\n' + String.raw`\]`,
+    ['$5', '$60'],
+  ],
+])('%s is typeset as models write it, with nothing lost', async (_case, source, parts) => {
+  const { container } = render(<MarkdownContent source={source} />);
+  await waitFor(() => expect(container.querySelector('.katex-html')).not.toBeNull());
+  const shown = container.querySelector('.katex-html')!.textContent.replace(/\s/g, '');
+  for (const part of parts) expect(shown).toContain(part);
+  expect(container.querySelector('.katex-error')).toBeNull();
+});
+
+test('brackets, code and amounts with a backslash are no formulas', () => {
+  const { container } = render(<MarkdownContent source={String.raw`\[1\], ${'`'}\(a = 1\)${'`'}, \$5 or $6/$7`} />);
+  expect(container.textContent).toBe(String.raw`[1], \(a = 1\), $5 or $6/$7`);
+});
+
+test.each([
   ['[November](/home/ada/My%20bills/a.xlsx)', 'November (/home/ada/My bills/a.xlsx)'],
   ['[November](C:\\Bills\\a.xlsx)', 'November (C:\\Bills\\a.xlsx)'],
   ['[/tmp/a.xlsx](/tmp/a.xlsx)', '/tmp/a.xlsx'],

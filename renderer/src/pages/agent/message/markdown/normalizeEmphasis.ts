@@ -1,5 +1,7 @@
-/** Code, also where it is still being written, and formulas: they are never changed. */
-const VERBATIM = /`{3,}[^]*?(?:`{3,}|$)|~{3,}[^]*?(?:~{3,}|$)|`+[^`\n]+`+|\$\$[^]*?\$\$/;
+/** Also where it is still being written. */
+export const CODE = /`{3,}[^]*?(?:`{3,}|$)|~{3,}[^]*?(?:~{3,}|$)|`+[^`\n]+`+/;
+/** Code and formulas are never changed. */
+const VERBATIM = new RegExp(`${CODE.source}|\\$\\$[^]*?\\$\\$`);
 /** A multiplication sign between figures: "24*30*0.5", "3台*24小时". */
 const TIMES = /(?<=[\p{L}\p{N})%])\*(?=[\p{N}$€£¥(])/u;
 /** Between two pairs of asterisks on one line, and the letter or digit that follows right behind. */

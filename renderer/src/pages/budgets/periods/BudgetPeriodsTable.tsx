@@ -85,7 +85,10 @@ export function BudgetPeriodsTable({ budget, periods, range, payments, onEdit, o
             const isLacking = lacksBills(own);
             const usage = actual === undefined ? undefined : calculateBudgetUsagePercentage(actual, period.amount);
             return (
-              <tr key={period.id} className="h-9 border-t border-rule [&>td]:px-2 [&>td]:first:pl-0 [&>td]:last:pr-0">
+              <tr
+                key={period.id}
+                className="h-9 border-t border-rule [&>td]:px-2 [&>td]:py-1 [&>td]:first:pl-0 [&>td]:last:pr-0"
+              >
                 <td className="whitespace-nowrap">{monthText(period)}</td>
                 <td className="text-right">
                   <MoneyFigures text={formatCurrency(period.amount, period.currency)} />

@@ -152,9 +152,11 @@ export const files: Route[] = [
           ...billCells(row.bill),
         ];
       });
+      const bill = { id: account.id, name: account.data.name, timestamp: month, granularity: 'monthly' } as const;
       return spreadsheet(`${await nameOf(call, account, includes)} usage`, month, [
         ['Service', 'Charge item', 'Usage', 'Unit', ...billHead(currency || account.data.currency)],
         ...rows,
+        ...(await notIncluded(call, month, rows.length > 0 ? [bill] : [])),
       ]);
     },
   ),

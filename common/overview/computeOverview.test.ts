@@ -62,6 +62,14 @@ test.each([
     delta: null,
   },
   {
+    case: 'a day of the month before that cost nothing, as a weekend: the same ten',
+    curr: days('2026-06', 1, 10),
+    prev: days('2026-05', 2, 31),
+    free: ['2026-05-01'],
+    is: { mode: 'same-period', partial: true, currBuckets: 10, prevBuckets: 9 },
+    delta: 110,
+  },
+  {
     case: 'months of 30 and 31 days: averages',
     curr: days('2026-06', 1, 30),
     prev: days('2026-05', 1, 31),
@@ -83,9 +91,9 @@ test.each([
     is: { mode: 'per-bucket', partial: false, currBuckets: 0, currSpan: null },
     delta: null,
   },
-])('$case', ({ curr, prev, billed, is, delta }) => {
+])('$case', ({ curr, prev, free, billed, is, delta }) => {
   const points = [...spend(curr, 'ec2', 20), ...spend(prev, 'ec2', 10)];
-  const { meta, totals } = computeOverview(raw({ points, billed }));
+  const { meta, totals } = computeOverview(raw({ points, free, billed }));
   expect(meta).toMatchObject(is);
   expect(totals.delta).toBe(delta);
   expect(totals.currPer).toBe(curr.length ? 20 : null);

@@ -23,7 +23,21 @@ export function knownTo(
   return billed && known && known < billed ? known : billed;
 }
 
-type Compared = Pick<OverviewRaw, 'kind' | 'start' | 'end' | 'currBuckets' | 'prevBuckets' | 'billed' | 'entered'> & {
+/** The buckets of those bills that came to nothing. */
+export const freeBuckets = (
+  bills: readonly Pick<ABill, 'timestamp' | 'noData'>[],
+  points: readonly Pick<OverviewPoint, 'ts'>[],
+  bucketOf: (timestamp: string) => string,
+): string[] => {
+  const known = new Set(points.map(({ ts }) => ts));
+  const billed = bills.filter(({ noData }) => !noData).map(({ timestamp }) => bucketOf(timestamp));
+  return billed.filter(ts => !known.has(ts));
+};
+
+type Compared = Pick<
+  OverviewRaw,
+  'kind' | 'start' | 'end' | 'currBuckets' | 'prevBuckets' | 'free' | 'billed' | 'entered'
+> & {
   points: readonly Pick<OverviewPoint, 'ts'>[];
 };
 
@@ -34,7 +48,7 @@ type Compared = Pick<OverviewRaw, 'kind' | 'start' | 'end' | 'currBuckets' | 'pr
  * Days that cost nothing are billed, too.
  */
 export function decideWindow(
-  { points, currBuckets, prevBuckets, kind, start, end, billed = '', entered }: Compared,
+  { points, currBuckets, prevBuckets, free = [], kind, start, end, billed = '', entered }: Compared,
   now: string,
 ): ComparisonWindow {
   const known = new Set(points.map(({ ts }) => ts));
@@ -47,7 +61,8 @@ export function decideWindow(
   const aligned = partial ? prevBuckets.slice(0, last + 1) : [...prevBuckets];
   const isEqual = aligned.length === curr.length || (!partial && last >= 0 && EQUAL_SPANS.has(kind));
   const isSame = !isToday && !(entered && partial) && (!isOpen || aligned[last]?.length === now.length);
-  const comparable = aligned.length > 0 && isEqual && isSame && aligned.every(ts => known.has(ts));
+  const isKnown = aligned.some(ts => known.has(ts)) && aligned.every(ts => known.has(ts) || free.includes(ts));
+  const comparable = isEqual && isSame && isKnown;
   return comparable
     ? { partial, mode: 'same-period', curr, prev: aligned }
     : { partial, mode: isSame ? 'per-bucket' : 'whole-previous', curr, prev: prevBuckets.filter(ts => known.has(ts)) };

@@ -52,6 +52,8 @@ export interface OverviewRaw {
   currBuckets: string[];
   prevBuckets: string[];
   points: OverviewPoint[];
+  /** Buckets that are billed, though they cost nothing: no point tells of them. */
+  free?: string[];
   /** By the chosen grouping; null when that is "service". */
   split: OverviewPoint[] | null;
   bill?: OverviewBill | null;

@@ -1,7 +1,7 @@
 import { askEach } from '#common/askEach.ts';
 import type { ABill, BillIncludes, TimePeriod } from '#common/billRecords.ts';
 import { billedTo, comparedUpTo, isOpenMonth, openDays } from '#common/estimates.ts';
-import { decideWindow, isEntered, knownTo } from '#common/overview/decideWindow.ts';
+import { decideWindow, freeBuckets, isEntered, knownTo } from '#common/overview/decideWindow.ts';
 import { sum } from '#common/overview/overviewNumbers.ts';
 import type { OverviewPoint, OverviewRaw, OverviewResourceRow } from '#common/overview/overviewRecords.ts';
 import { monthEnd, type Period, parsePeriod, previousOf, today } from '#common/period.ts';
@@ -64,9 +64,10 @@ export async function fetchOverviewRaw(
   const { curr: currBuckets, prev: prevBuckets } = comparedBuckets(previous, period, granularity, upTo);
   const bucketOf = (timestamp: string) => (monthly ? monthBucketOf(timestamp, prevBuckets) : timestamp);
   const points = toBuckets(bills, true, bucketOf);
+  const free = freeBuckets(bills, points, bucketOf);
   const billed = knownTo(bills, billedTo(days, period, now));
   const entered = isEntered(bills, billed, now);
-  const window = decideWindow({ ...period, points, currBuckets, prevBuckets, billed, entered }, now);
+  const window = decideWindow({ ...period, points, free, currBuckets, prevBuckets, billed, entered }, now);
 
   // A month that will get more bills has no like in a year that was read by months.
   const wholeBuckets = window.curr.filter(bucket => !isOpenMonth(bucket, billed, now));
@@ -97,6 +98,7 @@ export async function fetchOverviewRaw(
     currBuckets,
     prevBuckets,
     points,
+    free,
     split: byTotal
       ? points.map(point => ({ ...point, service: 'total', name: '' }))
       : splitBills && toBuckets(splitBills, false, bucketOf),

@@ -1,7 +1,7 @@
 import type { ABill, BillIncludes, Metric } from '#common/billRecords.ts';
 import { billedTo, costBriefBillingPlan, openDays } from '#common/estimates.ts';
 import { EPSILON } from '#common/money.ts';
-import { isEntered, knownTo } from '#common/overview/decideWindow.ts';
+import { freeBuckets, isEntered, knownTo } from '#common/overview/decideWindow.ts';
 import { computeOverview } from '#common/overview/computeOverview.ts';
 import { sum } from '#common/overview/overviewNumbers.ts';
 import type { Overview, OverviewBill, OverviewPoint, OverviewRaw } from '#common/overview/overviewRecords.ts';
@@ -140,10 +140,11 @@ export async function getCostBrief(
     openBills,
   ]);
 
-  const bucketOf = ({ timestamp }: ABill) =>
+  const bucketOf = (timestamp: string) =>
     plan.granularity === 'monthly' ? monthBucketOf(timestamp, plan.prevBuckets) : timestamp;
-  const points = main.flatMap(bill => billPoints(bill, bucketOf(bill), mainGroup, true));
-  const splitOf = (bills: readonly ABill[]) => bills.flatMap(bill => billPoints(bill, bucketOf(bill), groupBy, false));
+  const pointsOf = (bills: readonly ABill[], by: string, product: boolean) =>
+    bills.flatMap(bill => billPoints(bill, bucketOf(bill.timestamp), by, product));
+  const points = pointsOf(main, mainGroup, true);
 
   const monthBill = monthBills.find(({ payment }) => payment?.curr?.total !== undefined);
   let bill: OverviewBill | null = null;
@@ -170,10 +171,12 @@ export async function getCostBrief(
       entered: isEntered(main, billedDay, now),
       currency: main[0]?.currency || currency,
       points,
-      split: groupBy === 'total' ? asTotal(points) : split && splitOf(split),
+      free: freeBuckets(main, points, bucketOf),
+      split: groupBy === 'total' ? asTotal(points) : split && pointsOf(split, groupBy, false),
       bill,
       // A month is compared with the one before, whenever in it the bills begin.
-      isPreviousCut: kind !== 'month' && !main.some(each => !each.noData && bucketOf(each) === plan.prevBuckets[0]),
+      isPreviousCut:
+        kind !== 'month' && !main.some(each => !each.noData && bucketOf(each.timestamp) === plan.prevBuckets[0]),
       noData: [...main, ...monthBills]
         .filter(({ timestamp }) => timestamp >= start.slice(0, timestamp.length))
         .every(({ noData }) => noData),

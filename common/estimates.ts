@@ -124,6 +124,13 @@ export const costSoFar = (cost: number, before: number | undefined): number =>
 export const expectsMore = ({ payment }: Partial<Pick<AccountAmounts, 'payment'>>): boolean =>
   (total(payment?.est) ?? 0) - (total(payment?.curr) ?? 0) >= EPSILON;
 
+/**
+ * A bill of which the engine expects more, as that of an account whose sync has stopped, or that nobody has entered yet though
+ * there was one before.
+ */
+export const isAwaited = ({ noData, payment }: Pick<AccountAmounts, 'noData' | 'payment'>): boolean =>
+  expectsMore({ payment }) || (!!noData && !!total(payment.prev));
+
 /** The last day for which there are costs. Zero for today means that nothing is posted yet. */
 export function lastPostedDay(days: readonly BillRow[], now: string): string | undefined {
   return days

@@ -171,6 +171,8 @@ export type BudgetRuleRecord = {
   lastAlertedAt: string;
   /** The period for which it has spoken, with all that its spending was measured by. */
   alertedPeriod: string;
+  /** The end of the last period of which it has said that bills are missing. */
+  missedUntil?: string;
 };
 /** A bucket of the user's own, into which raw bills are exported. */
 export type BillExportRecord = {

@@ -1,21 +1,25 @@
 import type { ABill, TimePeriod, UBill } from '#common/billRecords.ts';
 import { distinctNames } from '#common/distinctNames.ts';
-import { LATEST_BILLS } from '#common/estimates.ts';
+import { isAwaited, LATEST_BILLS } from '#common/estimates.ts';
+import { providerHas } from '#common/providerFeatures.ts';
 import type { Queries } from '../database.ts';
 import { addDays, lastDayOf } from '../days.ts';
 import { findRecord } from '../records.ts';
 import { postedOf } from './breakdown.ts';
 
+type Source = { database: Queries; today: string };
 type OfAccount = Pick<ABill, 'id' | 'name' | 'timestamp' | 'granularity' | 'noData'>;
+type AwaitedBill = OfAccount & Pick<ABill, 'payment'>;
 
 /** The parts of an organisation's bills. */
-export const billsByAccount = (bills: readonly UBill[]): OfAccount[] =>
+export const billsByAccount = (bills: readonly UBill[]): AwaitedBill[] =>
   bills.flatMap(({ timestamp, granularity, billByAccount }) =>
-    (billByAccount ?? []).map(({ accountId: id, accountName: name, noData }) => ({
+    (billByAccount ?? []).map(({ accountId: id, accountName: name, noData, payment }) => ({
       id,
       name,
       timestamp,
       granularity,
+      payment,
       ...(noData && { noData }),
     })),
   );
@@ -24,24 +28,43 @@ export const billsByAccount = (bills: readonly UBill[]): OfAccount[] =>
  * Accounts with the time of which a total lacks their bills, since their sync stopped or nobody has entered them. Who gets a
  * message or a file sees no calendar with a gap in it.
  */
-export async function missingBills(
-  { database, today }: { database: Queries; today: string },
+export const missingBills = async (
+  source: Source,
+  period: TimePeriod,
+  bills: readonly OfAccount[],
+): Promise<string[]> => (bills.every(({ noData }) => noData) ? [] : lackingBills(source, period, bills));
+
+/** The same of those that are later than bills ever are: the others are on their way. */
+export const overdueBills = (source: Source, period: TimePeriod, bills: readonly AwaitedBill[]): Promise<string[]> =>
+  lackingBills(source, period, bills.filter(isAwaited), { isPatient: true });
+
+async function lackingBills(
+  { database, today }: Source,
   { start, end }: TimePeriod,
   bills: readonly OfAccount[],
+  { isPatient = false } = {},
 ): Promise<string[]> {
-  if (bills.every(({ noData }) => noData)) return [];
   const [first, last] = [start.length === 7 ? `${start}-01` : start, end.length === 7 ? lastDayOf(end) : end];
   const isOver = last < today;
+  const latest = addDays(today, -LATEST_BILLS);
+  const dueOf = (type: string) => {
+    if (!isPatient) return isOver ? last : latest;
+    // Who brings bills does so when a month is over.
+    const due = providerHas('unsynced', type) ? addDays(`${latest.slice(0, 7)}-01`, -1) : latest;
+    return due < last ? due : last;
+  };
   const missing = Array.from(distinctNames(bills), async ([id, name]) => {
     const account = await findRecord(database, 'account', id);
     const posted = account && (await postedOf(database, account.number, today));
     if (!posted) return [];
     const { since, until } = posted;
+    const due = dueOf(account.data.type);
     const months = bills
       .filter(bill => bill.id === id && bill.granularity === 'monthly' && bill.noData)
       .map(({ timestamp }) => timestamp)
-      .filter(month => month >= since.slice(0, 7) && month <= until.slice(0, 7));
-    const isLate = until < (isOver ? last : addDays(today, -LATEST_BILLS));
+      .filter(month => month >= since.slice(0, 7) && month <= until.slice(0, 7))
+      .filter(month => !isPatient || lastDayOf(month) <= due);
+    const isLate = until < due;
     const open = addDays(until, 1);
     const days = new Set([open > first ? open : first, isOver ? last : today]);
     return [...new Set(months), ...(isLate ? [[...days].join(' – ')] : [])].map(time => `${name} (${time})`);

@@ -87,7 +87,7 @@ const targetOf = ({ targetId, targetType, attributes }: BudgetRecord) => [target
 
 async function startRulesAnew({ database, today }: Engine, budgetId: string): Promise<void> {
   for (const { id } of await listRecords(database, 'budgetRule', { having: { budgetId } })) {
-    await changeRecord(database, 'budgetRule', id, { since: today() });
+    await changeRecord(database, 'budgetRule', id, { since: today(), missedUntil: '' });
   }
 }
 
@@ -150,7 +150,7 @@ export const budgets: Route[] = [
     const startsAnew = isAnother || (call.body.isEnabled && !data.isEnabled);
     await changeRecord(call.engine.database, 'budgetRule', id, {
       ...call.body,
-      ...(isAnother && { alertedPeriod: '' }),
+      ...(isAnother && { alertedPeriod: '', missedUntil: '' }),
       ...(startsAnew && { since: call.engine.today() }),
     });
     await checkBudget(call, data.budgetId);

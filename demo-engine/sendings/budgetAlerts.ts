@@ -4,6 +4,7 @@ import { type Caller, readableAccount } from '../access.ts';
 import { organisationBills } from '../allocation/bills.ts';
 import { readableScope } from '../allocation/domains.ts';
 import { accountBills } from '../bills/accountBills.ts';
+import { billsByAccount, overdueBills } from '../bills/missingBills.ts';
 import { addDays } from '../days.ts';
 import type { Engine } from '../engine.ts';
 import {
@@ -50,17 +51,25 @@ const todayIn = (zone: string) =>
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
 
+interface Spending {
+  spent: number;
+  /** Accounts with the time whose bills that lacks, though they are overdue. */
+  missing: () => Promise<string[]>;
+}
+
 /** What a budget's target cost in a period, in the period's currency: the same figure as its bill gives. */
 async function budgetSpending(
   call: Caller,
   { targetType, targetId, rbacAccessId, attributes }: BudgetRecord,
   { startDate, endDate, currency }: BudgetPeriodRecord,
-): Promise<number> {
+): Promise<Spending> {
   const source = await call.engine.ready();
   const timePeriod = { start: startDate.slice(0, 7), end: endDate.slice(0, 7) };
   const query = { granularity: 'monthly', timePeriod, toCurrency: currency } as const;
-  const costOf = (bills: readonly Pick<ABill, 'payment'>[]) =>
-    bills.reduce((sum, { payment }) => sum + payment.curr.total, 0);
+  const spendingOf = (bills: readonly Pick<ABill, 'payment'>[], parts: Parameters<typeof overdueBills>[2]) => ({
+    spent: bills.reduce((sum, { payment }) => sum + payment.curr.total, 0),
+    missing: () => overdueBills(source, timePeriod, parts),
+  });
   const caller = { ...call, accessId: rbacAccessId || undefined };
   if (targetType === 'unit') {
     const scope = await readableScope(caller, {
@@ -68,7 +77,8 @@ async function budgetSpending(
       rulesetId: textOf(attributes.rulesetId),
       unitId: targetId,
     });
-    return costOf(await organisationBills(source, scope, query));
+    const bills = await organisationBills(source, scope, query);
+    return spendingOf(bills, billsByAccount(bills));
   }
   const { narrowing, ...account } = await readableAccount(caller, targetId);
   const includes: BillIncludes = {
@@ -82,15 +92,18 @@ async function budgetSpending(
     narrowing,
     skipRows: true,
   });
-  return costOf(bills);
+  return spendingOf(bills, bills);
 }
 
 /** The same, or null where nobody can tell: the target is gone, or no longer shared. */
 export const knownSpending = (...budget: Parameters<typeof budgetSpending>): Promise<number | null> =>
-  budgetSpending(...budget).catch(() => null);
+  budgetSpending(...budget).then(
+    ({ spent }) => spent,
+    () => null,
+  );
 
 /** For alerts a failure that may pass says nothing of the target. */
-const certainSpending = (...budget: Parameters<typeof budgetSpending>): Promise<number | null> =>
+const certainSpending = (...budget: Parameters<typeof budgetSpending>): Promise<Spending | null> =>
   budgetSpending(...budget).catch((error: unknown) => {
     if (mayPass(error)) throw error;
     return null;
@@ -109,17 +122,17 @@ export async function checkBudget(call: Caller, budgetId: string): Promise<void>
   }
 }
 
-/** Tells also that nobody can say any more what is spent, since silence would look like thrift. */
+/** Tells also that nobody can say any more what is spent, or that bills are missing, since silence would look like thrift. */
 async function checkCurrentPeriod(call: Caller, budget: Stored<'budget'>, rules: Rules): Promise<void> {
   const period = currentPeriodOf(budget.data, call.engine);
   if (!period) return;
   const question = questionOf(budget.data, period);
   if (rules.every(({ data }) => data.alertedPeriod === question)) return;
-  const spent = await certainSpending(call, budget.data, period);
+  const spending = await certainSpending(call, budget.data, period);
   // What is known again is told again.
-  const alertedPeriod = spent === null ? question + UNKNOWN : question;
+  const alertedPeriod = spending === null ? question + UNKNOWN : question;
   const open = rules.filter(({ data }) => ![question, alertedPeriod].includes(data.alertedPeriod));
-  await tell(call, budget, { period, spent, rules: open, alertedPeriod });
+  await tell(call, budget, { period, spending, rules: open, alertedPeriod });
 }
 
 /** Much of a period is billed only when it is over. */
@@ -135,10 +148,10 @@ async function checkEndedPeriod(call: Caller, budget: Stored<'budget'>, all: Rul
     return periodId !== period.id || !isDeepStrictEqual(limit, limitOf(period));
   });
   if (rules.length === 0) return;
-  const spent = await certainSpending(call, budget.data, period);
-  if (spent === null) return;
+  const spending = await certainSpending(call, budget.data, period);
+  if (spending === null) return;
   const month = period.endDate.slice(0, 7);
-  await tell(call, budget, { period, spent, rules, alertedPeriod: questionOf(budget.data, period), month });
+  await tell(call, budget, { period, spending, rules, alertedPeriod: questionOf(budget.data, period), month });
 }
 
 /** Another amount, target or month is another question. */
@@ -161,32 +174,39 @@ type Rules = readonly Stored<'budgetRule'>[];
 interface Told {
   period: BudgetPeriodRecord;
   /** Null where nobody knows. */
-  spent: number | null;
+  spending: Spending | null;
   rules: Rules;
   alertedPeriod: string;
   /** Of a period that is over. */
   month?: string;
 }
 
-async function tell(call: Caller, budget: Stored<'budget'>, { period, spent, rules, alertedPeriod, month }: Told) {
+async function tell(call: Caller, budget: Stored<'budget'>, { period, spending, rules, alertedPeriod, month }: Told) {
   const { database } = call.engine;
   const name = month ? `${budget.data.name} (${month})` : budget.data.name;
+  const spent = spending?.spent ?? null;
+  const missing = spending ? await spending.missing() : [];
   const share = spent === null ? Infinity : (spent / period.amount) * 100;
+  const missedUntil = period.endDate.slice(0, 10);
   const failures: unknown[] = [];
   for (const { id, data } of rules) {
     const { thresholdPercentage: threshold, webhookId } = data;
-    if (share < threshold) continue;
-    const before = { alertedPeriod: data.alertedPeriod };
-    if (!(await changeOnce(database, 'budgetRule', id, before, { alertedPeriod }))) continue;
+    const isReached = share >= threshold;
+    const { alertedPeriod: alertedBefore, missedUntil: missedBefore = '' } = data;
+    // A threshold that is reached once the bills are there is still to be told.
+    if (!isReached && (missing.length === 0 || missedBefore >= missedUntil)) continue;
+    const before = isReached ? { alertedPeriod: alertedBefore } : { missedUntil: missedBefore };
+    const after = isReached ? { alertedPeriod } : { missedUntil };
+    if (!(await changeOnce(database, 'budgetRule', id, before, after))) continue;
     try {
       const { language } = (await channelOf(database, webhookId)).data;
-      const message = budgetMessage(name, period, { spent, threshold }, language);
+      const message = budgetMessage(name, period, { spent, threshold, missing }, language);
       const { sent } = await sendToChannel(call.engine, webhookId, message, { topic: 'Budget', subject: budget.id });
       if (!sent) continue;
     } catch (error) {
       // Others may be reached.
       failures.push(error);
-      await changeOnce(database, 'budgetRule', id, { alertedPeriod }, before);
+      await changeOnce(database, 'budgetRule', id, after, before);
       continue;
     }
     await changeRecord(database, 'budgetRule', id, { lastAlertedAt: new Date().toISOString() });

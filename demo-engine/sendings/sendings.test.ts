@@ -472,3 +472,40 @@ test('messages and files name the days that their total lacks since an account i
   expect(utils.sheet_to_csv(read(file.bytes).Sheets['2026-04']!)).toMatch(/\n"?Not included: .*Data platform/);
   await later.stop();
 });
+
+test('a budget tells once that bills are overdue, and of a threshold when they have come', async () => {
+  robotAnswer = 'ok';
+  const webhookId = await addChannel({ type: 'Slack', url: robotUrl });
+  const on = async (today: string, check: (later: TestEngine) => Promise<void>) => {
+    const later = await startDemoEngine(postgres, { ...environment, TESVO_DEMO_TODAY: today });
+    await later.signIn();
+    await check(later);
+    await later.stop();
+  };
+  const sync = (later: TestEngine) => later.call('POST', '/v1/qan/job/sync-bills', { accountIds: ['acc-gcp-data'] });
+  const june = { id: '', startDate: '2026-06-01', endDate: '2026-06-30', amount: 1_000_000, currency: 'USD' };
+  const target = { name: 'Data', targetId: 'acc-gcp-data', targetType: 'account', attributes: {} };
+  let path = '';
+  let limited = {};
+  await on('2026-06-18', async later => {
+    await later.call('POST', '/v1/qan/prov/account/acc-gcp-data', { cronSpec: { enabled: false } });
+    await sync(later);
+    const { budget } = (await later.call('POST', '/v1/qan/budgets', { ...target, budgetPeriods: [june] })).data;
+    path = `/v1/qan/budgets/${budget.id}`;
+    const rule = { thresholdPercentage: 100, webhookId, webhookType: 'Slack', isEnabled: true };
+    await later.call('POST', `${path}/alert-rules`, rule);
+    limited = { ...target, budgetPeriods: [{ ...june, amount: budget.currentPeriodSpending * 1.1 }] };
+  });
+  const told = () => heard.flatMap(({ body }) => (body.text?.includes('Budget Data:') ? [body.text] : []));
+  await on('2026-06-25', async later => {
+    await later.call('PUT', path, limited);
+    expect(told()).toEqual([]);
+  });
+  await on('2026-06-26', async later => {
+    for (const _ of 'ab') await later.call('PUT', path, limited);
+    const lacks = /bills are missing\*\n- Spent: \$[\d,.]+\n- Not included: Data platform.*\(2026-06-19 – 2026-06-26\)/;
+    expect(told()).toEqual([expect.stringMatching(lacks)]);
+    await sync(later);
+    await vi.waitFor(() => expect(told()[1]).toMatch(/Data: 1\d\d\.\d\d% used/), 15_000);
+  });
+});

@@ -1,19 +1,12 @@
 import { useCallback } from 'react';
 import type { TimePeriod } from '#common/billRecords.ts';
-import { type AccountAmounts, expectsMore } from '#common/estimates.ts';
+import { type AccountAmounts, isAwaited } from '#common/estimates.ts';
 import { isWholeMonths, monthBefore } from '#common/period.ts';
 import { useToday } from '#page/components/useToday.ts';
 import { useLateAccounts } from './useLateAccounts.ts';
 
 /** Of an organisation's bill one account may be several parts, whose ids aren't the account's. */
 export type AwaitedAccount = Pick<AccountAmounts, 'noData' | 'payment'> & { id?: string; accountId?: string };
-
-/**
- * A bill of which the engine expects more, as that of an account whose sync has stopped, or that nobody has entered yet though
- * there was one before.
- */
-const isMissing = ({ noData, payment }: AwaitedAccount): boolean =>
-  expectsMore({ payment }) || (!!noData && !!payment.prev?.total);
 
 /**
  * Whether several accounts' bills of a period are still to come in part: neither today is all billed yet, nor a month that
@@ -26,7 +19,7 @@ export function useAwaitsBills() {
     ({ start, end }: TimePeriod, accounts: readonly AwaitedAccount[] | null | undefined): boolean => {
       const isLastMonth = isWholeMonths(start, end) && end.slice(0, 7) === monthBefore(today.slice(0, 7));
       const isLate = ({ id = '', accountId = id }: AwaitedAccount) => !late || late.has(accountId);
-      return end >= today || (accounts ?? []).some(account => (isLastMonth && isLate(account)) || isMissing(account));
+      return end >= today || (accounts ?? []).some(account => (isLastMonth && isLate(account)) || isAwaited(account));
     },
     [today, late],
   );

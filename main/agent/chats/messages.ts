@@ -3,7 +3,7 @@ import type { StoredMessage } from '#bridge/agent.ts';
 import type { ChatDatabase, Row } from './chatDatabase.ts';
 
 /** A message as the models are told of it. */
-type SaidMessage = Pick<StoredMessage, 'id' | 'role' | 'content' | 'sources'> & { proposed?: string };
+type SaidMessage = Pick<StoredMessage, 'id' | 'role' | 'content' | 'sources' | 'createdAt'> & { proposed?: string };
 
 /** A message to be stored; lists left out are empty. */
 export type NewMessage = Pick<StoredMessage, 'sessionId' | 'role' | 'content'> &
@@ -50,12 +50,13 @@ export class Messages {
 
   /** What was said and proposed, without all else that belongs to it. */
   getHistory(sessionId: string): SaidMessage[] {
-    const columns = `id, role, content, ${list('sources')} AS sources, ${summaries} AS proposed`;
-    return this.#inOrder(columns, sessionId).map(({ id, role, content, sources, proposed }) => ({
+    const columns = `id, role, content, created_at, ${list('sources')} AS sources, ${summaries} AS proposed`;
+    return this.#inOrder(columns, sessionId).map(({ id, role, content, created_at, sources, proposed }) => ({
       id: String(id),
       role: role === 'assistant' ? 'assistant' : 'user',
       content: String(content),
       sources: JSON.parse(String(sources)) as StoredMessage['sources'],
+      createdAt: Number(created_at),
       ...(proposed && { proposed: String(proposed) }),
     }));
   }

@@ -106,6 +106,32 @@ test('a model that keeps no conversation itself knows what it has proposed, and 
   expect(told[1]![0]).toMatch(/^Propose our teams\n\n.*Create unit "Legal"/);
 });
 
+test('a chat that goes on another day knows that its earlier answers are not of today', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 30, 18) });
+  const told: string[][] = [];
+  const { send, regenerate, contents } = start(({ say, prompt, options }) => {
+    told.push([...options.history.map(({ content }) => content), prompt]);
+    options.onSessionId('kept by the engine');
+    say(text('$9 this month'));
+  });
+  await send('How much?');
+  await regenerate();
+  vi.setSystemTime(new Date(2027, 0, 2, 9));
+  await send('And now?');
+  await send('Why?');
+  vi.setSystemTime(new Date(2027, 0, 3, 9));
+  await regenerate();
+  const anew = expect.stringMatching(/^And now\?\n\n\(Asked on 2027-01-02\. .* 2026-12-30 or earlier/) as string;
+  expect(told.slice(0, 4)).toEqual([
+    ['How much?'],
+    ['How much?'],
+    ['How much?', '$9 this month', anew],
+    ['How much?', '$9 this month', anew, '$9 this month', 'Why?'],
+  ]);
+  expect(told[4]!.at(-1)).toMatch(/^Why\?\n\n\(Asked on 2027-01-03\. .* 2027-01-02 or earlier/);
+  expect(contents().filter(said => said.endsWith('?'))).toEqual(['How much?', 'And now?', 'Why?']);
+});
+
 test('a turn stores question and answer with all that belongs to it, and ends once', async () => {
   const { send, events, stored } = start(({ say, options }) => {
     say(

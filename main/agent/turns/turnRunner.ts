@@ -12,6 +12,7 @@ import type { ChatStore } from '../chats/chatStore.ts';
 import type { AgentPrefs } from '../dispatch/agentPrefs.ts';
 import type { EngineDispatch } from '../dispatch/engineDispatch.ts';
 import type { AgentRunOptions } from '../engineRun.ts';
+import { formatDate } from '#common/period.ts';
 import { stripToolMarkup } from '#common/stripToolMarkup.ts';
 import { dataFailure, withoutBills } from '../replies/withoutBills.ts';
 import { afterTurn } from './afterTurn.ts';
@@ -67,6 +68,18 @@ const withProposals = (said: Run['said']): Run['said'] =>
     const proposed = said[index + 1]?.proposed;
     if (!proposed) return message;
     return { ...message, content: `${message.content}\n\n(For this you proposed, to be confirmed by me: ${proposed})` };
+  });
+
+/**
+ * A chat may go on after days. What an earlier answer calls "today" or "this month" would pass for that of the new question,
+ * so each that begins a day says so.
+ */
+const withDays = (said: Run['said']): Run['said'] =>
+  said.map((message, index) => {
+    const [before, day] = [said[index - 1] ?? message, message].map(({ createdAt }) => formatDate(new Date(createdAt)));
+    if (message.role !== 'user' || day === before) return message;
+    const remark = `(Asked on ${day}. What stands above was said on ${before} or earlier: its "today" and "this month" are those of then, and its amounts may have changed since.)`;
+    return { ...message, content: `${message.content}\n\n${remark}` };
   });
 
 const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
@@ -171,15 +184,19 @@ export class TurnRunner {
   async #runTurn(turn: Turn): Promise<AgentRunResult> {
     const { runId, sessionId } = turn;
     const { chats } = this.#parts;
+    const startedAt = Date.now();
+    const said = withProposals(chats.messages.getHistory(sessionId))
+      .filter(({ id }) => !turn.replaceAssistantIds.includes(id))
+      .map(message =>
+        message.id === turn.userMessageId ? { ...message, content: turn.prompt, createdAt: startedAt } : message,
+      );
     const run: Run = {
       turn,
-      startedAt: Date.now(),
+      startedAt,
       abort: new AbortController(),
       reply: new Reply(),
       resumed: chats.sessions.getSdkSessionId(sessionId) ?? undefined,
-      said: withProposals(chats.messages.getHistory(sessionId))
-        .filter(({ id }) => !turn.replaceAssistantIds.includes(id))
-        .map(message => (message.id === turn.userMessageId ? { ...message, content: turn.prompt } : message)),
+      said: withDays(said),
       hasStalled: false,
       isOver: false,
     };
@@ -200,7 +217,8 @@ export class TurnRunner {
         if (!run.hasStalled || event.type !== 'error') this.#take(run, event);
       };
       const question = run.said.at(-1);
-      const prompt = run.resumed || !question ? turn.prompt : this.#files.said(sessionId, question).content;
+      const asked = run.resumed ? question : question && this.#files.said(sessionId, question);
+      const prompt = asked?.content ?? turn.prompt;
       const options = { ...this.#options(run, model), onHiddenWork: () => watch.heard() };
       await this.#parts.dispatch.runAgent(engine, prompt, run.abort, onEvent, options);
     } catch (error) {

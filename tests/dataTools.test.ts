@@ -143,6 +143,12 @@ test('a spreadsheet lies where the user finds it, also with an engine that saves
   expect(readFileSync(savedAs, 'latin1')).toMatch(/^PK/);
 });
 
+test('a spreadsheet that will get more bills says so, and an empty one isn’t made', async () => {
+  const about = async (of: string) => JSON.stringify(await read('qan_bill_file', { month: of }));
+  expect(await about('2026-12')).toContain('more bills of this month will come');
+  expect(await about('2020-01')).toMatch(/^{"nothingMade"/);
+});
+
 test('an argument that a model leaves empty counts as left out', async () => {
   const account = { type: 'account', id: 'acc-aws-shop', ...month };
   const blank = { ...account, domainId: null, groupBy: '', granularity: '', filters: null, accessId: null };

@@ -7,7 +7,6 @@ import { childUnits } from '#common/childUnits.ts';
 import { supportsDailyCostData } from '#common/estimates.ts';
 import { acctKey, mergeABills, mergePBills, mergeUBills, nameAsLast, sumMoney } from '#common/mergeBills.ts';
 import { modelInput } from '#common/modelInput.ts';
-import { today } from '#common/period.ts';
 import { isVtagGroupBy, VTAG_UNASSIGNED_SENTINEL, withVtagActivation } from '#common/virtualTags.ts';
 import { largest, type Listed, sumsOf } from './amounts.ts';
 import { answerOf } from './billAnswer.ts';
@@ -142,42 +141,47 @@ async function sharedAccountsLeftOut(engine: EngineClient): Promise<{ sharedAcco
 
 const hasDays = (frames: readonly Frame[]) => frames.some(({ granularity }) => granularity === 'daily');
 
+async function allAccounts(
+  engine: EngineClient,
+  input: Pick<BillsInput, 'start' | 'end' | 'granularity' | 'groupBy' | 'currency' | 'top'>,
+) {
+  const { start, end, granularity, groupBy = 'service', currency: toCurrency } = input;
+  const frames = framesOf(start, end, granularity);
+  const reads = readFrames(frames, async frame => {
+    const { dataPlane } = await engine.query<Bills<PBill>>('prov/bills', {
+      ...frame,
+      groupBy,
+      toCurrency: reportingCurrency(toCurrency),
+      userShareOnly: false,
+      teamShareOnly: { enabled: false, teamId: '' },
+    });
+    return dataPlane?.bills;
+  });
+  const [bills, late, leftOut] = await Promise.all([reads, lastMonthLate(engine), sharedAccountsLeftOut(engine)]);
+  const isNamed = bills.length <= MOST_PERIODS_NAMED;
+  const answer = answerOf(bills, input, {
+    merge: mergePBills,
+    isLate: isLateIn(bills, late),
+    lists: bill => ({
+      accounts: (bill.vIzoze ?? []).map(account => ({
+        key: account.id,
+        money: account,
+        name: () => ({ id: account.id, name: account.name, provider: account.type, ...unbilled(account) }),
+      })),
+      ...(groupBy !== 'total' && { groups: together(groupsOf(bill), isNamed) }),
+    }),
+  });
+  const untagged = await nothingTagged(engine, groupBy, bills.flatMap(groupsOf));
+  return {
+    ...leftOut,
+    ...untagged,
+    ...(hasDays(frames) && monthlyOnly(bills.flatMap(({ vIzoze }) => vIzoze ?? []))),
+    ...answer,
+  };
+}
+
 const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInput) => Promise<object>> = {
-  async all(engine, input) {
-    const { start, end, granularity, groupBy = 'service', currency: toCurrency } = input;
-    const frames = framesOf(start, end, granularity);
-    const reads = readFrames(frames, async frame => {
-      const { dataPlane } = await engine.query<Bills<PBill>>('prov/bills', {
-        ...frame,
-        groupBy,
-        toCurrency: reportingCurrency(toCurrency),
-        userShareOnly: false,
-        teamShareOnly: { enabled: false, teamId: '' },
-      });
-      return dataPlane?.bills;
-    });
-    const [bills, late, leftOut] = await Promise.all([reads, lastMonthLate(engine), sharedAccountsLeftOut(engine)]);
-    const isNamed = bills.length <= MOST_PERIODS_NAMED;
-    const answer = answerOf(bills, input, {
-      merge: mergePBills,
-      isLate: isLateIn(bills, late),
-      lists: bill => ({
-        accounts: (bill.vIzoze ?? []).map(account => ({
-          key: account.id,
-          money: account,
-          name: () => ({ id: account.id, name: account.name, provider: account.type, ...unbilled(account) }),
-        })),
-        ...(groupBy !== 'total' && { groups: together(groupsOf(bill), isNamed) }),
-      }),
-    });
-    const untagged = await nothingTagged(engine, groupBy, bills.flatMap(groupsOf));
-    return {
-      ...leftOut,
-      ...untagged,
-      ...(hasDays(frames) && monthlyOnly(bills.flatMap(({ vIzoze }) => vIzoze ?? []))),
-      ...answer,
-    };
-  },
+  all: allAccounts,
 
   async account(engine, input) {
     const { id, start, end, granularity, groupBy = 'service', accessId: grant, ...rest } = input;
@@ -280,7 +284,18 @@ function refuseUnanswerable({ type, id, groupBy, filters: kept, tag, accessId: g
 const MOST_VALUES = 1000;
 const MOST_VALUES_BESIDE_OTHERS = 50;
 
-const MORE_TO_COME = " This month isn't over: more bills will come.";
+/** What the spreadsheet of a month doesn't say; none where it would be empty. */
+async function aboutFile(engine: EngineClient, month: string, inCurrency: string): Promise<string | undefined> {
+  const asked = { start: month, end: month, groupBy: 'total', currency: inCurrency, top: 1 };
+  const [bill] = (await allAccounts(engine, asked)).bills;
+  if (!bill || bill.noData) return undefined;
+  const { partial, lacksBillsOf = [] } = bill;
+  return [
+    `The bill of all accounts in ${month}, in ${inCurrency}.`,
+    ...(partial ? ["It isn't complete: more bills of this month will come."] : []),
+    ...(lacksBillsOf.length > 0 ? [`It has no bill of ${lacksBillsOf.join(', ')}.`] : []),
+  ].join(' ');
+}
 
 const XLSX = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet';
 
@@ -348,9 +363,9 @@ export const billTools = [
     modelInput({ month: z.string().regex(/^\d{4}-\d\d$/), currency }),
     async (engine, { month, currency: toCurrency }) => {
       const inCurrency = reportingCurrency(toCurrency);
+      const text = await aboutFile(engine, month, inCurrency);
+      if (!text) return { nothingMade: `There are no bills of ${month}: its spreadsheet would be empty` };
       const file = await engine.file('prov/bill/excel', { month, toCurrency: inCurrency });
-      const isOver = month < today().slice(0, 7);
-      const text = `The bill of all accounts in ${month}, in ${inCurrency}.${isOver ? '' : MORE_TO_COME}`;
       const hash = createHash('sha256').update(file).digest('hex');
       // Set where the agent's engine doesn't save files itself.
       const folder = process.env['QAN_EXPORT_FOLDER'];

@@ -364,6 +364,24 @@ test('traffic costs what was agreed for its month, and a locked month keeps its 
   expect(open).toBeCloseTo(february! * 3, 1);
 });
 
+test('a new CDN account is billed in the currency of its prices, which count for traffic alone', async () => {
+  const { account } = await ask('PUT', 'prov/account', {
+    name: 'Films',
+    type: 'BaishanCloud',
+    location: 'global',
+    credential: { token: 'secret' },
+  });
+  expect(account.currency).toBe('CNY');
+  const { 'Content Delivery': listed, ...others } = await payments(account.id);
+  expect(others).toHaveProperty('Object Storage');
+  await ask('POST', `prov/account/${account.id}`, {
+    ext: { cdnPriceCNY: [{ start: '2000-01-01', end: '2099-01-01', price: 2 }] },
+  });
+  const { 'Content Delivery': agreed, ...same } = await payments(account.id);
+  expect(agreed).toBeGreaterThan(listed!);
+  expect(same).toEqual(others);
+});
+
 test('a Cloudflare contract bills traffic alone, from the next sync of a month on, and a fee includes some of it', async () => {
   const account = 'acc-cloudflare-edge';
   const set = (ext: object) => ask('POST', `prov/account/${account}`, { ext });

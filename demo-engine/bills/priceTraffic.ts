@@ -13,6 +13,9 @@ type Prices = {
   cdnBaseAmount?: number;
 }[];
 
+/** What an item has to be for a CDN's prices to count. Stored data is measured in GB, too. */
+export const isTraffic = sql`charge_code = 'traffic'`;
+
 /** Whether a Cloudflare account is billed for its traffic alone, at agreed prices. */
 export const hasContract = ({ type, ext }: Pick<AccountRecord, 'type' | 'ext'>): boolean =>
   type === 'Cloudflare' && ext?.['billingMode'] !== 'official';
@@ -31,7 +34,7 @@ export async function priceTraffic(queries: Queries, account: number, record: Ac
   const official =
     type === 'Cloudflare'
       ? sql`exists (select from charges as others join items on id = item
-          where others.account = ${account} and others.day = charges.day and unit <> 'GB')`
+          where others.account = ${account} and others.day = charges.day and not ${isTraffic})`
       : sql`false`;
   await queries.rows(sql`
     with traffic as (
@@ -41,7 +44,7 @@ export async function priceTraffic(queries: Queries, account: number, record: Ac
           / extract(day from date_trunc('month', charges.day::timestamp) + interval '1 month - 1 day') as part,
         ${official} as official
       from charges join items on id = item
-      where charges.account = ${account} and unit = 'GB'
+      where charges.account = ${account} and ${isTraffic}
         and to_char(charges.day, 'YYYY-MM') <> all(${billLockMonthly ?? []}::text[])
     ), running as (
       select day, item, coalesce(

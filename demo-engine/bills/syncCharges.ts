@@ -8,7 +8,7 @@ import { sql } from '../sql.ts';
 import { chosenItems } from './breakdown.ts';
 import { correctCharges } from './corrections.ts';
 import { changeMissingDays, except } from './missingDays.ts';
-import { hasContract } from './priceTraffic.ts';
+import { hasContract, isTraffic } from './priceTraffic.ts';
 
 /** What no new charges may change: locked and entered months, and what is to be skipped; all of a locked account. */
 export async function leftAlone(
@@ -32,7 +32,7 @@ export async function leftAlone(
 
 async function otherThanTraffic(queries: Queries, account: number): Promise<number[]> {
   const items = await queries.rows<{ id: number }>(sql`
-    select id from items where account = ${account} and unit <> 'GB'`);
+    select id from items where account = ${account} and not ${isTraffic}`);
   return items.map(({ id }) => id);
 }
 

@@ -161,13 +161,17 @@ function masked({ type, credentials }: AccountRecord): Record<string, string> {
 
 const currencyIn = (location: string) => (location === 'china' ? 'CNY' : 'USD');
 
+/** Baishan's prices are agreed in yuan everywhere. */
+const currencyOf = ({ type, location }: z.infer<typeof newAccount>) =>
+  type === 'BaishanCloud' ? 'CNY' : currencyIn(location);
+
 async function connect(call: Caller, body: z.infer<typeof newAccount>): Promise<Stored<'account'>> {
   const { database, today } = await call.engine.ready();
   const { credential: credentials, ext: extension, ...rest } = body;
   const definition = providerOf(body.type);
   // Manual entries have a type of their own once they are stored.
   const type = body.type === 'Custom' ? 'CustomCloud' : body.type;
-  const currency = currencyIn(body.location);
+  const currency = currencyOf(body);
   const id = newId('acc-');
   const record = {
     ...rest,

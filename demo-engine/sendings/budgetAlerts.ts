@@ -193,8 +193,10 @@ async function tell(call: Caller, budget: Stored<'budget'>, { period, spending, 
     const { thresholdPercentage: threshold, webhookId } = data;
     const isReached = share >= threshold;
     const { alertedPeriod: alertedBefore, missedUntil: missedBefore = '' } = data;
+    // Missing bills are the same for all thresholds of which a channel hears.
+    const isFirst = rules.find(other => other.data.webhookId === webhookId)!.id === id;
     // A threshold that is reached once the bills are there is still to be told.
-    if (!isReached && (missing.length === 0 || missedBefore >= missedUntil)) continue;
+    if (!isReached && (!isFirst || missing.length === 0 || missedBefore >= missedUntil)) continue;
     const before = isReached ? { alertedPeriod: alertedBefore } : { missedUntil: missedBefore };
     const after = isReached ? { alertedPeriod } : { missedUntil };
     if (!(await changeOnce(database, 'budgetRule', id, before, after))) continue;

@@ -492,8 +492,10 @@ test('a budget tells once that bills are overdue, and of a threshold when they h
     await sync(later);
     const { budget } = (await later.call('POST', '/v1/qan/budgets', { ...target, budgetPeriods: [june] })).data;
     path = `/v1/qan/budgets/${budget.id}`;
-    const rule = { thresholdPercentage: 100, webhookId, webhookType: 'Slack', isEnabled: true };
-    await later.call('POST', `${path}/alert-rules`, rule);
+    const rule = { webhookId, webhookType: 'Slack', isEnabled: true };
+    for (const thresholdPercentage of [100, 5000]) {
+      await later.call('POST', `${path}/alert-rules`, { ...rule, thresholdPercentage });
+    }
     limited = { ...target, budgetPeriods: [{ ...june, amount: budget.currentPeriodSpending * 1.1 }] };
   });
   const told = () => heard.flatMap(({ body }) => (body.text?.includes('Budget Data:') ? [body.text] : []));

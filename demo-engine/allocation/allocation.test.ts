@@ -75,7 +75,8 @@ test.each(['2025-11', '2025-12', '2026-01', '2026-02', '2026-03'])(
     const { list } = await ask('GET', `${rules}/accounts/progress?month=${month}`);
     for (const { accountId, rbacAccessId, total, assigned } of list) {
       expect(toCent(await accountCost(accountId, month, rbacAccessId))).toBe(total);
-      expect(toCent(paid(own(bill!).filter(account => account.accountId === accountId)))).toBe(assigned);
+      // Mounted cost centres bear some of them.
+      expect(paid(bill!.billByAccount!.filter(account => account.accountId === accountId))).toBeCloseTo(assigned, 1);
     }
     const sum = (field: 'total' | 'assigned') => list.reduce((all: number, entry: any) => all + entry[field], 0);
     expect(sum('assigned')).toBeLessThan(sum('total'));
@@ -115,6 +116,9 @@ test('what nobody bears wholly is still to be allocated, and one request gives i
   const { list } = await ask('GET', `${rules}/accounts/progress?month=2026-02`);
   const { total, assigned } = list.find((entry: any) => entry.accountId === shop.accountId);
   expect(assigned).toBe(total);
+  // What a mounted cost centre bore of them until now isn't counted twice.
+  const [bill] = await bills(org, { start: '2026-02' });
+  expect(toCent(paid(bill!.billByAccount!.filter(account => account.accountId === shop.accountId)))).toBe(total);
 });
 
 test('shares keep three decimals; a match takes all rows of a group, ids take those rows alone', async () => {
@@ -159,6 +163,7 @@ test('a month set apart changes alone, and gets its split back after the general
 test('details add up to the bill, for cost centres and for what is mounted', async () => {
   const month = { rulesetId: 'rules-org-larkfield', granularity: 'monthly', timestamp: '2026-02', toCurrency: 'USD' };
   const [bill] = await bills(org, { start: '2026-02' });
+  expect(own(bill!).length).toBeLessThan(bill!.billByAccount!.length);
   for (const account of bill!.billByAccount!) {
     const mount = account.mountPoint;
     // The page puts the mount point before what is mounted.

@@ -1,4 +1,6 @@
+import { isFullyAllocated } from '#common/allocationMapping.ts';
 import type { BillIncludes, MountPoint } from '#common/billRecords.ts';
+import { round } from '#common/round.ts';
 import { grantOf, narrowingOf } from '../access.ts';
 import { chosenItems, type Posted } from '../bills/breakdown.ts';
 import type { Item } from '../bills/items.ts';
@@ -13,6 +15,7 @@ import {
   isSame,
   listBindings,
   readRules,
+  shareOf,
   type AccountRule,
   type Binding,
   type RuledAccount,
@@ -104,7 +107,7 @@ export async function readBook(
   ]);
   return {
     tree,
-    entries: [...own, ...mounted.entries],
+    entries: [...own, ...withoutTaken(mounted.entries, own)],
     unreadable: rules.filter(rule => !own.some(entry => isSame(entry, rule))),
     rulesetIds: [rulesetId, ...mounted.rulesetIds],
   };
@@ -264,6 +267,27 @@ async function mountSource(queries: Queries, mountId: string) {
     rulesetNameRemote: ruleset.data.name,
   };
   return { domain, mountPoint };
+}
+
+/** What the organisation has given away itself, or bears through an earlier mount, isn't borne once more. */
+function withoutTaken(mounted: readonly Entry[], own: readonly Entry[]): Entry[] {
+  const accounts = new Set(mounted.map(({ accountId }) => accountId));
+  const taken = new Map<number, Share[]>();
+  for (const { accountId, items, shares } of own) {
+    if (accounts.has(accountId)) items.forEach(({ id }, index) => taken.set(id, shares[index]!));
+  }
+  return mounted.flatMap(entry => {
+    const shares = entry.items.map(({ id }, index) => {
+      const before = taken.get(id) ?? [];
+      const left = isFullyAllocated(before) ? 0 : round(1 - shareOf(before), 6);
+      const given = entry.shares[index]!.flatMap(share =>
+        left > 0 ? { ...share, coverage: Math.min(share.coverage, left) } : [],
+      );
+      taken.set(id, [...before, ...given]);
+      return given;
+    });
+    return shares.some(list => list.length > 0) ? [{ ...entry, shares }] : [];
+  });
 }
 
 function togetherIn(below: ReadonlySet<string>, shares: readonly Share[], unitId: string): Share[] {

@@ -3,9 +3,9 @@ import type { Dimension } from '#common/billRecords.ts';
 import { loadRates } from '../bills/rates.ts';
 import type { Stored } from '../records.ts';
 import { factorsOf } from './bills.ts';
-import { accountKey, general, listMonths, type RuledAccount, type Share } from './rules.ts';
+import { accountKey, general, listMonths, type RuledAccount, type Share, shareOf } from './rules.ts';
 import { costsIn, isChargedIn, rowsOf } from './editedRows.ts';
-import { Books, type Entry, type Source } from './book.ts';
+import { type Book, Books, type Entry, type Source } from './book.ts';
 import { layoutOf } from './rows.ts';
 import { everyNode } from './tree.ts';
 
@@ -61,13 +61,24 @@ export async function progressOf(source: Source, books: Books, month: string, cu
   const [book, rates] = await Promise.all([books.of(month), loadRates(source.database, source.today)]);
   return Promise.all(
     ownOf(book.entries).map(async entry => {
-      const { total, assigned } = await costOf(source, entry, month);
+      const { total, assigned } = await costOf(source, withMounted(entry, book), month);
       const own = entry.account.data.currency;
       const factor = factorsOf(rates, { book, bucket: month }, undefined, { own, currency }).curr / 100;
       const amount = (cents: number) => Math.round(cents * factor * 100) / 100;
       return { ...pairOf(entry), total: amount(total), assigned: amount(assigned) };
     }),
   );
+}
+
+/** An account's entry with what mounted cost centres bear of it, too. */
+function withMounted(entry: Entry, { entries }: Book): Entry {
+  const borne = new Map<number, Share[]>();
+  for (const { mountPoint, accountId, items, shares } of entries) {
+    if (!mountPoint || accountId !== entry.accountId) continue;
+    items.forEach(({ id }, index) => borne.set(id, [...(borne.get(id) ?? []), ...shares[index]!]));
+  }
+  const shares = entry.items.map(({ id }, index) => [...entry.shares[index]!, ...(borne.get(id) ?? [])]);
+  return { ...entry, shares };
 }
 
 async function costOf(source: Source, entry: Entry, month: string): Promise<{ total: number; assigned: number }> {
@@ -80,12 +91,6 @@ async function costOf(source: Source, entry: Entry, month: string): Promise<{ to
   });
   return sum;
 }
-
-const shareOf = (shares: readonly Share[]) =>
-  Math.min(
-    1,
-    shares.reduce((sum, { coverage }) => sum + coverage, 0),
-  );
 
 type NamedShare = Share & { unitName: string };
 

@@ -43,7 +43,8 @@ const endedPeriodOf = ({ budgetPeriods }: BudgetRecord, clock: Clock): BudgetPer
       const [end, today] = [endDate.slice(0, 10), todayAt(endDate, clock)];
       return end < today && end >= addDays(today, -31) && createdAt.slice(0, 10) <= end;
     })
-    .sort((one, other) => (one.endDate < other.endDate ? 1 : -1))[0];
+    // Of several in one month the first counts, as it did while they ran.
+    .sort((one, other) => other.endDate.localeCompare(one.endDate))[0];
 
 /** The day at an offset from UTC, such as "+08:00". */
 const todayIn = (zone: string) =>

@@ -128,7 +128,7 @@ function figuresIn(root: Element): Figure[] {
 const sum = (numbers: number[]) => numbers.reduce((total, number) => total + number, 0);
 const isNumber = (value: unknown): value is number => typeof value === 'number' && Number.isFinite(value);
 
-function chartOf(props: Props): Omit<Chart, 'card'> | undefined {
+function chartOf(props: Props, fiber: Fiber): Omit<Chart, 'card'> | undefined {
   if (Array.isArray(props['groups']) && 'currency' in props && 'items' in ((props['groups'][0] as object) ?? {})) {
     const groups = props['groups'] as { name: string; prev?: number; items: { value: number }[] }[];
     const parts = groups.map(({ name, prev, items }) => ({
@@ -181,12 +181,18 @@ function chartOf(props: Props): Omit<Chart, 'card'> | undefined {
     return { kind: 'trend', total: sum(parts.map(({ amount }) => amount)), parts };
   }
   if (isPanel(props['model'])) {
-    const { series, rows, leftOut } = props['model'];
+    const { series, rows } = props['model'];
     const parts = series.map((name, place) => ({ name, amount: sum(rows.map(({ values }) => values[place] ?? 0)) }));
-    // It says what it leaves out.
-    return { kind: 'trend', total: sum(parts.map(({ amount }) => amount)) + (leftOut ?? 0), parts };
+    return { kind: 'trend', total: sum(parts.map(({ amount }) => amount)) + leftOutOf(hostOf(fiber)), parts };
   }
   return undefined;
+}
+
+/** A panel by days says below it what it leaves out of accounts that are billed by the month. */
+function leftOutOf(host: Element | null): number {
+  const notes = [...(host?.closest('[data-panel]')?.querySelectorAll('p') ?? [])].map(each => each.textContent);
+  const [, amount = ''] = /^Not shown by day: (\S+)/.exec(notes.join()) ?? [];
+  return amountIn(amount)?.amount ?? 0;
 }
 
 type BillOfDay = { timestamp: string; noData?: boolean } & Record<'payment' | 'invoice', { curr?: { total: number } }>;
@@ -194,7 +200,6 @@ type BillOfDay = { timestamp: string; noData?: boolean } & Record<'payment' | 'i
 interface Panel {
   series: string[];
   rows: { values: (number | undefined)[] }[];
-  leftOut?: number | null;
 }
 
 const isPanel = (model: unknown): model is Panel =>
@@ -264,7 +269,7 @@ function read(root = front()): Sight {
       }
       continue;
     }
-    const chart = chartOf(props);
+    const chart = chartOf(props, fiber);
     // What a chart is made of is handed on to the parts that draw it.
     if (chart && !charts.some(({ kind, total }) => kind === chart.kind && total === chart.total)) {
       charts.push({ card: cardOf(hostOf(fiber)), ...chart });
@@ -291,7 +296,15 @@ function read(root = front()): Sight {
   };
 }
 
-const frame = () => new Promise(resolve => setTimeout(resolve, 16));
+/**
+ * One that was really drawn: what waits for its size, such as a dashboard's panels, asks nothing before. On a busy machine
+ * timers run ahead of that; a window that nobody sees draws none.
+ */
+const frame = () =>
+  new Promise(resolve => {
+    setTimeout(resolve, 500);
+    requestAnimationFrame(() => setTimeout(resolve));
+  });
 
 /** Nothing is asked of the engine or saved any more, and what came is drawn. */
 async function settled(patience = 60_000): Promise<void> {

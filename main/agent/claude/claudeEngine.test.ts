@@ -125,6 +125,12 @@ test("the user's own tool servers get no key but their own", async () => {
   expect(turn.text()).not.toMatch(/ANTHROPIC|AWS/);
 });
 
+test('spreadsheets are saved where the user finds them, not among what Claude Code keeps for some weeks', async () => {
+  const turn = start().run('call mcp__qan__environment');
+  await turn.ended;
+  expect(turn.text()).toContain('QAN_EXPORT_FOLDER');
+});
+
 test.each([
   { case: 'that Claude Code no longer has', resume: '7c2dcbb2-55a8-4c6a-9a44-0a1a4d2f0e01' },
   { case: 'that it has never had' },

@@ -10,7 +10,7 @@ import { PLAN_PROMPT } from '../prompts/planPrompt.ts';
 import { agentLanguageInstruction, currencyPrompt, currentTimePrompt } from '../prompts/turnPrompts.ts';
 import { WRITE_PROMPT } from '../prompts/writePrompt.ts';
 import { getEnabledSkillNames, getSkillPlugins } from '../skills/skills.ts';
-import type { ToolServers } from '../toolServers/toolServers.ts';
+import { savingFiles, type ToolServers } from '../toolServers/toolServers.ts';
 import { buildPromptInput } from './buildPromptInput.ts';
 import { ClaudeTurn } from './claudeTurn.ts';
 import { KnownPages } from './knownPages.ts';
@@ -120,7 +120,7 @@ export class ClaudeEngine {
             currencyPrompt(options.currency) +
             agentLanguageInstruction(options.language),
           mcpServers: {
-            qan: { ...qan.config, alwaysLoad: true },
+            qan: { ...savingFiles(qan.config), alwaysLoad: true },
             gov: buildGovernanceServer(event => turn.emitOutput(event)),
             ...user.servers,
           },

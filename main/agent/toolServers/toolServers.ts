@@ -23,6 +23,15 @@ export type CodexMcpServers = { servers: NamedServer[]; error?: undefined } | { 
 /** Whose bills a run may read, and in which currency it gets the sums of several accounts. */
 export type DataAsked = Pick<AgentRunOptions, 'workspaceId' | 'currency'>;
 
+/**
+ * The data's server for engines that don't save the files that it makes. Codex would give the model their bytes to read, and
+ * Claude Code hides them under a name of its own, among what it deletes after some weeks.
+ */
+export const savingFiles = (server: StdioServer): StdioServer => ({
+  ...server,
+  env: { ...server.env, QAN_EXPORT_FOLDER: exportFolder() },
+});
+
 /** Says how each engine starts its tool servers. Made anew for every run, since the workspace may have changed. */
 export class ToolServers {
   readonly #bridge: QanBridge;
@@ -72,8 +81,7 @@ export class ToolServers {
     const { config, error } = this.buildQanMcpConfig(asked);
     if (!config) return { error };
     const named = ([name, { type: _type, ...server }]: [string, ToolServer]): NamedServer => ({ name, ...server });
-    // They would give the model a file's bytes to read, and the user nothing.
-    const qan = { ...config, env: { ...config.env, QAN_EXPORT_FOLDER: exportFolder() } };
+    const qan = savingFiles(config);
     const ui: StdioServer = { type: 'stdio', command: process.execPath, args: [uiMcpEntry()], env: scriptEnv() };
     const own = Object.entries(this.buildUserMcpServers().servers);
     return { servers: [named(['qan', qan]), named(['ui', ui]), ...own.map(named)] };

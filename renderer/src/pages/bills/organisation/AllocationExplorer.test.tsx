@@ -104,6 +104,12 @@ test('an organisation keeps its name when its share is withdrawn', async () => {
   expect(screen.getByText('Larkfield')).toBeTruthy();
 });
 
+test('costs without single resources are not said to be paid for', async () => {
+  open('?month=2024-05');
+  const card = await screen.findByRole('region', { name: 'By resource' });
+  await waitFor(() => expect(card.textContent).toContain('No resource costs'));
+});
+
 test('who is shared one cost centre is led back there from what is gone, not to its organisation', async () => {
   open('/unit/gone?grant=access-1');
   await screen.findByText('This was changed or deleted in the meantime');

@@ -94,6 +94,8 @@ export function DBillBrief({
             {...card}
             title={t('billOverview.briefView.byResource')}
             count={resources.data?.count}
+            // Some providers' bills know no single resources, whatever they cost.
+            empty={resources.data?.count === 0 ? t('billOverview.briefView.noResource') : card.empty}
             loading={resources.loading}
             error={resources.data ? null : resources.error}
             onRetry={resources.refresh}

@@ -103,9 +103,9 @@ export async function organisationCosts(
   return { name, currency, total, noData: bills.every(bill => bill.noData), parts, missing };
 }
 
-/** Outside the program nobody can tell yen from yuan by "¥". */
+/** Outside the program nobody can tell yen from yuan by "¥". What a refund leaves of a sum is no credit of "-$0.00". */
 export const moneyText = (amount: number, currency: string, language = 'en'): string =>
-  new Intl.NumberFormat(language, { style: 'currency', currency }).format(amount);
+  new Intl.NumberFormat(language, { style: 'currency', currency, signDisplay: 'negative' }).format(amount);
 
 const wordsOf = (language: string | undefined) => (language?.startsWith('zh') ? words.zh : words.en);
 

@@ -1,6 +1,6 @@
 import type { ABill, TimePeriod, UBill } from '#common/billRecords.ts';
 import { distinctNames } from '#common/distinctNames.ts';
-import { isAwaited, LATEST_BILLS } from '#common/estimates.ts';
+import { expectsMore, isAwaited, LATEST_BILLS } from '#common/estimates.ts';
 import { providerHas } from '#common/providerFeatures.ts';
 import type { Queries } from '../database.ts';
 import { addDays, lastDayOf } from '../days.ts';
@@ -8,7 +8,7 @@ import { findRecord } from '../records.ts';
 import { postedOf } from './breakdown.ts';
 
 type Source = { database: Queries; today: string };
-type OfAccount = Pick<ABill, 'id' | 'name' | 'timestamp' | 'granularity' | 'noData'>;
+type OfAccount = Pick<ABill, 'id' | 'name' | 'timestamp' | 'granularity' | 'noData'> & Partial<Pick<ABill, 'payment'>>;
 type AwaitedBill = OfAccount & Pick<ABill, 'payment'>;
 
 /** The parts of an organisation's bills. */
@@ -59,12 +59,14 @@ async function lackingBills(
     if (!posted) return [];
     const { since, until } = posted;
     const due = dueOf(account.data.type);
-    const months = bills
-      .filter(bill => bill.id === id && bill.granularity === 'monthly' && bill.noData)
+    const own = bills.filter(bill => bill.id === id);
+    const months = own
+      .filter(bill => bill.granularity === 'monthly' && bill.noData)
       .map(({ timestamp }) => timestamp)
       .filter(month => month >= since.slice(0, 7) && month <= until.slice(0, 7))
       .filter(month => !isPatient || lastDayOf(month) <= due);
-    const isLate = until < due;
+    // Nothing more comes from an account that was closed before its sync was switched off.
+    const isLate = until < due && own.some(({ payment }) => !payment || expectsMore({ payment }));
     const open = addDays(until, 1);
     const days = new Set([open > first ? open : first, isOver ? last : today]);
     return [...new Set(months), ...(isLate ? [[...days].join(' – ')] : [])].map(time => `${name} (${time})`);

@@ -456,7 +456,16 @@ test('a bill that comes when its month is over still tells that the budget was u
 });
 
 test('messages and files name the days that their total lacks since an account is no longer synced', async () => {
-  await engine.call('POST', '/v1/qan/prov/account/acc-gcp-data', { cronSpec: { enabled: false } });
+  for (const id of ['acc-gcp-data', 'acc-aws-staging']) {
+    await engine.call('POST', `/v1/qan/prov/account/${id}`, { cronSpec: { enabled: false } });
+  }
+  const database = new pg.Client({ host: '127.0.0.1', port: postgres.port, user: postgres.user, database: 'qan_demo' });
+  await database.connect();
+  // One of them was closed, so that nothing of it is missing.
+  await database.query(`
+    update qan.items set last_day = '2026-03-01'
+    where account = (select number from qan.records where id = 'acc-aws-staging')`);
+  await database.end();
   const later = await startDemoEngine(postgres, { ...environment, TESVO_DEMO_TODAY: '2026-05-03' });
   await later.signIn();
   const textOf = async (payload: object) => {
@@ -469,7 +478,9 @@ test('messages and files name the days that their total lacks since an account i
   expect(await textOf({ topic: 'UBill', domainId: 'org-larkfield' })).toMatch(missing);
   expect(await textOf({ topic: 'ABill', accountId: 'acc-aws-shop' })).not.toContain('Not included');
   const file = await later.call('POST', '/v1/qan/prov/bill/excel', { month: '2026-04' });
-  expect(utils.sheet_to_csv(read(file.bytes).Sheets['2026-04']!)).toMatch(/\n"?Not included: .*Data platform/);
+  const sheet = utils.sheet_to_csv(read(file.bytes).Sheets['2026-04']!);
+  expect(sheet).toMatch(/\n"?Not included: .*Data platform/);
+  expect(sheet).not.toMatch(/Not included: .*staging/);
   await later.stop();
 });
 

@@ -468,10 +468,12 @@ test('messages and files name the days that their total lacks since an account i
   await database.end();
   const later = await startDemoEngine(postgres, { ...environment, TESVO_DEMO_TODAY: '2026-05-03' });
   await later.signIn();
-  const textOf = async (payload: object) => {
+  const textOf = async (payload: { topic: string; accountId?: string; domainId?: string }) => {
     const spring = { granularity: 'monthly', timePeriod: { start: '2026-03', end: '2026-04' }, toCurrency: 'USD' };
     await later.call('POST', `${W}/channel-platform/notify`, { payload: { ...spring, ...payload } });
-    return ((await later.control('GET', '/sendings')) as { text: string }[]).at(-1)!.text;
+    // The new day's budget alerts go out meanwhile.
+    const sendings = (await later.control('GET', '/sendings')) as { topic: string; text: string }[];
+    return sendings.findLast(({ topic }) => topic === payload.topic)!.text;
   };
   const missing = /\nNot included: Data platform .*\(2026-\d\d-\d\d – 2026-04-30\)$/;
   expect(await textOf({ topic: 'ABill', accountId: 'acc-gcp-data' })).toMatch(missing);

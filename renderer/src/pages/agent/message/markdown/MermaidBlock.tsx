@@ -1,6 +1,7 @@
 import { useEffect, useId, useRef, useState } from 'react';
 import { barsFromZero } from './barsFromZero.ts';
 import { barsSideBySide } from './barsSideBySide.ts';
+import { chartAsMeant } from './chartAsMeant.ts';
 
 /** While an answer grows, a diagram is drawn once its source rests for so many milliseconds. */
 const REST = 150;
@@ -10,7 +11,7 @@ async function draw(id: string, code: string): Promise<string> {
   const theme = document.documentElement.dataset.theme === 'dark' ? 'dark' : 'default';
   const { fontFamily } = getComputedStyle(document.body);
   mermaid.initialize({ startOnLoad: false, theme, securityLevel: 'strict', fontFamily });
-  const { svg } = await mermaid.render(id, barsFromZero(code.trim()));
+  const { svg } = await mermaid.render(id, barsFromZero(chartAsMeant(code.trim())));
   return barsSideBySide(svg, /^\s*xychart\S*\s+horizontal\b/m.test(code));
 }
 

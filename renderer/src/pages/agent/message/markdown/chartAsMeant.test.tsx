@@ -1,0 +1,39 @@
+import mermaid from 'mermaid';
+import { expect, test } from 'vitest';
+import { chartAsMeant } from './chartAsMeant.ts';
+
+const bars = (...lines: string[]) => ['xychart-beta', ...lines].join('\n');
+
+test.each([
+  {
+    case: 'Chinese labels',
+    written: bars('title 每月费用', 'x-axis [10月, 11月]', 'bar [1.5, -2]'),
+    is: bars('title "每月费用"', 'x-axis ["10月", "11月"]', 'bar [1.5, -2]'),
+  },
+  {
+    case: 'brackets, signs and thousands',
+    written: bars('x-axis Month [Nov, Dec (partial)]', 'y-axis Cost (USD) 0 --> 9,000', 'bar "EC2" [$1,200.5, $8,884]'),
+    is: bars('x-axis "Month" ["Nov", "Dec (partial)"]', 'y-axis "Cost (USD)" 0 --> 9000', 'bar "EC2" [1200.5, 8884]'),
+  },
+  {
+    case: 'amounts without blanks',
+    written: bars("x-axis ['a, b', c]", 'y-axis 0 --> 300', 'line [100,200]'),
+    is: bars('x-axis ["a, b", "c"]', 'y-axis 0 --> 300', 'line [100, 200]'),
+  },
+  {
+    case: 'shares',
+    written: 'pie showData title Costs: November 2026\n  "S3: Glacier" : $7,695.14\n  EC2 : $5',
+    is: 'pie showData title Costs: November 2026\n  "S3: Glacier" : 7695.14\n  "EC2" : 5',
+  },
+  { case: 'no amounts', written: 'flowchart LR\n  a[Bill] --> b[Unit]', is: 'flowchart LR\n  a[Bill] --> b[Unit]' },
+])('a diagram of $case can be drawn', async ({ written, is }) => {
+  expect(chartAsMeant(written)).toBe(is);
+  await mermaid.parse(is);
+});
+
+test.each(['1.2K', '1.234,56', '5 (2026)', '$5\n"CDN" : ¥7'])(
+  'an amount of %s is drawn as no other one',
+  async amount => {
+    await expect(mermaid.parse(chartAsMeant(`pie\n"EC2" : ${amount}`))).rejects.toThrow();
+  },
+);

@@ -128,8 +128,8 @@ export const expectsMore = ({ payment }: Partial<Pick<AccountAmounts, 'payment'>
  * A bill of which the engine expects more, as that of an account whose sync has stopped, or that nobody has entered yet though
  * there was one before.
  */
-export const isAwaited = ({ noData, payment }: Pick<AccountAmounts, 'noData' | 'payment'>): boolean =>
-  expectsMore({ payment }) || (!!noData && !!total(payment.prev));
+export const isAwaited = ({ noData, payment }: Partial<Pick<AccountAmounts, 'noData' | 'payment'>>): boolean =>
+  expectsMore({ payment }) || (!!noData && !!total(payment?.prev));
 
 /** The last day for which there are costs. Zero for today means that nothing is posted yet. */
 export function lastPostedDay(days: readonly BillRow[], now: string): string | undefined {

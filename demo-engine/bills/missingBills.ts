@@ -36,7 +36,7 @@ export const missingBills = async (
 
 /** The same of those that are later than bills ever are: the others are on their way. */
 export const overdueBills = (source: Source, period: TimePeriod, bills: readonly AwaitedBill[]): Promise<string[]> =>
-  lackingBills(source, period, bills.filter(isAwaited), { isPatient: true });
+  lackingBills(source, period, bills, { isPatient: true });
 
 async function lackingBills(
   { database, today }: Source,
@@ -59,7 +59,7 @@ async function lackingBills(
     if (!posted) return [];
     const { since, until } = posted;
     const due = dueOf(account.data.type);
-    const own = bills.filter(bill => bill.id === id);
+    const own = bills.filter(bill => bill.id === id && (!isPatient || isAwaited(bill)));
     const months = own
       .filter(bill => bill.granularity === 'monthly' && bill.noData)
       .map(({ timestamp }) => timestamp)

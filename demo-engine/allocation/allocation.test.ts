@@ -242,6 +242,20 @@ test('an account has no costs in a month that nobody has entered for it yet, not
   await ask('POST', `${rules}/account/bind`, { ...rent, bind: false });
 });
 
+test('days are unknown to a cost centre whose only account has no bills of them, not free ones', async () => {
+  const late = { accountId: 'acc-huawei-data', rbacAccessId: '' };
+  await ask('POST', `${rules}/account/bind`, { ...late, bind: true });
+  await setRows({ ...late, all: true, units: all('unit-finland') });
+  const days = { start: '2026-03-15', end: '2026-03-18' };
+  const unknown = (list: readonly { noData?: boolean }[]) => list.map(({ noData }) => noData);
+  expect(unknown(await bills(`${org}/unit/unit-finland`, days))).toEqual([false, false, true, true]);
+  expect(unknown(await bills(org, days))).toEqual([false, false, false, false]);
+  const query = { unitId: 'unit-finland', rulesetId: 'rules-org-larkfield', timePeriod: days, toCurrency: '' };
+  const { dataPlane } = await ask('POST', `${org}/bills/anomaly`, query);
+  expect(unknown(dataPlane.anomalies)).toEqual([false, false, true, true]);
+  await ask('POST', `${rules}/account/bind`, { ...late, bind: false });
+});
+
 test('a locked month keeps its numbers and refuses edits, whatever happens afterwards', async () => {
   const read = async () => {
     const [bill] = (await bills(org, { start: '2025-12', toCurrency: 'EUR' })) as [UBill];

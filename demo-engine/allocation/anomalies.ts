@@ -51,8 +51,6 @@ export async function organisationAnomalies(
   ]);
   const opened = [...periods.values()].map(({ book }) => book);
   const isNoData = await readNoData(source, opened, buckets);
-  const isMissing = (day: string) => periods.get(day)!.book.entries.every(entry => isNoData(day, entry));
-  const calendar = calendarOf(buckets.list, buckets.list.map(isMissing));
   const first = buckets.list.indexOf(start);
   const factors = buckets.list.map(day => {
     const before = buckets.previous(day);
@@ -62,6 +60,8 @@ export async function organisationAnomalies(
   });
 
   const judged = (unit: Pick<UnitNode, 'id' | 'shortName' | 'fullName'>): UnitAnomalies => {
+    const missing = buckets.list.map(day => isNoData.ofUnit(day, periods.get(day)!.book, unit.id));
+    const calendar = calendarOf(buckets.list, missing);
     const days = buckets.list.map(day => {
       const before = buckets.previous(day);
       const accounts = accountsOn({ rates, currency, periods }, { unitId: unit.id, day, before });

@@ -1,4 +1,5 @@
 import type { Granularity, GroupKey, TimePeriod, UBill, UBillAccount } from '#common/billRecords.ts';
+import { getOrAdd } from '../bills/accountBills.ts';
 import { addMoney } from '../bills/allBills.ts';
 import { isUnknown } from '../bills/breakdown.ts';
 import { bucketsOf, type Buckets } from '../bills/buckets.ts';
@@ -6,6 +7,7 @@ import { enteredMonths } from '../bills/enteredMonths.ts';
 import { dimensionOf } from '../bills/items.ts';
 import { moneyOf, sumOf, type Factors, type Sums } from '../bills/money.ts';
 import { loadRates, type Rates } from '../bills/rates.ts';
+import { billsMonthsOnly } from '../providers.ts';
 import { Books, type Book, type Entry, type Source } from './book.ts';
 import type { Scope } from './domains.ts';
 import { entryKey, readCompared, wholeOf, type Label, type PeriodPortions, type Portion } from './portions.ts';
@@ -45,8 +47,11 @@ export async function organisationBills(source: Source, scope: Scope, query: Org
   });
 }
 
-/** Whether nothing is known of what an account cost in a day or month. */
-type NoData = (bucket: string, entry: Entry) => boolean;
+/** Whether nothing is known of what an account, or all that a cost centre bears, cost in a day or month. */
+type NoData = {
+  ofAccount: (bucket: string, entry: Entry) => boolean;
+  ofUnit: (bucket: string, book: Book, unitId: string) => boolean;
+};
 
 export async function readNoData({ database }: Source, books: readonly Book[], buckets: Buckets): Promise<NoData> {
   const accounts = [...new Set(books)].flatMap(({ entries }) =>
@@ -55,8 +60,29 @@ export async function readNoData({ database }: Source, books: readonly Book[], b
   const period = { start: buckets.list[0] ?? buckets.before, end: buckets.list.at(-1) ?? buckets.before };
   const entered = await enteredMonths(database, accounts, period);
   // A locked month keeps what it had, whatever became of the account's bills.
-  return (bucket, { account, posted, locked }) =>
+  const ofAccount: NoData['ofAccount'] = (bucket, { account, posted, locked }) =>
+    (buckets.granularity === 'daily' && billsMonthsOnly(account.data.type)) ||
     isUnknown(bucket, buckets, account, { posted, entered: locked ? new Map() : entered });
+  const borne = new Map([...new Set(books)].map(book => [book, bearing(book)]));
+  return {
+    ofAccount,
+    ofUnit: (bucket, book, unitId) => borne.get(book)!(unitId).every(entry => ofAccount(bucket, entry)),
+  };
+}
+
+/** Finds the accounts of which a cost centre or one below it bears something; where there are none, all. */
+function bearing({ tree, entries }: Book): (unitId: string) => readonly Entry[] {
+  const bearers = new Map(
+    entries.map(entry => [entry, new Set(entry.shares.flatMap(list => list.map(({ unitId }) => unitId)))]),
+  );
+  const known = new Map<string, readonly Entry[]>();
+  return wanted =>
+    getOrAdd(known, wanted, () => {
+      const unit = nodeIn(tree, wanted);
+      const below = new Set(unit && everyNode(unit).map(({ id }) => id));
+      const found = entries.filter(entry => !bearers.get(entry)!.isDisjointFrom(below));
+      return found.length > 0 ? found : entries;
+    });
 }
 
 /** An account's groups: the values by which it is divided, or a single one where that is done by resource. */
@@ -135,7 +161,6 @@ class Bill {
     const accounts = [...Map.groupBy(lines, ({ entry }) => entryKey(entry)).values()].map(list => this.#account(list));
     accounts.sort((one, other) => other.payment.curr.total - one.payment.curr.total);
     const currencies = Map.groupBy(accounts, ({ currency: own }) => own);
-    const { entries } = period.book;
     return {
       id,
       shortName,
@@ -146,7 +171,7 @@ class Bill {
       timestamp: bucket,
       granularity: buckets.granularity,
       currency,
-      noData: entries.every(entry => isNoData(bucket, entry)),
+      noData: isNoData.ofUnit(bucket, period.book, id),
       rateList: rates
         .listed([...currencies.keys(), currency], bucket.slice(0, 7))
         .map(listed => ({ ...listed, rate: period.book.rates?.[listed.currencyCode] ?? listed.rate })),
@@ -182,7 +207,7 @@ class Bill {
       accountType: account.data.type,
       groupBy: layoutOf(account, entry).groupBy,
       isResourceMapping: entry.mode === 'resource',
-      noData: this.#of.isNoData(this.#of.bucket, entry),
+      noData: this.#of.isNoData.ofAccount(this.#of.bucket, entry),
       currency: own,
       ...(mountPoint ? { mountPoint } : {}),
       ...moneyOf({ curr: sum('curr'), prev: sum('prev'), ...est }, factors),

@@ -52,5 +52,8 @@ export function parallelLines(set: MetricSeries | null, nameOf: (index: number) 
 export const timeLabel = (timestamp: string) =>
   timestamp.length < 16 ? timestamp : timestamp.slice(5, 16).replace('T', ' ');
 
+/** The axis has no room to say by whose clock its hours are. */
+export const momentLabel = (timestamp: string) => timeLabel(timestamp) + (timestamp.endsWith('Z') ? ' UTC' : '');
+
 /** "1.5k", for an axis whose labels are a `step` apart. */
 export const compactNum = (value: number, step: number): string => formatAxisNumber(value, step, 'kMG');

@@ -1,5 +1,6 @@
 // Chat robots, each spoken to in the form and with the signature that its platform asks for.
 import { createHmac } from 'node:crypto';
+import { setTimeout } from 'node:timers/promises';
 import { robotProblem } from '#common/robotAnswer.ts';
 import { EngineError } from '../router.ts';
 import type { Message } from './sendToChannel.ts';
@@ -51,7 +52,22 @@ const forms: Record<string, (robot: Robot, message: Message) => Post> = {
 export async function postToRobot(type: string, robot: Robot, message: Message): Promise<void> {
   const form = forms[type];
   if (!form) throw new EngineError(`There are no channels of the kind "${type}"`, { status: 400 });
-  for (const part of partsOf(message, type === 'WeChatWork' ? 4000 : 15_000)) await post(type, form(robot, part));
+  for (const part of partsOf(message, type === 'WeChatWork' ? 4000 : 15_000)) {
+    await turnOf(robot.url);
+    await post(type, form(robot, part));
+  }
+}
+
+/** Lark refuses more than five messages in a second, and an alert may have one for each group. */
+const PAUSE_MS = 250;
+const freeAt = new Map<string, number>();
+
+/** Waits until a robot may be written to again. */
+async function turnOf(url: string): Promise<void> {
+  const now = performance.now();
+  const turn = Math.max(now, freeAt.get(url) ?? 0);
+  freeAt.set(url, turn + PAUSE_MS);
+  if (turn > now) await setTimeout(turn - now);
 }
 
 /** Platforms refuse what is longer than so many bytes. Lists stay with what they are of. */

@@ -20,7 +20,7 @@ let robotAnswer = '{"errcode":0}';
 /** What a message names that isn't taken. */
 let refused = '';
 // oxlint-disable-next-line typescript/no-explicit-any -- every platform has a form of its own
-const heard: { url: URL; body: any }[] = [];
+const heard: { url: URL; body: any; at: number }[] = [];
 const mails: { to: string[]; text: string }[] = [];
 
 beforeAll(async () => {
@@ -28,7 +28,7 @@ beforeAll(async () => {
     let text = '';
     request.on('data', chunk => (text += String(chunk)));
     request.on('end', () => {
-      heard.push({ url: new URL(request.url!, robotUrl), body: JSON.parse(text) });
+      heard.push({ url: new URL(request.url!, robotUrl), body: JSON.parse(text), at: performance.now() });
       response.end(refused && text.includes(refused) ? '{"errcode":310000}' : robotAnswer);
     });
   });
@@ -127,6 +127,14 @@ test('a message that is longer than the chat takes comes in parts, with nothing 
   const parts = heard.splice(before).map(({ body }): string => body.markdown.content);
   expect(Math.max(...parts.map(part => Buffer.byteLength(part)))).toBeLessThanOrEqual(4096);
   expect(parts.map(part => part.replace(/^.*\n/, '')).join('\n')).toBe(entries.join('\n'));
+});
+
+test('a robot that takes five messages in a second gets all of an alert for many groups', async () => {
+  const before = heard.length;
+  const groups = Array.from({ length: 6 }, (_, index) => ({ title: `Group ${index}`, text: '' }));
+  await Promise.all(groups.map(message => postToRobot('DingTalk', { url: robotUrl, secret: '' }, message)));
+  const [first, ...others] = heard.splice(before);
+  expect(others.at(-1)!.at - first!.at).toBeGreaterThan(1000);
 });
 
 test.each([

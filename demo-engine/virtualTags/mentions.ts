@@ -28,7 +28,9 @@ export async function renameMentionedKey(queries: Queries, from: string, to: str
 }
 
 export async function renameMentionedValue(queries: Queries, key: string, from: string, to: string): Promise<void> {
-  await changeFilters(queries, key, values => values.map(value => (value === from ? to : value)));
+  const rename = (values: readonly string[]) => values.map(value => (value === from ? to : value));
+  await keepTold(queries, key, rename);
+  await changeFilters(queries, key, rename);
   for (const [kind, field] of [
     ['override', 'groupKey'],
     ['anomalyParams', 'group'],
@@ -43,6 +45,19 @@ export async function renameMentionedValue(queries: Queries, key: string, from: 
       update shares set row_id = renamed.new
       from unnest(${rowsOf(from)}::text[], ${rowsOf(to)}::text[]) as renamed (old, new)
       where ${shares} and row_id = renamed.old`);
+  }
+}
+
+/** What a budget's alerts have told of it isn't told again because a value in its filter is called otherwise. */
+async function keepTold(queries: Queries, key: string, rename: (values: readonly string[]) => string[]): Promise<void> {
+  for (const { id: budgetId, data } of await listRecords(queries, 'budget')) {
+    const filters = (data.attributes as Partial<BillIncludes>).dimensions ?? [];
+    const renamed = withValues(filters, key, rename);
+    if (renamed === filters) continue;
+    for (const { id, data: rule } of await listRecords(queries, 'budgetRule', { having: { budgetId } })) {
+      const alertedPeriod = rule.alertedPeriod.replace(JSON.stringify(filters), () => JSON.stringify(renamed));
+      await changeRecord(queries, 'budgetRule', id, { alertedPeriod });
+    }
   }
 }
 

@@ -111,8 +111,13 @@ test('names from outside pick a column and are never SQL', async () => {
 
 test('what goes by a tag follows its names, and ends with it', async () => {
   const dimensions = [{ key: 'vtag::环境', values: ['生产'] }];
-  const body = { name: 'Live', targetId: accountId, targetType: 'account', attributes: { dimensions } };
-  await call('budgets', body);
+  const period = { startDate: '2000-01-01', endDate: '2099-12-31', amount: 1, currency: 'USD' };
+  const target = { targetId: accountId, targetType: 'account', attributes: { dimensions } };
+  const { budget } = await call('budgets', { name: 'Live', ...target, budgetPeriods: [period] });
+  const rules = `budgets/${budget.id}/alert-rules`;
+  await call(rules, { thresholdPercentage: 50, webhookId: 'channel-costs', webhookType: 'Slack', isEnabled: true });
+  const toldOf = async () =>
+    JSON.parse((await engine.call('GET', `/v1/qan/${rules}`)).data.alertRules[0].alertedPeriod).at(-1);
   const report = {
     name: 'Stages',
     type: 'aBill',
@@ -146,6 +151,8 @@ test('what goes by a tag follows its names, and ends with it', async () => {
   await call('vt/key/vt-environment', { desc: 'Stage' });
   await call('vt/key/vt-environment/value/vt-environment-1', { desc: 'Production' });
   expect((await budgets())[0].attributes.dimensions).toEqual([{ key: 'vtag::Stage', values: ['Production'] }]);
+  // Else the alert that was sent would be sent again.
+  expect(await toldOf()).toEqual((await budgets())[0].attributes);
   const source = (values: string[]) => ({
     accountId,
     groupBy: 'vtag::Stage',

@@ -513,9 +513,14 @@ test('an upload leaves out what is to be skipped', async () => {
 });
 
 test('days that come later leave alone locked and uploaded months, and what is to be skipped; a sync after that brings them', async () => {
-  const [mini, staging] = ['acc-tencent-mini', 'acc-aws-staging'];
+  const [mini, staging, data] = ['acc-tencent-mini', 'acc-aws-staging', 'acc-huawei-data'];
   const includes = { dimensions: [{ key: 'service', values: ['Cloud Servers'] }] };
   await ask('POST', `prov/account/${mini}/bill/skip`, { includes });
+  const march = { start: '2026-03', end: '2026-03' };
+  const whole = await payments(data, '2026-03');
+  const [cleared] = Object.entries(whole).toSorted(([, one], [, other]) => other - one)[0]!;
+  const clear = { timePeriod: march, includes: { dimensions: [{ key: 'service', values: [cleared] }] } };
+  await ask('POST', `prov/account/${data}/bills/clear`, clear);
   await ask('POST', `prov/account/${staging}/bill/lock?month=2026-03`);
   await ask('POST', 'prov/account/acc-aws-shop/lock');
   await ask('POST', 'prov/account/acc-gcp-data/bill/lock?month=2026-04');
@@ -533,13 +538,14 @@ test('days that come later leave alone locked and uploaded months, and what is t
   const { 'Cloud Servers': sameServers, ...moreOthers } = await payments(mini, '2026-03');
   expect(sameServers).toBe(servers);
   expect(sum(moreOthers)).toBeGreaterThan(sum(others));
+  expect((await payments(data, '2026-03'))[cleared]).toBeGreaterThan(whole[cleared]!);
   expect(await payments(staging, '2026-03')).toEqual(locked);
   expect(await isKnown(staging, '2026-03-31', '2026-04-01')).toEqual([false, true]);
   expect((await expectedIn('2026-04')) / usual).toBeGreaterThan(0.8);
   expect(sum(await payments('acc-ecv-asia', '2026-03'))).toBe(5);
 
   await ask('POST', `prov/account/${staging}/bill/unlock?month=2026-03`);
-  await ask('POST', 'job/sync-bills', { accountIds: [staging], timePeriod: { start: '2026-03', end: '2026-03' } });
+  await ask('POST', 'job/sync-bills', { accountIds: [staging], timePeriod: march });
   expect(sum(await payments(staging, '2026-03'))).toBeGreaterThan(sum(locked) * 1.2);
   expect(await isKnown(staging, '2026-03-31', '2026-04-01')).toEqual([true, true]);
 

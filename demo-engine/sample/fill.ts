@@ -10,7 +10,7 @@ import { providerOf } from '../providers.ts';
 import { addRecord, type AccountRecord, workspace } from '../records.ts';
 import { sql } from '../sql.ts';
 import { sampleAccounts, sampleSecret, type SampleAccount } from './accounts.ts';
-import { addItems, postCharges, startPosting } from './charges.ts';
+import { addItems, type LeftAlone, postCharges, restoreCharges, startPosting } from './charges.ts';
 import { billedItems } from './items.ts';
 import { addSampleAlerts } from './alerts.ts';
 import { addBigCompany } from './bigCompany.ts';
@@ -171,6 +171,13 @@ function openUntil({ posted, until, data }: Due): string {
   return last < until ? last : until;
 }
 
+/** A sync reads the latest month whole: what was cleared of it comes back, unless it is to be skipped. */
+async function restoreLatestMonth(queries: Queries, { account, since, posted, data }: Due, left: LeftAlone) {
+  const month = posted.slice(0, 7);
+  if (posted < since || providerHas('unsynced', data.type) || left.locked.includes(month)) return;
+  await restoreCharges(queries, account, { start: `${month}-01`, end: posted }, left.skipped);
+}
+
 /**
  * Posts what the providers have charged up to today: everything at the first start, later the days since. An account that
  * isn't synced by itself waits until it is asked for. Resolves to the accounts that had something to post.
@@ -197,6 +204,7 @@ export async function postUntilToday(
       await queries.rows(sql`select from records where number = ${account} for no key update`);
       const left = await leftAlone(queries, { number: account, data });
       if (!(await postCharges(queries, account, until, left))) return false;
+      await restoreLatestMonth(queries, entry, left);
       await correctCharges(queries, account);
       const passed = listDays(addDays(entry.posted, 1), until).filter(day => isLocked(data, day));
       await changeMissingDays(queries, entry.id, days => [...days, ...passed]);

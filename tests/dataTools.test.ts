@@ -104,6 +104,15 @@ test('a bill adds up, whoever it belongs to and however few groups are listed', 
   }
 });
 
+test('services of all accounts go by the names on the pages, and one isn’t added to another that has its name as a code', async () => {
+  const { bills } = await read<Bills>('qan_bills', { type: 'all', top: 200, ...month });
+  const edge = { type: 'account', id: 'acc-cloudflare-edge', currency: 'CNY', ...month };
+  const ofEdge = await read<Bills>('qan_bills', edge);
+  const costOf = (key: string, { groups }: Bill) => groups.find(group => group.key === key)?.payment;
+  expect(costOf('CDN', bills[0]!)).toBe(costOf('CDN', ofEdge.bills[0]!));
+  expect(costOf('Alibaba Cloud CDN', bills[0]!)).toBeGreaterThan(0);
+});
+
 test('costs by a virtual tag are those of its values, and a misspelt key leads to the right one', async () => {
   const { bills } = await read<Bills>('qan_bills', { type: 'all', groupBy: 'vtag::Product', ...month });
   expect(bills[0]!.groups.map(({ key }) => key)).toContain('Online shop');
@@ -221,6 +230,8 @@ test('details of an account: what it is made of, its resources, its unusual days
   const accountId = 'acc-aws-shop';
   const { periods } = await read<{ periods: { items: object[] }[] }>('qan_usage', { accountId, ...month, top: 2 });
   expect(periods[0]!.items[0]).toMatchObject({ service: expect.any(String), usage: expect.stringMatching(/\d \w/) });
+  const requests = { accountId, ...month, filters: [{ key: 'service', values: ['Amazon CloudFront'] }] };
+  expect(JSON.stringify(await read('qan_usage', requests))).toMatch(/"usage":"[\d.]+ × 10,000 requests"/);
   const { resources, ...dearest } = await read<{ resources: object[] }>('qan_resources', { accountId, ...month });
   expect(resources).toHaveLength(20);
   // The month before is named to the engine: some know no costs before otherwise.

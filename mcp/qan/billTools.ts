@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { z } from 'zod';
 import type { ABill, BillGroup, GroupKey, List, PBill, UBill, VTagMoney } from '#common/billRecords.ts';
 import { childUnits } from '#common/childUnits.ts';
+import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 import { supportsDailyCostData } from '#common/estimates.ts';
 import { acctKey, mergeABills, mergePBills, mergeUBills, nameAsLast, sumMoney } from '#common/mergeBills.ts';
 import { modelInput } from '#common/modelInput.ts';
@@ -58,7 +59,8 @@ const billsInput = modelInput({
 });
 type BillsInput = z.infer<typeof billsInput>;
 
-const nameOf = ({ key, desc }: GroupKey) => ({ key, ...(desc && desc !== key ? { name: desc } : {}) });
+/** Of a region the second one is its name, of a service its code. */
+const nameOf = ({ key, desc }: GroupKey) => ({ key, ...(desc && desc !== key ? { alsoCalled: desc } : {}) });
 const byGroup = (groups: List<BillGroup> | undefined): Listed[] =>
   (groups ?? []).map(group => ({
     key: group.groupKey.key || group.groupKey.desc,
@@ -89,7 +91,8 @@ const groupsOf = ({ vIzoze, byVTag }: PBill): (VTagMoney & { groupKey: GroupKey;
 
 /** The groups of several accounts under their common names, and whose they are. */
 function together(groups: ReturnType<typeof groupsOf>, isNamed: boolean): Listed[] {
-  const common = Map.groupBy(groups, ({ groupKey }) => groupKey.desc || groupKey.key);
+  // Not by their codes: a CDN of one provider is a service of another name at the next.
+  const common = Map.groupBy(groups, ({ groupKey }) => groupKeyLabel(groupKey));
   const paid = (bill: VTagMoney) => ({ payment: sumsOf(bill).payment });
   const whose = (same: typeof groups) =>
     largest(
@@ -100,7 +103,10 @@ function together(groups: ReturnType<typeof groupsOf>, isNamed: boolean): Listed
   return Array.from(common, ([key, same]) => ({
     key,
     money: sumMoney(same),
-    name: () => ({ key, ...(isNamed && { accounts: whose(same) }) }),
+    name: () => {
+      const [desc = '', ...others] = new Set(same.map(({ groupKey }) => groupKey.desc));
+      return { ...nameOf({ key, desc: others.length > 0 ? '' : desc }), ...(isNamed && { accounts: whose(same) }) };
+    },
   }));
 }
 

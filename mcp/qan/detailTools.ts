@@ -29,6 +29,9 @@ const detailInput = { accountId, ...period, filters, tag: tagFilter, currency, t
 /** A thousandth of a terabyte has its price, too. */
 const quantity = (value = 0) => (Math.abs(value) < 1 ? Number(value.toPrecision(3)) : toCent(value));
 
+/** Some units begin with a number, too: 25 of "10,000 requests" mustn't pass for 25 requests. */
+const used = (amount: number | undefined, unit: string) => `${quantity(amount)} ${/^\d/.test(unit) ? '× ' : ''}${unit}`;
+
 const itemsOf = (usage: List<UsageGroup> | undefined): Listed[] =>
   (usage ?? []).map(item => ({
     key: item.uniqKey || item.dimListId || '',
@@ -36,7 +39,7 @@ const itemsOf = (usage: List<UsageGroup> | undefined): Listed[] =>
     name: () => ({
       service: item.serviceName,
       item: item.chargeItemName,
-      usage: (item.usageByUnit ?? []).map(({ unit, curr }) => `${quantity(curr)} ${unit}`).join(', ') || undefined,
+      usage: (item.usageByUnit ?? []).map(({ unit, curr }) => used(curr, unit)).join(', ') || undefined,
     }),
   }));
 

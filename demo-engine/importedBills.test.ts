@@ -567,7 +567,7 @@ test('days that come later leave alone locked and uploaded months, and what is t
   const office = 'acc-azure-office';
   expect(await isKnown(office, '2026-03-18', '2026-03-19')).toEqual([true, false]);
   await ask('POST', `prov/account/${office}`, { credential: { tenant: 't', appId: 'a', password: 'new' } });
-  await ask('POST', 'job/sync-bills', { accountIds: [office] });
+  await ask('POST', 'job/r-azure-office-expired/retry');
   expect(await isKnown(office, '2026-03-19', '2026-04-01')).not.toContain(false);
 });
 

@@ -1,9 +1,11 @@
 import { z } from 'zod';
+import type { TimePeriod } from '#common/billRecords.ts';
 import { ownAccount, ownAccounts, ownerOf, ownRecord, ownRecords, type Caller } from '../access.ts';
 import { writeBillFiles } from '../billFiles.ts';
 import { syncCharges } from '../bills/syncCharges.ts';
 import type { Queries } from '../database.ts';
 import { isMonth } from '../days.ts';
+import type { Engine } from '../engine.ts';
 import { hasExpired, refusedSync } from '../expiredSecret.ts';
 import { jobSteps, shownJob, startJob, type ShownJob } from '../jobs.ts';
 import { changeRecord, findRecord, listRecords, removeRecords, type Stored } from '../records.ts';
@@ -31,8 +33,9 @@ const listBody = z.object({
 });
 
 const isActive = ({ state }: ShownJob) => state === 'created' || state === 'running';
+const readsBills = (type: string) => type === 'SyncAll' || type === 'SyncBills';
 /** After a cancelled job the one before it tells how fresh the bills are. */
-const syncsBills = ({ type, state }: ShownJob) => ['SyncAll', 'SyncBills'].includes(type) && state !== 'canceled';
+const syncsBills = ({ type, state }: ShownJob) => readsBills(type) && state !== 'canceled';
 
 /** Jobs that delete. They begin at once, and cancelling them doesn't bring anything back. */
 const removes = ({ type }: ShownJob) => ['delete_account', 'purge_bills'].includes(type);
@@ -117,18 +120,7 @@ export const jobs: Route[] = [
         if (accounts.length === 0) return { jobId: failed.id };
       }
       const accountIds = accounts.map(({ id }) => id);
-      const notes: string[] = [];
-      if (type === 'SyncBills' || type === 'SyncAll') {
-        const { database, today } = await call.engine.ready();
-        const month = today.slice(0, 7);
-        // Days that came while an account was locked, or wasn't synced by itself.
-        await postUntilToday(database, today, accountIds);
-        for (const account of accounts) {
-          const locked = await syncCharges(database, account, call.body.timePeriod ?? { start: month, end: month });
-          if (locked.length > 0) notes.push(`${account.data.name}: left alone, since locked: ${locked.join(', ')}`);
-        }
-        tellOfCharges(call.engine);
-      }
+      const notes = readsBills(type) ? await readBills(call.engine, accounts, call.body.timePeriod) : [];
       const job = await startJob(call.engine.database, type, accountIds, { notes });
       if (type === 'ExportBills' || call.body.exportBills) {
         const end = new Date(Date.parse(job.createdAt) + job.data.seconds * 1000);
@@ -157,17 +149,41 @@ export const jobs: Route[] = [
     const job = await ownJob(call);
     if (isActive(job)) throw conflict('The job still runs');
     const { database } = call.engine;
-    const accounts = await Promise.all(job.accountList.map(({ id }) => findRecord(database, 'account', id)));
+    const found = await Promise.all(job.accountList.map(({ id }) => findRecord(database, 'account', id)));
+    const accounts = found.filter(account => account !== undefined);
     // The same job starts anew. It succeeds now, unless an account's credentials are still expired.
-    const again = accounts.some(account => account && hasExpired(account))
-      ? refusedSync
-      : { seconds: 8, steps: jobSteps[job.type] };
+    const isRefused = accounts.some(hasExpired);
+    const notes = !isRefused && readsBills(job.type) ? await readBills(call.engine, accounts) : [];
+    const again = isRefused ? refusedSync : { seconds: 8, steps: jobSteps[job.type], notes };
     await database.rows(sql`
       update records set created_at = now(), updated_at = now(),
         data = data - 'error' - 'canceledAfter' || ${JSON.stringify(again)}::jsonb
       where kind = 'job' and id = ${job.id}`);
   }),
 ];
+
+/** Brings what the providers have charged, by default of the current month. Returns what a job tells of months left alone. */
+async function readBills(
+  engine: Engine,
+  accounts: readonly Stored<'account'>[],
+  timePeriod?: TimePeriod | null,
+): Promise<string[]> {
+  const { database, today } = await engine.ready();
+  const month = today.slice(0, 7);
+  // Days that came while an account was locked, or wasn't synced by itself.
+  await postUntilToday(
+    database,
+    today,
+    accounts.map(({ id }) => id),
+  );
+  const notes: string[] = [];
+  for (const account of accounts) {
+    const locked = await syncCharges(database, account, timePeriod ?? { start: month, end: month });
+    if (locked.length > 0) notes.push(`${account.data.name}: left alone, since locked: ${locked.join(', ')}`);
+  }
+  tellOfCharges(engine);
+  return notes;
+}
 
 /** The caller's jobs, the latest first. */
 const jobsFor = async (call: Caller): Promise<ShownJob[]> =>

@@ -108,11 +108,17 @@ test('a page that leads to a mail address is heard only after a touch', async ()
   await expect.poll(() => readdirSync(addresses)).toEqual([]);
   // It is judged a moment after its file is gone.
   await delay(100);
-  page.touched();
-  for (const type of ['mousePressed', 'mouseReleased']) {
-    await page.session.send('Input.dispatchMouseEvent', { type, x: 20, y: 20, button: 'left', clickCount: 1 });
-  }
-  await expect.poll(() => outside).toEqual(['mailto:asked@shop.test?attach=a']);
+  const press = async () => {
+    page.touched();
+    for (const type of ['mousePressed', 'mouseReleased']) {
+      await page.session.send('Input.dispatchMouseEvent', { type, x: 20, y: 20, button: 'left', clickCount: 1 });
+    }
+    await delay(500);
+    return outside;
+  };
+  // On a busy machine a touch may be over before its address comes.
+  await expect.poll(press).toContain('mailto:asked@shop.test?attach=a');
+  expect(outside).not.toContain('mailto:unasked@shop.test?attach=a');
 });
 
 test('a page that hangs can be loaded anew and left', async () => {

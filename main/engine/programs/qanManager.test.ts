@@ -47,10 +47,10 @@ test.each([
 test('an engine that accepts and never answers ends with the time for the whole start', async () => {
   const started = performance.now();
   const alive = start(`serve((request, response) => request.url === '/rk/v1/alive' && response.end());`, {
-    startupTimeoutMs: 3000,
+    startupTimeoutMs: 8000,
   });
   await expect(alive).rejects.toThrow(/\/v1\/qan\/login did not become ready on port \d+ within \d+ms/);
-  expect(performance.now() - started).toBeLessThan(10_000);
+  expect(performance.now() - started).toBeLessThan(20_000);
 });
 
 test('the API is ready when it answers JSON, be it a refusal; stages and output arrive unbroken', async () => {

@@ -470,6 +470,30 @@ test('a discount is expected for its own days alone', async () => {
   for (const { id } of discountList) await ask('DELETE', `${account}/discount/${id}`);
 });
 
+test('the subscriptions behind a day to come make up what it is expected to cost, with its discount and rate', async () => {
+  const account = 'prov/account/acc-ali-china';
+  const date = '2026-04-05';
+  const view = { groupBy: 'total', includes: { dimensions: [] }, toCurrency: 'EUR' };
+  const duration = { start: '2026-04-01', end: '2026-04-30' };
+  await ask('PUT', `${account}/discount`, {
+    type: 'PercentageStdType',
+    enabled: true,
+    duration,
+    detail: { discount: 0.5 },
+  });
+  const days = { ...view, granularity: 'daily', timePeriod: { start: date, end: date } };
+  const [day] = (await ask('POST', `${account}/bills`, days)).dataPlane.bills as ABill[];
+  const span = { ...view, start: date, end: date, date, mode: 'estimate' };
+  const list = async (page: number) =>
+    (await ask('POST', `${account}/bills/subscription-calendar`, { ...span, page })).entries as { payment: number }[];
+  const entries = [...(await list(1)), ...(await list(2))];
+  expect(entries.length).toBeGreaterThan(20);
+  const sum = entries.reduce((total, { payment }) => total + payment, 0);
+  expect(sum).toBeCloseTo(day!.payment.est!.subscription, 2);
+  const { discountList } = await ask('GET', `${account}/discount`);
+  for (const { id } of discountList) await ask('DELETE', `${account}/discount/${id}`);
+});
+
 test('an amount that is entered for a group stays in the list when the charges of the group are cleared', async () => {
   const account = 'prov/account/acc-aws-staging';
   const dimensions = [{ key: 'service', values: ['Amazon RDS'] }];

@@ -1,9 +1,10 @@
 import type { BillIncludes, Metric, TimePeriod } from '#common/billRecords.ts';
 import type { Queries } from '../database.ts';
-import { addDays, addMonths, lastDayOf, monthEarlier } from '../days.ts';
+import { addDays, addMonths, monthEarlier } from '../days.ts';
 import type { Stored } from '../records.ts';
 import { chosenItems, postedOf, type Posted } from './breakdown.ts';
 import { sumCharges } from './charges.ts';
+import { forecastOf } from './forecast.ts';
 import type { Item } from './items.ts';
 import { units } from './money.ts';
 import { loadRates } from './rates.ts';
@@ -19,7 +20,14 @@ export type CalendarQuery = {
 /** What a subscription was charged on a day. */
 type Charge = { item: Item; date: string; payment: number; invoice: number };
 
-type Charges = { posted: Posted; currency: string; list: Charge[] };
+type Charges = {
+  posted: Posted;
+  currency: string;
+  list: Charge[];
+  subscriptions: Item[];
+  /** What one unit of the account's currency is worth in a month. */
+  factorIn: (month: string) => number;
+};
 
 /** The charges of subscriptions from the first day of the month before the period on. */
 async function subscriptionCharges(
@@ -46,8 +54,9 @@ async function subscriptionCharges(
   );
   const own = account.data.currency;
   const currency = query.toCurrency || own;
+  const factorIn = (month: string) => rates.factor(own, currency, month);
   const list = sums.map(({ bucket: date, slot, invoice, coupon }) => {
-    const factor = rates.factor(own, currency, date.slice(0, 7));
+    const factor = factorIn(date.slice(0, 7));
     return {
       item: subscriptions[slot]!,
       date,
@@ -55,7 +64,7 @@ async function subscriptionCharges(
       invoice: units(invoice, factor),
     };
   });
-  return { posted, currency, list };
+  return { posted, currency, list, subscriptions, factorIn };
 }
 
 /** The days of a period on which subscriptions were charged, beside the same dates a month earlier. */
@@ -113,20 +122,19 @@ export async function subscriptionEntries(
   if (date <= posted.until) {
     return list.filter(charge => charge.date === date).map(charge => entryOf(charge, charges, account, date));
   }
-  // The last month that is known stands for those to come.
+  // The last month that is known tells what an expected charge goes on with.
   const known = await subscriptionCharges(queries, account, today, {
     ...query,
     timePeriod: { start: addDays(posted.until, -30), end: posted.until },
   });
-  const lastDate = Number(lastDayOf(date.slice(0, 7)).slice(8));
-  const expected = known!.list.filter(
-    charge =>
-      charge.date > monthEarlier(posted.until) &&
-      charge.item.cadence === 'month' &&
-      charge.item.lastDay >= date &&
-      Math.min(Number(charge.date.slice(8)), lastDate) === Number(date.slice(8)),
-  );
-  return expected.map(charge => entryOf(charge, known!, account, date));
+  const { subscriptions, factorIn } = known!;
+  const slots = subscriptions.map((_item, index) => index);
+  const expected = (await forecastOf(queries, [account.number], posted.until, subscriptions, slots))(date);
+  const factor = factorIn(date.slice(0, 7));
+  return Array.from(expected, ([slot, { payment, invoice }]) => {
+    const amounts = { payment: units(payment.subscription, factor), invoice: units(invoice.subscription, factor) };
+    return entryOf({ item: subscriptions[slot]!, date, ...amounts }, known!, account, date);
+  });
 }
 
 function entryOf(charge: Charge, { posted, currency, list }: Charges, account: Stored<'account'>, date: string) {

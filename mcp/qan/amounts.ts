@@ -15,6 +15,7 @@ export function amountsOf({ payment, invoice, coupon, price }: VTagMoney) {
   const subscription = cents({ total: payment?.curr?.subscription });
   return {
     payment: paid,
+    ...(payment?.curr?.overridden ? { enteredByUser: true } : {}),
     ...(subscription ? { subscription } : {}),
     previousPayment: cents(payment?.prev),
     invoice: cents(invoice?.curr),
@@ -34,6 +35,13 @@ export function amountsAlone(money: VTagMoney) {
 export function sumsOf(money: VTagMoney) {
   const { expectedPayment: _expected, ...sums } = amountsAlone(money);
   return sums;
+}
+
+/** Several entries as one. Sums forget whether a part was entered. */
+export function joined(entries: readonly VTagMoney[]): VTagMoney {
+  const { payment, ...sum } = sumMoney(entries);
+  const overridden = entries.some(entry => entry.payment?.curr?.overridden);
+  return { ...sum, payment: { ...payment, curr: { ...payment.curr, overridden } } };
 }
 
 const MAX_ENTRIES = 300;
@@ -75,7 +83,7 @@ export function listed(
   const others = entries.filter(({ key }) => !chosen.has(key)).map(({ money }) => money);
   return [
     ...named.map(({ money, name }) => ({ ...name(), ...amounts(money) })),
-    ...(others.length > 0 ? [{ others: others.length, ...amounts(sumMoney(others)) }] : []),
+    ...(others.length > 0 ? [{ others: others.length, ...amounts(joined(others)) }] : []),
   ];
 }
 

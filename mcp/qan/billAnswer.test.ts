@@ -63,6 +63,17 @@ test('what credits have paid for is listed by what was billed', () => {
   expect(bills[0]).toMatchObject({ groups: [{ key: 'b', payment: 0 }, { key: 'c' }, { others: 1 }] });
 });
 
+test('a payment that the user has entered passes for no credit, also in a sum', () => {
+  const payment = { ...money(1).payment, curr: { ...amount(1), overridden: true } };
+  const months = [abill('2024-01', [group('a', 5), group('b', 1, { payment })], { payment }), abill('2024-02', [])];
+  const answer = answerOf(months, { start: '2024-01', end: '2024-02', top: 1 }, ofAccount);
+  expect(answer).toMatchObject({
+    total: { enteredByUser: true },
+    bills: [{ enteredByUser: true, groups: [{ key: 'a' }, { others: 1, enteredByUser: true }] }, {}],
+  });
+  expect(answer.bills[1]).not.toHaveProperty('enteredByUser');
+});
+
 test('a month isn’t compared with one before it that still lacks bills', () => {
   vi.useFakeTimers({ now: new Date(2026, 11, 2, 9) });
   const isCompared = (month: string) =>

@@ -1,7 +1,7 @@
 import { backendRangeEstimate } from '#common/estimates.ts';
 import { hadBill } from '#common/hadBill.ts';
 import { today } from '#common/period.ts';
-import { cents, dearest, entriesEach, largest, type Listed, listed, sumsOf } from './amounts.ts';
+import { cents, dearest, entriesEach, joined, largest, type Listed, listed, sumsOf } from './amounts.ts';
 import { daysOf, isFiltered } from './dataTool.ts';
 import { type Bill, lackingIn } from './lacking.ts';
 
@@ -59,7 +59,7 @@ export function answerOf<Of extends Bill>(
   const total = {
     currency: whole.currency,
     ...marksOfSum,
-    ...sumsOf(whole),
+    ...sumsOf({ ...whole, payment: joined(bills).payment }),
     ...(expected && expected !== cents(whole.payment.curr) ? { expectedPayment: expected } : {}),
     ...Object.fromEntries(Object.entries(lists(whole)).map(([kind, list]) => [kind, largest(list, top, sumsOf)])),
   };

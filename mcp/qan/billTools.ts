@@ -6,10 +6,10 @@ import type { ABill, BillGroup, GroupKey, List, PBill, UBill, VTagMoney } from '
 import { childUnits } from '#common/childUnits.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 import { supportsDailyCostData } from '#common/estimates.ts';
-import { acctKey, mergeABills, mergePBills, mergeUBills, nameAsLast, sumMoney } from '#common/mergeBills.ts';
+import { acctKey, mergeABills, mergePBills, mergeUBills, nameAsLast } from '#common/mergeBills.ts';
 import { modelInput } from '#common/modelInput.ts';
 import { isVtagGroupBy, VTAG_UNASSIGNED_SENTINEL, withVtagActivation } from '#common/virtualTags.ts';
-import { largest, type Listed, sumsOf } from './amounts.ts';
+import { joined, largest, type Listed, sumsOf } from './amounts.ts';
 import { answerOf } from './billAnswer.ts';
 import { billedUpTo, endsAfter, lastMonthLate } from './billedUpTo.ts';
 import {
@@ -102,7 +102,7 @@ function together(groups: ReturnType<typeof groupsOf>, isNamed: boolean): Listed
     );
   return Array.from(common, ([key, same]) => ({
     key,
-    money: sumMoney(same),
+    money: joined(same),
     name: () => {
       const [desc = '', ...others] = new Set(same.map(({ groupKey }) => groupKey.desc));
       return { ...nameOf({ key, desc: others.length > 0 ? '' : desc }), ...(isNamed && { accounts: whose(same) }) };
@@ -308,7 +308,7 @@ const XLSX = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet'
 export const billTools = [
   dataTool(
     'qan_bills',
-    'Reads bills: one entry for each month or day, with its largest groups, and the total of them all. Begin with months of all accounts, then narrow.',
+    'Reads bills: one entry for each month or day, with its largest groups, and the total of them all. Begin with months of all accounts, then narrow. With enteredByUser the user has corrected the payment or a part of it: what that took off stands under coupon, but is no credit.',
     billsInput,
     async (engine, input) => {
       refuseUnanswerable(input);

@@ -21,9 +21,9 @@ export interface BriefStatus {
 
 const TOP = 5;
 
-/** What the agent makes of credits, in every brief. */
+/** What the agent makes of credits, in every brief. A payment that somebody has entered looks like them. */
 export const ON_CREDITS =
-  'Where totals.invoiced is given, credits have paid what it is above the payment: look at them before any change in use';
+  'Where totals.invoiced is given, what it is above the payment was paid by credits, or corrected by the user: look at that before any change in use';
 
 export function topFive(entries: readonly Entry[]): { name: string; amount: number }[] {
   const sums = new Map<string, { name: string; amount: number }>();

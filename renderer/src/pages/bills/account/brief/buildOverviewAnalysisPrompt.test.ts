@@ -4,7 +4,10 @@ import type { OverviewRaw } from '#common/overview/overviewRecords.ts';
 import type { ViewContext } from '#page/app/context/agent/ViewContext.ts';
 import { buildOverviewAnalysisPrompt } from './buildOverviewAnalysisPrompt.ts';
 
-const evidence = (billed: string[], { anomalies = null, isPreviousCut = false }: Partial<OverviewRaw> = {}) => {
+const evidence = (
+  billed: string[],
+  { anomalies = null, isPreviousCut = false, prevBuckets = ['2026-05'] }: Partial<OverviewRaw> = {},
+) => {
   const overview = computeOverview({
     accountId: 'a1',
     period: '2026-06',
@@ -15,7 +18,7 @@ const evidence = (billed: string[], { anomalies = null, isPreviousCut = false }:
     currency: 'USD',
     groupBy: 'service',
     currBuckets: ['2026-06'],
-    prevBuckets: ['2026-05'],
+    prevBuckets,
     points: billed.map(ts => ({ ts, service: 'ec2', name: 'EC2', pay: ts === '2026-06' ? 90 : 60, inv: 0 })),
     split: null,
     resources: [],
@@ -51,4 +54,13 @@ test('the evidence on an account’s first month tells of no change: there was n
 test('a time before in which the first bills lie isn’t told as what all of it cost', () => {
   const wholeBefore = (isPreviousCut: boolean) => evidence(['2026-05', '2026-06'], { isPreviousCut }).totals.prevWhole;
   expect([wholeBefore(false), wholeBefore(true)]).toEqual([60, null]);
+});
+
+test('averages, by which spans of different lengths are compared, are told as such, no longer as what a service cost', () => {
+  const longer = evidence(['2026-04', '2026-05', '2026-06'], { prevBuckets: ['2026-04', '2026-05'] });
+  expect(longer).toMatchObject({
+    basis: { averages: expect.stringContaining('average of one month') },
+    topGroups: [{ previous: 60, previousPeriodAmount: 120 }],
+  });
+  expect(evidence(['2026-05', '2026-06']).basis).not.toHaveProperty('averages');
 });

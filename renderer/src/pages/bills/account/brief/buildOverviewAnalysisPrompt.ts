@@ -17,6 +17,10 @@ const LIMITS = 'Top groups 5; change groups 3 and items 3 each; anomalies/new it
 const ONLY_SUMS =
   ' Only totals and groups were read: nothing is known of charge items, resources and anomalies, nor whether any are new or gone. A group "total" is the whole bill.';
 
+/** A month is mostly compared with one of another length. Without a word its services would seem to have cost a thirtieth. */
+const averagesOf = (bucket: string) =>
+  `Outside of totals and topResources, each current, previous and change is the average of one ${bucket}, usage too: name it so. currentPeriodAmount and previousPeriodAmount are sums.`;
+
 const evidenceItem = (item: OverviewItem) => ({
   resource: item.resource || shortResource(item.resourceId),
   resourceId: item.resourceId,
@@ -48,6 +52,7 @@ function evidenceOf(overview: Overview, latestSyncAt: string | undefined) {
       end: meta.end,
       partial: meta.partial,
       comparison: hasPrevious ? meta.mode : 'none',
+      ...(meta.mode === 'per-bucket' && { averages: averagesOf(meta.granularity === 'daily' ? 'day' : 'month') }),
       granularity: meta.granularity,
       currentBuckets: meta.currBuckets,
       previousBuckets: meta.prevBuckets,

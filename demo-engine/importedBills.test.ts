@@ -422,8 +422,11 @@ test('reseller periods belong to their account', async () => {
   expect((await list()).map((period: { id: string }) => period.id)).not.toContain(id);
 });
 
-test('an entered amount is all that its month is expected to cost, and says nothing of later ones', async () => {
-  const account = 'prov/account/acc-aws-staging';
+test.each([
+  { id: 'acc-aws-staging', of: 'what is charged by use' },
+  { id: 'acc-huawei-data', of: 'a subscription that is yet to be renewed, too' },
+])('an entered amount is all that its month is expected to cost, not of later ones: $of', async ({ id }) => {
+  const account = `prov/account/${id}`;
   const expected = async (month: string, key?: string) => {
     const { dataPlane } = await ask('POST', `${account}/bills`, {
       granularity: 'monthly',
@@ -436,7 +439,7 @@ test('an entered amount is all that its month is expected to cost, and says noth
     const group = key ? bill!.groups!.find(({ groupKey }) => groupKey.key === key) : bill;
     return group!.payment.est?.total ?? 0;
   };
-  const [key] = Object.entries(await payments('acc-aws-staging', '2026-03')).toSorted(([, a], [, b]) => b - a)[0]!;
+  const [key] = Object.entries(await payments(id, '2026-03')).toSorted(([, a], [, b]) => b - a)[0]!;
   const [whole, part, april] = [await expected('2026-03'), await expected('2026-03', key), await expected('2026-04')];
   const enter = (disabled: boolean) =>
     ask('POST', `${account}/bill/override`, {

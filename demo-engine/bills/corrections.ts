@@ -3,8 +3,7 @@ import type { Queries } from '../database.ts';
 import { lastDayOf } from '../days.ts';
 import { listRecords, type AccountRecord, type DiscountRecord, type OverrideRecord } from '../records.ts';
 import { sql } from '../sql.ts';
-import { chosenItems } from './breakdown.ts';
-import { dimensionOf } from './items.ts';
+import { overriddenItems } from './overriddenItems.ts';
 import { priceTraffic } from './priceTraffic.ts';
 import { resellCharges } from './resellCharges.ts';
 import { takeOff } from './takeOff.ts';
@@ -67,15 +66,6 @@ async function discount(queries: Queries, account: number, rules: readonly Disco
     select day, item, sum(invoice - coupon) * (1 - factor::numeric) as cents
     from billed_charges join factors using (day) where account = ${account} group by day, item, factor`;
   await takeOff(queries, account, exact);
-}
-
-/** What an entered amount stands for. */
-export async function overriddenItems(queries: Queries, account: number, entered: OverrideRecord): Promise<number[]> {
-  const { groupBy, groupKey, includes, items } = entered;
-  if (items) return items;
-  const dimension = dimensionOf(groupBy);
-  const chosen = await chosenItems(queries, account, { groupBy, includes });
-  return chosen.filter(item => dimension(item).key === groupKey).map(({ id }) => id);
 }
 
 /** Spreads the difference over the days and items of the group, each by what it costs, so that any cut adds up. */

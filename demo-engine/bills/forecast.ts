@@ -1,11 +1,12 @@
 import type { Queries } from '../database.ts';
 import { addDays, lastDayOf, listDays, monthEarlier } from '../days.ts';
-import type { DiscountRecord } from '../records.ts';
+import type { DiscountRecord, OverrideRecord } from '../records.ts';
 import { sql } from '../sql.ts';
 import { sumCharges, type ChargeSum } from './charges.ts';
 import { enteredMonths } from './enteredMonths.ts';
 import type { Item } from './items.ts';
 import { Sums } from './money.ts';
+import { overriddenItems } from './overriddenItems.ts';
 
 /** The expected charges of a day, by slot; slots without any are missing. */
 export type Forecast = (day: string) => Map<number, Sums>;
@@ -117,12 +118,14 @@ async function courseFrom(
   return day => (day.startsWith(month) ? thisMonth(day) : later(day));
 }
 
-/** The items of which somebody has entered what they cost in a month. */
+/** The items of which somebody has entered what they cost in a month, also those that are charged later in it. */
 async function enteredItems(queries: Queries, accounts: readonly number[], month: string): Promise<number[]> {
-  const found = await queries.rows<{ item: number }>(sql`
-    select distinct item from corrections
-    where overridden and account = any(${accounts}) and day between ${`${month}-01`} and ${lastDayOf(month)}`);
-  return found.map(({ item }) => item);
+  const overrides = await queries.rows<{ account: number; data: OverrideRecord }>(sql`
+    select account.number as account, override.data from records as override
+    join records as account on account.kind = 'account' and account.id = override.data ->> 'accountId'
+    where override.kind = 'override' and override.data ->> 'month' = ${month} and account.number = any(${accounts})`);
+  const items = await Promise.all(overrides.map(({ account, data }) => overriddenItems(queries, account, data)));
+  return items.flat();
 }
 
 /** What must be taken off an invoice for the payment to be the given part of what it was. */

@@ -2,8 +2,8 @@
 // of allocation.
 import type { BillIncludes, DimensionFilter } from '#common/billRecords.ts';
 import { layoutOf } from '../allocation/rows.ts';
-import { overriddenItems } from '../bills/corrections.ts';
 import { itemsOf } from '../bills/items.ts';
+import { overriddenItems } from '../bills/overriddenItems.ts';
 import type { Queries } from '../database.ts';
 import { type PanelSource, panelsIn } from '../panels.ts';
 import {

@@ -392,6 +392,14 @@ test('an account’s expired secret is told until a new one is entered', async (
   expect(await health()).toBe('InvalidClientSecret');
   await engine.call('POST', `${job}/retry`);
   await expect.poll(async () => (await engine.call('GET', job)).data.job.state, { timeout: 5000 }).toBe('failed');
+  // Nor do later jobs put it out of sight.
+  const others = Array.from({ length: 30 }, () =>
+    engine.call('POST', '/v1/qan/job/sync-resources', { accountIds: ['acc-aws-shop'] }),
+  );
+  const ordered = await Promise.all(others);
+  for (const { data } of ordered) await engine.call('POST', `/v1/qan/job/${data.jobId}/cancel`);
+  const { recent } = (await engine.call('GET', '/v1/qan/job/recent')).data;
+  expect(recent.map(({ id }: { id: string }) => id)).toContain('r-azure-office-expired');
   // Whoever syncs it together with others hears that it failed, too.
   await engine.call('POST', '/v1/qan/job/sync-bills', { accountIds: ['acc-azure-office', 'acc-linode-status'] });
   const latest = async () => {

@@ -43,8 +43,15 @@ const removes = ({ type }: ShownJob) => ['delete_account', 'purge_bills'].includ
 /** Work that takes its time: syncs, exports, removals. */
 export const jobs: Route[] = [
   route('GET', '/v1/qan/job/recent', {}, async call => {
-    const all = await jobsFor(call);
-    return { active: all.filter(isActive), recent: all.filter(job => !isActive(job)).slice(0, 30) };
+    const [all, accounts] = await Promise.all([jobsFor(call), ownAccounts(call)]);
+    const syncs = (id: string) => (job: ShownJob) =>
+      syncsBills(job) && job.accountList.some(account => account.id === id);
+    const latestSyncs = new Set(accounts.map(({ id }) => all.find(syncs(id))));
+    // That an account doesn't sync is told until it does, whatever has ended since.
+    const recent = all
+      .filter(job => !isActive(job))
+      .filter((job, index) => index < 30 || (job.state === 'failed' && latestSyncs.has(job)));
+    return { active: all.filter(isActive), recent };
   }),
 
   route('POST', '/v1/qan/job', { body: listBody }, async call => {

@@ -66,8 +66,8 @@ test('accounts of one name have nodes that tell them apart, and credits flow now
 
 test('the evidence for an analysis keeps accounts of one name apart and compares no ranges', () => {
   const bill = { ...money(49), vIzoze: accounts, granularity: 'monthly', currency: 'USD' } as unknown as PBill;
-  const evidence = (compared: boolean, from = bill) => {
-    const prompt = buildPbillAnalysisPrompt({ browser: 'PBILL', period: '2026-03' } as ViewContext, from, 'payment', {
+  const evidence = (compared: boolean, from = bill, period = '2026-03') => {
+    const prompt = buildPbillAnalysisPrompt({ browser: 'PBILL', period } as ViewContext, from, 'payment', {
       compared,
       partial: true,
     });
@@ -90,4 +90,9 @@ test('the evidence for an analysis keeps accounts of one name apart and compares
   expect(evidence(false).totals.previous).toBeNull();
   const first = { ...bill, payment: { ...bill.payment, prev: amount(0) } };
   expect(evidence(true, first).totals.previous).toBeNull();
+
+  const withMonthly = { ...bill, vIzoze: [...accounts, account('d', 'Linode', {})] };
+  const notCovered = (period: string) => evidence(false, withMonthly, period).basis.notCovered;
+  expect(notCovered('2026-W10')).toMatch(/: prod \(d\)$/);
+  expect(notCovered('2026-03')).toBeUndefined();
 });

@@ -205,12 +205,16 @@ test('what was withdrawn and is shared anew is divided and reported as before', 
   const { attributes } = (await nora('GET', '/shared/accesses/rta-robotics')).data.sharedAccess;
   const target = { targetType: 'account', targetId: 'acc-azure-robotics', attributes };
   await renew('/rbac/teams/team-cost-review', 'rta-robotics', target);
-  expect(await robotics()).toEqual([]);
-  const { access } = (await ines('GET', '/rbac/teams/team-cost-review')).data.rbacTeam;
-  const { id: rbacAccessId } = access.find((each: any) => each.targetId === 'acc-azure-robotics');
-  const binding = { accountId: 'acc-azure-robotics', rbacAccessId, bind: true };
-  await nora('POST', `${group}/ruleset/rules-org-larkfield/account/bind`, binding);
   expect([await robotics(), await robotics('2026-01')]).toEqual([before, afterLocked]);
+
+  // A share of one's own takes the place of the team's, for the editor as well.
+  expect((await ines('POST', '/rbac/users/rcp-nora/access', target)).code).toBe(0);
+  await ines('DELETE', '/rbac/users/rcp-nora/teams', { teamIds: ['team-cost-review'] });
+  expect([await robotics(), await robotics('2026-01')]).toEqual([before, afterLocked]);
+  const { list } = (await nora('GET', `${group}/ruleset/rules-org-larkfield/accounts`)).data;
+  const { rbacAccessId } = list.find((each: any) => each.accountId === 'acc-azure-robotics');
+  expect(await servicesOf(nora, 'acc-azure-robotics', rbacAccessId)).toHaveLength(2);
+  await ines('POST', '/rbac/users/rcp-nora/teams', { teamIds: ['team-cost-review'] });
 });
 
 const alert = {

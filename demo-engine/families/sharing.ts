@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { grantOf, holdersOf, ownAccount, ownerOf, ownRecord, ownRecords, type Caller } from '../access.ts';
-import type { Queries } from '../database.ts';
+import type { Database, Queries } from '../database.ts';
 import {
   addRecord,
   changeRecord,
@@ -15,6 +15,7 @@ import { sql } from '../sql.ts';
 import { findUser, newId } from '../users.ts';
 import { filter } from './inputs.ts';
 import { ownDomain, refuseForeignUnit } from '../allocation/domains.ts';
+import { followShares } from '../allocation/followShares.ts';
 import { unitNameOf } from '../allocation/tree.ts';
 
 const grantBody = z.object({
@@ -169,6 +170,7 @@ function grantRoutes(holders: 'users' | 'teams'): Route[] {
       const id = newId(holders === 'teams' ? 'rta' : 'ra');
       const grant = { ...call.body, holderId, sharedBy: call.user.id };
       await addRecord(database, 'grant', grant, { id, owner: ownerOf(call) });
+      await followShares(database);
     }),
     route(
       'PUT',
@@ -184,6 +186,7 @@ function grantRoutes(holders: 'users' | 'teams'): Route[] {
     route('DELETE', `/v1/qan/rbac/${holders}/:holderId/access/:accessId`, {}, async call => {
       const { id } = await madeGrant(call, call.params.holderId, call.params.accessId);
       await removeRecords(call.engine.database, 'grant', [id]);
+      await followShares(call.engine.database);
     }),
   ];
 }
@@ -310,9 +313,11 @@ async function changeMembers(
     const others = team.data.members.filter(id => !people.includes(id));
     await changeRecord(call.engine.database, 'team', team.id, { members: member ? [...others, ...people] : others });
   }
+  await followShares(call.engine.database);
 }
 
-async function removeHolder(queries: Queries, kind: 'recipient' | 'team', id: string): Promise<void> {
-  await removeMatching(queries, 'grant', { holderId: id });
-  await removeRecords(queries, kind, [id]);
+async function removeHolder(database: Database, kind: 'recipient' | 'team', id: string): Promise<void> {
+  await removeMatching(database, 'grant', { holderId: id });
+  await removeRecords(database, kind, [id]);
+  await followShares(database);
 }

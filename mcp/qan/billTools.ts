@@ -308,7 +308,7 @@ const XLSX = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet'
 export const billTools = [
   dataTool(
     'qan_bills',
-    'Reads bills: one entry for each month or day, with its largest groups, and the total of them all. Begin with months of all accounts, then narrow. With enteredByUser the user has corrected the payment or a part of it: what that took off stands under coupon, but is no credit.',
+    'Reads bills: one entry for each month or day, with its largest groups, and the total of them all. Begin with months of all accounts, then narrow.',
     billsInput,
     async (engine, input) => {
       refuseUnanswerable(input);

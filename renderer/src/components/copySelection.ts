@@ -19,6 +19,9 @@ const FORMULA = /^[=@]|^[+-].*(?:[a-z]\(|[|!])/i;
 /** A spreadsheet would carry out a name that reads like a formula, and could send its other cells away. */
 export const cellText = (text: string): string => (FORMULA.test(text) ? `'${text}` : text);
 
+/** Codes that a spreadsheet would take for numbers or days: "004711" lost its zeros, "10-20" became 20 October. */
+const CODE = /^(?:0\d+|\d{16,}|\d+e\d+|\d{1,2}[-/]\d{1,2})$/i;
+
 /**
  * What is copied of a short amount, "$40.49K", is the exact one; and what is copied of a table has a spreadsheet's rows
  * and columns.
@@ -83,11 +86,18 @@ function copiedRows(table: HTMLTableElement, range: Range): (() => Texts) | unde
   };
 }
 
-function asTable(rows: string[][]): string {
+export function asTable(rows: string[][]): string {
   const table = document.createElement('table');
   for (const cells of rows) {
     const row = table.insertRow();
-    for (const cell of cells) row.insertCell().textContent = cell;
+    for (const text of cells) {
+      const cell = row.insertCell();
+      cell.textContent = text;
+      if (!CODE.test(text)) continue;
+      // The format "text", as spreadsheet programs write it themselves.
+      cell.setAttribute('style', String.raw`mso-number-format:'\@'`);
+      cell.setAttribute('sdnum', '1033;0;@');
+    }
   }
   return table.outerHTML;
 }

@@ -1,6 +1,6 @@
 import type { BillIncludes, DimensionFilter } from '#common/billRecords.ts';
 import type { Queries } from '../database.ts';
-import { addRecord, listRecords, removeRecords } from '../records.ts';
+import { addRecord, changeRecord, listRecords, removeRecords } from '../records.ts';
 import { defaultParams, type AlgoParams, type ChargeType } from './judge.ts';
 
 /** Whose parameters: an account, or a cost centre under a ruleset; by what it is grouped, and how it is filtered. */
@@ -10,6 +10,24 @@ const filtersOf = (includes?: Partial<BillIncludes>) =>
   JSON.stringify([includes?.dimensions ?? [], includes?.tag?.key ? includes.tag : null]);
 
 const unfiltered = filtersOf();
+
+type Filters = [dimensions: DimensionFilter[], tag: DimensionFilter | null];
+const parsed = (filters: string) => JSON.parse(filters || unfiltered) as Filters;
+
+/** Changes for which filtered costs parameters are kept; those of costs that can't be chosen any more go. */
+export async function changeParamsFilters(
+  queries: Queries,
+  change: (dimensions: DimensionFilter[]) => DimensionFilter[] | undefined,
+): Promise<void> {
+  for (const { id, data } of await listRecords(queries, 'anomalyParams')) {
+    const [dimensions, tag] = parsed(data.filters);
+    const changed = change(dimensions);
+    if (!changed) await removeRecords(queries, 'anomalyParams', [id]);
+    else if (changed !== dimensions) {
+      await changeRecord(queries, 'anomalyParams', id, { filters: JSON.stringify([changed, tag]) });
+    }
+  }
+}
 
 export const accountScope = (
   accountId: string,
@@ -27,7 +45,7 @@ const everyGroup = '*';
 
 /** The group that is left where a filter lets a single value through. */
 function onlyGroup(filters: string) {
-  const [dimensions, tag] = JSON.parse(filters || unfiltered) as [DimensionFilter[], DimensionFilter | null];
+  const [dimensions, tag] = parsed(filters);
   const [only, ...others] = [...dimensions, ...(tag ? [{ ...tag, key: `tag::${tag.key}` }] : [])];
   const isOne = only?.values?.length === 1 && others.length === 0;
   return isOne ? { groupBy: only.key, group: paramsGroup(only.values[0]!) } : undefined;

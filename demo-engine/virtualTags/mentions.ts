@@ -2,6 +2,7 @@
 // of allocation.
 import type { BillIncludes, DimensionFilter } from '#common/billRecords.ts';
 import { layoutOf } from '../allocation/rows.ts';
+import { changeParamsFilters } from '../bills/anomalyParams.ts';
 import { itemsOf } from '../bills/items.ts';
 import { overriddenItems } from '../bills/overriddenItems.ts';
 import type { Queries } from '../database.ts';
@@ -179,6 +180,7 @@ async function changeFilters(
       else if (dimensions !== filters) await changeRecord(queries, kind, id, { [field]: { ...holder, dimensions } });
     }
   }
+  await changeParamsFilters(queries, dimensions => withValues(dimensions, key, change));
   await changePanels(queries, key, source => {
     const filters = source.filterDimensions ?? [];
     const filterDimensions = withValues(filters, key, change);

@@ -147,10 +147,20 @@ test('what goes by a tag follows its names, and ends with it', async () => {
   };
   const budgets = async () =>
     (await engine.call('GET', '/v1/qan/budgets')).data.budgets.filter(({ name }: { name: string }) => name === 'Live');
+  const anomalies = { groupBy: 'service', groupKey: 'All Groups(service)', includes: { dimensions } };
+  const params = { minIncreaseThreshold: 777 };
+  await call(`prov/account/${accountId}/bill/anomaly/params/ondemand`, { ...anomalies, params });
   expect(await budgets()).toHaveLength(1);
   await call('vt/key/vt-environment', { desc: 'Stage' });
   await call('vt/key/vt-environment/value/vt-environment-1', { desc: 'Production' });
   expect((await budgets())[0].attributes.dimensions).toEqual([{ key: 'vtag::Stage', values: ['Production'] }]);
+  const judged = await call(`prov/account/${accountId}/bills/anomaly`, {
+    ...anomalies,
+    granularity: 'daily',
+    timePeriod: { start: '2026-03-17', end: '2026-03-17' },
+    includes: { dimensions: [{ key: 'vtag::Stage', values: ['Production'] }] },
+  });
+  expect(judged.dataPlane.summary.onDemand.algoParams).toMatchObject(params);
   // Else the alert that was sent would be sent again.
   expect(await toldOf()).toEqual((await budgets())[0].attributes);
   const source = (values: string[]) => ({

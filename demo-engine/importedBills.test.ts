@@ -65,6 +65,9 @@ test('an account for which nothing was entered yet has no bill, not one of nothi
   expect(await billOf(account.id, '2026-02')).toBeUndefined();
   await ask('POST', `prov/account/${account.id}/raw`, { billList: [{ month: '2026-01', amount: 40 }] });
   expect((await billOf(account.id, '2026-02'))?.noData).toBe(true);
+  // Nobody is told that they were fetched.
+  const { jobList } = await ask('POST', 'job', { filters: { accountId: account.id } });
+  expect(jobList).toEqual([]);
 });
 
 test('the bill of another month has the virtual tags that its account was given', async () => {

@@ -1,6 +1,7 @@
 // The engine's entry. It takes no arguments: its environment says everything (settings.ts), its output tells the client
 // how far the start has come, and SIGTERM ends it.
 import { setTimeout as wait } from 'node:timers/promises';
+import { providerHas } from '#common/providerFeatures.ts';
 import { startControl } from './control.ts';
 import { openDatabase, sqlStateOf, type Database } from './database.ts';
 import { localDay } from './days.ts';
@@ -78,8 +79,8 @@ function postingOf(database: Database, today: () => string, onReady: () => void)
     posting = postUntilToday(database, posted).then(
       async accounts => {
         await lockSampleMonth(database, posted);
-        // New charges come with the day's sync.
-        const synced = accounts.filter(account => !hasExpired(account));
+        // New charges come with the day's sync, but where people bring them.
+        const synced = accounts.filter(account => !hasExpired(account) && !providerHas('unsynced', account.data.type));
         for (const own of Map.groupBy(synced, ({ owner }) => owner).values()) {
           const ids = own.map(({ id }) => id);
           await startJob(database, 'SyncBills', ids, { invokedRole: 'system' });

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { providerHas } from '#common/providerFeatures.ts';
 import { ownAccount, ownAccounts, ownerOf, readableAccount, type Caller } from '../access.ts';
 import { forgetAccount } from '../allocation/rules.ts';
 import { correctCharges } from '../bills/corrections.ts';
@@ -194,7 +195,7 @@ async function connect(call: Caller, body: z.infer<typeof newAccount>): Promise<
     return added;
   });
   await postUntilToday(database, today);
-  await startJob(database, 'SyncBills', [id], { invokedRole: 'system' });
+  if (!providerHas('unsynced', type)) await startJob(database, 'SyncBills', [id], { invokedRole: 'system' });
   return account;
 }
 

@@ -250,6 +250,9 @@ test('details of an account: what it is made of, its resources, its unusual days
   const unusual = accounts.find(({ count }) => count > 0)!;
   const { days } = await read<{ days: object[] }>('qan_anomalies', { month: '2026-12', accountId: unusual.accountId });
   expect(days.length).toBeGreaterThan(0);
+  // A rise of several days is alerted on its first.
+  const high = await read<{ days: { notAlerted?: true }[] }>('qan_anomalies', { month: '2026-12', accountId });
+  expect(high.days.some(({ notAlerted }) => notAlerted)).toBe(true);
   const dims = await read<{ dimensions: { dimension: string }[] }>('qan_bill_dims', { accountId, dimension: 'tag' });
   expect(dims.dimensions).toMatchObject([{ dimension: 'tag', tags: expect.any(Array) }]);
   expect(await read('qan_bill_tag_keys', { accountId })).toMatchObject({ keys: expect.arrayContaining(['team']) });

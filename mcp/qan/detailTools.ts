@@ -183,7 +183,7 @@ export const detailTools = [
 
   dataTool(
     'qan_anomalies',
-    'Lists unusual days. Without an account: how many each own account has in the month, 0 also where no day could be judged. With one: the days that cost more or less than expected, and up to which day that is known.',
+    'Lists unusual days. Without an account: how many each own account has in the month, 0 also where no day could be judged. With one: the days that cost more or less than expected, and up to which day that is known. Those with notAlerted are in no such number, as the days after a rise that stay as high, but belong to what it cost.',
     modelInput({ month: z.string().regex(/^\d{4}-\d\d$/), accountId: accountId.optional(), currency, accessId }),
     async (engine, { month, accountId: id, currency: toCurrency, accessId: grant }) => {
       if (!id) {
@@ -212,15 +212,18 @@ export const detailTools = [
       const days = judged.flatMap(({ timestamp, currency: of, anomaly }) =>
         (['onDemand', 'subscription'] as const).flatMap(kind => {
           const range = anomaly?.payment?.[kind]?.range;
-          if (!range?.isAnomaly || range.skipped) return [];
-          const { curr, expected, lower, upper } = range;
+          if (!range) return [];
+          const { curr, expected, lower, upper, isAnomaly, skipped } = range;
+          // The days after a rise have costs beyond the usual, too, where they don't rise further.
+          const notAlerted = skipped && upper > 0 && curr > upper;
+          if (!notAlerted && (!isAnomaly || skipped)) return [];
           const amounts = {
             payment: toCent(curr),
             expected: toCent(expected),
             usualFrom: toCent(lower),
             usualTo: toCent(upper),
           };
-          return [{ day: timestamp, kind, currency: of, ...amounts }];
+          return [{ day: timestamp, kind, currency: of, ...(notAlerted && { notAlerted }), ...amounts }];
         }),
       );
       return { judgedUpTo, days };

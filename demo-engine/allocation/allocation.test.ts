@@ -361,3 +361,12 @@ test('organisations never bear each other in a circle, nor the same twice', asyn
   await expect(ask('POST', `${org}/mount`, part)).rejects.toThrow(/^409 .*already/);
   await expect(ask('POST', into, mount)).rejects.toThrow(/^409/);
 });
+
+test('what was mounted keeps its name when its organisation is deleted', async () => {
+  await ask('DELETE', '/v1/qan/domain/org-platforms');
+  const { mounts } = (await ask('GET', `${org}/unit`)).tree;
+  expect(mounts.filter(({ mountPoint }: any) => mountPoint.broken)).toMatchObject([
+    { shortName: 'Laboratory' },
+    { shortName: 'Shared platforms' },
+  ]);
+});

@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { ownerOf, ownRecords, type Caller } from '../access.ts';
 import { ownDomain, readableDomain, refuseForeignUnit, rulesetsOf } from '../allocation/domains.ts';
 import { forgetRulesets, forgetUnits } from '../allocation/rules.ts';
-import { everyNode, flat, mountNode, nodeIn, treeOf } from '../allocation/tree.ts';
+import { everyNode, flat, mountNode, nodeIn, treeOf, type UnitNode } from '../allocation/tree.ts';
 import type { Queries } from '../database.ts';
 import {
   addRecord,
@@ -59,8 +59,10 @@ export const organisations: Route[] = [
   }),
 
   route('DELETE', '/v1/qan/domain/:domainId', {}, async call => {
-    const { id: domainId } = await ownDomain(call, call.params.domainId);
+    const domain = await ownDomain(call, call.params.domainId);
+    const { id: domainId } = domain;
     await call.engine.database.transaction(async queries => {
+      await keepMountNames(queries, domainId, await treeOf(queries, domain));
       await removeOrganisationDependents(queries, domainId);
       const rulesets = await rulesetsOf(queries, domainId);
       await forgetRulesets(
@@ -122,6 +124,7 @@ export const organisations: Route[] = [
     const below = flat(unit).map(({ id }) => id);
     const mounts = everyNode(unit).flatMap(({ mountPoint }) => mountPoint?.id ?? []);
     await database.transaction(async queries => {
+      await keepMountNames(queries, domain.id, unit);
       await removeUnitDependents(
         queries,
         everyNode(unit).map(({ id }) => id),
@@ -167,6 +170,15 @@ export const organisations: Route[] = [
     return { list: await namedRulesets(call.engine.database, domain.id), domainName: domain.data.name };
   }),
 ];
+
+/** What is mounted elsewhere goes on by its last name there, or nobody could tell what it was. */
+async function keepMountNames(queries: Queries, domainIdRemote: string, removed: UnitNode): Promise<void> {
+  const names = new Map(everyNode(removed).map(({ id, shortName }) => [id, shortName]));
+  for (const { id, data } of await listRecords(queries, 'mount', { having: { domainIdRemote } })) {
+    const nameOverride = names.get(data.unitIdRemote || domainIdRemote);
+    if (nameOverride && !data.nameOverride) await changeRecord(queries, 'mount', id, { nameOverride });
+  }
+}
 
 async function ownMount(call: Caller & { params: { domainId: string } }, id: string): Promise<void> {
   await ownDomain(call, call.params.domainId);

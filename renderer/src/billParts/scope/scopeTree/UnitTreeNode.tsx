@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
 import type { Unit } from '#page/api/organisationCalls.ts';
 import { cn } from '#page/components/classNames.ts';
 import { domainPath } from '#page/components/scopePaths.ts';
@@ -81,11 +82,12 @@ export function UnitTreeMountNode({ unit, colorIndex, scope }: Omit<UnitTreeNode
 }
 
 function UnitLink({ unit, colorIndex, scope, mounted }: Omit<UnitTreeNodeProps, 'depth'> & { mounted?: boolean }) {
+  const { t } = useTranslation('bills');
   const { basePath } = useBillsScopeDrawer();
   return (
     <ScopeTreeLink to={domainPath(basePath, scope.domainId, unit.id, scope.grant)} title={unit.fullName}>
       <UnitTreeDot colorIndex={colorIndex} mounted={mounted} />
-      <span className="truncate">{unit.shortName}</span>
+      <span className="truncate">{unit.shortName || t('allocation.mountBrokenName')}</span>
     </ScopeTreeLink>
   );
 }

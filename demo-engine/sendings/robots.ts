@@ -70,17 +70,24 @@ async function turnOf(url: string): Promise<void> {
   if (turn > now) await setTimeout(turn - now);
 }
 
-/** Platforms refuse what is longer than so many bytes. Lists stay with what they are of. */
+/** Platforms refuse what is longer than so many bytes. Lists stay with what they are of, unless they are too long. */
 function partsOf({ title, text }: Message, mostBytes: number): Message[] {
-  const [first = '', ...others] = text.split(paragraph);
+  const most = mostBytes - Buffer.byteLength(title);
+  const paragraphs = text.split(paragraph).flatMap(each => packed(each.split(/(?<=, )|(?=\n)/), '', most));
+  const texts = packed(paragraphs, '\n', most);
+  if (texts.length === 1) return [{ title, text }];
+  return texts.map((part, index) => ({ title: `${title} ${index + 1}/${texts.length}`, text: part.trim() }));
+}
+
+/** As few texts as hold all pieces, each of `most` bytes unless a single piece is longer. */
+function packed([first = '', ...others]: readonly string[], joint: string, most: number): string[] {
   const texts = [first];
   for (const next of others) {
-    const longer = `${texts.at(-1)}\n${next}`;
-    if (Buffer.byteLength(title + longer) > mostBytes) texts.push(next);
+    const longer = `${texts.at(-1)}${joint}${next}`;
+    if (Buffer.byteLength(longer) > most) texts.push(next);
     else texts.splice(-1, 1, longer);
   }
-  if (texts.length === 1) return [{ title, text }];
-  return texts.map((part, index) => ({ title: `${title} ${index + 1}/${texts.length}`, text: part }));
+  return texts;
 }
 
 async function post(type: string, { url, body }: Post): Promise<void> {

@@ -122,11 +122,14 @@ test('a view reaches the chat signed and with its figures; a refusal is told', a
 
 test('a message that is longer than the chat takes comes in parts, with nothing lost', async () => {
   const entries = Array.from({ length: 150 }, (_, index) => `账户 ${index}: US$5\n- Amazon EC2: US$5`);
+  const missing = Array.from({ length: 150 }, (_, index) => `账户 ${index} (2026-03-30 – 2026-03-31)`);
+  const text = [...entries, `未计入: ${missing.join(', ')}`].join('\n');
   const before = heard.length;
-  await postToRobot('WeChatWork', { url: robotUrl, secret: '' }, { title: 'All', text: entries.join('\n') });
+  await postToRobot('WeChatWork', { url: robotUrl, secret: '' }, { title: 'All', text });
   const parts = heard.splice(before).map(({ body }): string => body.markdown.content);
   expect(Math.max(...parts.map(part => Buffer.byteLength(part)))).toBeLessThanOrEqual(4096);
-  expect(parts.map(part => part.replace(/^.*\n/, '')).join('\n')).toBe(entries.join('\n'));
+  const withoutBlanks = (all: string) => all.replaceAll(/\s/g, '');
+  expect(withoutBlanks(parts.map(part => part.replace(/^.*\n/, '')).join(''))).toBe(withoutBlanks(text));
 });
 
 test('a robot that takes five messages in a second gets all of an alert for many groups', async () => {

@@ -118,12 +118,18 @@ async function courseFrom(
   return day => (day.startsWith(month) ? thisMonth(day) : later(day));
 }
 
-/** The items of which somebody has entered what they cost in a month, also those that are charged later in it. */
+/**
+ * The items of which somebody has entered what they cost in a month, also those that are charged later in it. An amount counts
+ * once the month has charges.
+ */
 async function enteredItems(queries: Queries, accounts: readonly number[], month: string): Promise<number[]> {
   const overrides = await queries.rows<{ account: number; data: OverrideRecord }>(sql`
     select account.number as account, override.data from records as override
     join records as account on account.kind = 'account' and account.id = override.data ->> 'accountId'
-    where override.kind = 'override' and override.data ->> 'month' = ${month} and account.number = any(${accounts})`);
+    where override.kind = 'override' and override.data ->> 'month' = ${month} and account.number = any(${accounts})
+      and exists (
+        select from charges
+        where charges.account = account.number and day between ${`${month}-01`} and ${lastDayOf(month)})`);
   const items = await Promise.all(overrides.map(({ account, data }) => overriddenItems(queries, account, data)));
   return items.flat();
 }

@@ -24,8 +24,8 @@ test.each(['-$12.50', '+3.2 % (12 days)', '-', 'a=b', '$5.00'])('%s is copied as
   expect(cellText(text)).toBe(text),
 );
 
-test('codes of a copied table stay texts in a spreadsheet, amounts and days do not', () => {
-  const codes = ['004711', '1098765432109876', '12E5', '10-20'];
+test('codes and months of a copied table stay texts in a spreadsheet, amounts and days do not', () => {
+  const codes = ['004711', '1098765432109876', '12E5', '10-20', 'Jul 26'];
   const page = new DOMParser().parseFromString(asTable([codes, ['12345', '$5.00', '2026-12-25', '0']]), 'text/html');
   const texts = page.querySelectorAll(String.raw`td[style="mso-number-format:'\\@'"]`);
   expect(Array.from(texts, cell => cell.textContent)).toEqual(codes);

@@ -19,8 +19,8 @@ const FORMULA = /^[=@]|^[+-].*(?:[a-z]\(|[|!])/i;
 /** A spreadsheet would carry out a name that reads like a formula, and could send its other cells away. */
 export const cellText = (text: string): string => (FORMULA.test(text) ? `'${text}` : text);
 
-/** Codes that a spreadsheet would take for numbers or days: "004711" lost its zeros, "10-20" became 20 October. */
-const CODE = /^(?:0\d+|\d{16,}|\d+e\d+|\d{1,2}[-/]\d{1,2})$/i;
+/** What a spreadsheet would take for another number or a day: "004711" lost its zeros, the month "Jul 26" was 26 July. */
+const CODE = /^(?:0\d+|\d{16,}|\d+e\d+|(?:\d{1,2}[-/]|\p{L}+\.? )\d{1,2})$/iu;
 
 /**
  * What is copied of a short amount, "$40.49K", is the exact one; and what is copied of a table has a spreadsheet's rows

@@ -9,6 +9,8 @@ interface Amounts {
 }
 interface Entry extends Amounts {
   key?: string;
+  /** Of a service, its code. */
+  alsoCalled?: string;
   name?: string;
   others?: number;
   /** Whose costs a service's are. */
@@ -132,8 +134,8 @@ const COMMON = /^(?:AWS|AI|\d+)$/;
 function serviceIn(text: string, groups: readonly Entry[]): Entry | undefined {
   const said = text.toLowerCase();
   const words = new Set(said.match(/[\p{L}\d]+/gu));
-  const shortNames = ({ name, key = '' }: Entry) =>
-    (name ?? key).match(/\b[A-Z\d]{2,}\b/g)?.filter(word => !COMMON.test(word)) ?? [];
+  const shortNames = ({ name, key = '', alsoCalled = '' }: Entry) =>
+    `${name ?? key} ${alsoCalled}`.match(/\b[A-Z\d]{2,}\b/g)?.filter(word => !COMMON.test(word)) ?? [];
   return (
     groups.find(({ name, key }) => said.includes((name || key || '\n').toLowerCase())) ??
     groups.find(group => shortNames(group).some(word => words.has(word.toLowerCase())))

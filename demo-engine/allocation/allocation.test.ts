@@ -298,6 +298,10 @@ test('a locked month keeps its numbers and refuses edits, whatever happens after
   const bound = await accountsIn('2026-02');
   const measured = async () => (await ask('GET', `${rules}/accounts/progress`)).month;
   expect(await measured()).toBe('2026-02');
+  // The general rule decides nothing in a month with a split of its own.
+  await ask('POST', `${rules}/months/exception`, { month: '2026-02' });
+  expect(await measured()).toBe('2026-03');
+  await ask('POST', `${rules}/months/exception/delete`, { month: '2026-02' });
   await ask('POST', `${rules}/months/lock`, { month: '2026-02', lock: true });
   // What is left to do isn't asked of a month that nobody can change.
   expect(await measured()).toBe('2026-03');

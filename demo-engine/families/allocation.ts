@@ -408,11 +408,15 @@ function chosenRows(rows: readonly EditedRow[], ids: readonly string[]): EditedR
   return found;
 }
 
-/** The general rule is measured by the last month that is complete, unless that is locked: nothing can be done there. */
+/**
+ * The general rule is measured by the last month that is complete, unless that has a split of its own, which says
+ * nothing of the rule, or is locked: nothing can be done there.
+ */
 async function measuredMonth({ database, today }: Source, rulesetId: string): Promise<string> {
   const thisMonth = today.slice(0, 7);
   const last = addMonths(thisMonth, -1);
-  return (await monthOf(database, rulesetId, last)).locked ? thisMonth : last;
+  const { custom, locked } = await monthOf(database, rulesetId, last);
+  return custom || locked ? thisMonth : last;
 }
 
 const idsOf = (rows: readonly EditedRow[]) => rows.map(({ id }) => id);

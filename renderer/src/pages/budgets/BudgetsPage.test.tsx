@@ -125,3 +125,24 @@ test('a budget whose account is no longer synced says that bills are missing, in
   // Also of the month that is over.
   await waitFor(() => expect(screen.getAllByRole('row', { name: /Bills are missing/ })).toHaveLength(2));
 });
+
+test('while it isn’t known whose bills are late, a budget doesn’t call those of last month missing', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2027, 0, 3, 12) });
+  const budgetPeriods = [{ ...buildPeriod({ month: '2026-12', amount: 1000, currency: 'USD' }), id: 'p1' }];
+  let answerLate = () => {};
+  const late = new Promise<void>(resolve => (answerLate = resolve));
+  fakeEngine(async ({ path }) => {
+    if (path.endsWith('/budgets/b1')) return success({ budget: { ...budget, budgetPeriods } });
+    if (!path.endsWith('/prov/bills')) {
+      return success({ dataPlane: { bills: [{ ...abill('2026-12', []), currency: 'USD', ...money(330) }] } });
+    }
+    await late;
+    const day = '2026-12-30';
+    return success({ dataPlane: { bills: [pbill(day, [{ ...abill(day, []), id: 'a1' }])] } });
+  });
+  open('/budgets/b1');
+  const row = await screen.findByRole('row', { name: /\$330\.00/ });
+  expect(row.textContent).not.toContain('Bills are missing');
+  answerLate();
+  await waitFor(() => expect(row.textContent).toContain('Bills are missing'));
+});

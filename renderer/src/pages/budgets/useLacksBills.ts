@@ -2,7 +2,7 @@ import { useCallback } from 'react';
 import { expectsMore } from '#common/estimates.ts';
 import { parsePeriod } from '#common/period.ts';
 import { useAwaitsBills } from '#page/billParts/slice/useAwaitsBills.ts';
-import { useStoppedAccounts } from '#page/billParts/slice/useLateAccounts.ts';
+import { useLateAccounts, useStoppedAccounts } from '#page/billParts/slice/useLateAccounts.ts';
 import { useCurrentMonth } from '#page/components/useToday.ts';
 import type { ActualPayment } from './spending.ts';
 
@@ -13,17 +13,19 @@ import type { ActualPayment } from './spending.ts';
 export function useLacksBills() {
   const now = useCurrentMonth();
   const awaitsBills = useAwaitsBills();
+  // Until it is known whose bills are late, all would pass for it.
+  const isKnown = useLateAccounts() !== null;
   const stopped = useStoppedAccounts();
   return useCallback(
     (payments: readonly ActualPayment[]): boolean =>
       payments.some(({ date, accounts }) => {
         const month = date.slice(0, 7);
-        if (month < now) return awaitsBills(parsePeriod(month), accounts);
+        if (month < now) return isKnown && awaitsBills(parsePeriod(month), accounts);
         return (
           month === now &&
           accounts.some(({ id = '', accountId = id, payment }) => stopped?.has(accountId) && expectsMore({ payment }))
         );
       }),
-    [now, awaitsBills, stopped],
+    [now, awaitsBills, isKnown, stopped],
   );
 }

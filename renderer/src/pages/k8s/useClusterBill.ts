@@ -30,7 +30,7 @@ export function useClusterBill(
   const bills = useK8sBills(scope, day ? { granularity: 'daily', from: day, to: day } : { month }, !trend || byLabel);
   const rows = bills.data;
   const ended = endOf(cluster);
-  const isGone = Boolean(ended) && ended! < (day ?? `${month}-01`);
+  const isGone = !!ended && ended < (day ?? `${month}-01`);
   const totals = useMemo(() => (rows ? costTotals(rows, isGone) : undefined), [rows, isGone]);
   const found = useMemo(() => rows && labelKeysOf(rows), [rows]);
   // Another month most likely has the same: its charts needn't be read twice.

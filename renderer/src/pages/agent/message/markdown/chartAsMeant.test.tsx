@@ -25,6 +25,11 @@ test.each([
     written: 'pie showData title Costs: November 2026\n  "S3: Glacier" : $7,695.14\n  EC2 : $5',
     is: 'pie showData title Costs: November 2026\n  "S3: Glacier" : 7695.14\n  "EC2" : 5',
   },
+  {
+    case: 'shares with a comment',
+    written: '%% of November\npie\n  accTitle: Costs of 2026\n  %% Total: $300\n  "EC2" : $300',
+    is: 'pie\n  accTitle: Costs of 2026\n  "EC2" : 300',
+  },
   { case: 'no amounts', written: 'flowchart LR\n  a[Bill] --> b[Unit]', is: 'flowchart LR\n  a[Bill] --> b[Unit]' },
 ])('a diagram of $case can be drawn', async ({ written, is }) => {
   expect(chartAsMeant(written)).toBe(is);

@@ -24,12 +24,14 @@ function valuesOf(list: string, count: number): string[] {
  * Models write charts as a person would. The library takes amounts without signs alone, and texts with Chinese characters or
  * brackets, such as "Dec (partial)", only between quotes; else the user would see the source.
  */
-export function chartAsMeant(diagram: string): string {
+export function chartAsMeant(written: string): string {
+  // "%% Total: 300" is a comment, no share.
+  const diagram = written.replace(/^[ \t]*%%(?!\{).*\n?/gm, '');
   // Dollars and yuan, or shares, have no common scale.
   if (new Set(diagram.match(/[$€£¥%]/g)).size > 1) return diagram;
   if (/^\s*pie\b/.test(diagram)) {
     return diagram.replace(
-      /^([ \t]*)(?!pie\b|title\b)(".*"|'.*'|[^\s:][^:\n]*?)[ \t]*:[ \t]*(.*\d.*)$/gm,
+      /^([ \t]*)(?!(?:pie|title|accTitle|accDescr)\b)(".*"|'.*'|[^\s:][^:\n]*?)[ \t]*:[ \t]*(.*\d.*)$/gm,
       (_line, indent, label, amount) =>
         [indent, quoted(label as string), ' : ', plainNumber(amount as string)].join(''),
     );

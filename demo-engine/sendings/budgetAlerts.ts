@@ -124,16 +124,16 @@ export async function checkBudget(call: Caller, budgetId: string): Promise<void>
 }
 
 /** Tells also that nobody can say any more what is spent, or that bills are missing, since silence would look like thrift. */
-async function checkCurrentPeriod(call: Caller, budget: Stored<'budget'>, rules: Rules): Promise<void> {
+async function checkCurrentPeriod(call: Caller, budget: Stored<'budget'>, all: Rules): Promise<void> {
   const period = currentPeriodOf(budget.data, call.engine);
   if (!period) return;
   const question = questionOf(budget.data, period);
-  if (rules.every(({ data }) => data.alertedPeriod === question)) return;
+  if (all.every(({ data }) => data.alertedPeriod === question)) return;
   const spending = await certainSpending(call, budget.data, period);
   // What is known again is told again.
   const alertedPeriod = spending === null ? question + UNKNOWN : question;
-  const open = rules.filter(({ data }) => ![question, alertedPeriod].includes(data.alertedPeriod));
-  await tell(call, budget, { period, spending, rules: open, alertedPeriod });
+  const rules = all.filter(({ data }) => ![question, alertedPeriod].includes(data.alertedPeriod));
+  await tell(call, budget, { period, spending, all, rules, alertedPeriod });
 }
 
 /** Much of a period is billed only when it is over. */
@@ -152,7 +152,7 @@ async function checkEndedPeriod(call: Caller, budget: Stored<'budget'>, all: Rul
   const spending = await certainSpending(call, budget.data, period);
   if (spending === null) return;
   const month = period.endDate.slice(0, 7);
-  await tell(call, budget, { period, spending, rules, alertedPeriod: questionOf(budget.data, period), month });
+  await tell(call, budget, { period, spending, all, rules, alertedPeriod: questionOf(budget.data, period), month });
 }
 
 /** Another amount, target or month is another question. */
@@ -176,28 +176,32 @@ interface Told {
   period: BudgetPeriodRecord;
   /** Null where nobody knows. */
   spending: Spending | null;
+  all: Rules;
+  /** Those of all that may still have something to tell. */
   rules: Rules;
   alertedPeriod: string;
   /** Of a period that is over. */
   month?: string;
 }
 
-async function tell(call: Caller, budget: Stored<'budget'>, { period, spending, rules, alertedPeriod, month }: Told) {
+async function tell(call: Caller, budget: Stored<'budget'>, told: Told) {
+  const { period, spending, all, rules, alertedPeriod, month } = told;
   const { database } = call.engine;
   const name = month ? `${budget.data.name} (${month})` : budget.data.name;
   const spent = spending?.spent ?? null;
   const missing = spending ? await spending.missing() : [];
   const share = spent === null ? Infinity : (spent / period.amount) * 100;
   const missedUntil = period.endDate.slice(0, 10);
+  // Missing bills are the same for all thresholds of which a channel hears.
+  const knowing = new Set(all.flatMap(({ data }) => ((data.missedUntil ?? '') >= missedUntil ? data.webhookId : [])));
   const failures: unknown[] = [];
   for (const { id, data } of rules) {
     const { thresholdPercentage: threshold, webhookId } = data;
     const isReached = share >= threshold;
     const { alertedPeriod: alertedBefore, missedUntil: missedBefore = '' } = data;
-    // Missing bills are the same for all thresholds of which a channel hears.
     const isFirst = rules.find(other => other.data.webhookId === webhookId)!.id === id;
     // A threshold that is reached once the bills are there is still to be told.
-    if (!isReached && (!isFirst || missing.length === 0 || missedBefore >= missedUntil)) continue;
+    if (!isReached && (!isFirst || missing.length === 0 || knowing.has(webhookId))) continue;
     const before = isReached ? { alertedPeriod: alertedBefore } : { missedUntil: missedBefore };
     const after = isReached ? { alertedPeriod } : { missedUntil };
     if (!(await changeOnce(database, 'budgetRule', id, before, after))) continue;
@@ -212,7 +216,9 @@ async function tell(call: Caller, budget: Stored<'budget'>, { period, spending, 
       await changeOnce(database, 'budgetRule', id, after, before);
       continue;
     }
-    await changeRecord(database, 'budgetRule', id, { lastAlertedAt: new Date().toISOString() });
+    const isNews = missing.length > 0 && missedBefore < missedUntil;
+    const lastAlertedAt = new Date().toISOString();
+    await changeRecord(database, 'budgetRule', id, { lastAlertedAt, ...(isNews && { missedUntil }) });
   }
   if (failures.length > 0) throw failures.find(mayPass) ?? failures[0];
 }

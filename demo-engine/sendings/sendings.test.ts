@@ -509,18 +509,22 @@ test('a budget tells once that bills are overdue, and of a threshold when they h
   const sync = (later: TestEngine) => later.call('POST', '/v1/qan/job/sync-bills', { accountIds: ['acc-gcp-data'] });
   const june = { id: '', startDate: '2026-06-01', endDate: '2026-06-30', amount: 1_000_000, currency: 'USD' };
   const target = { name: 'Data', targetId: 'acc-gcp-data', targetType: 'account', attributes: {} };
+  const rule = { webhookId, webhookType: 'Slack', isEnabled: true };
   let path = '';
-  let limited = {};
+  let [limited, usedUp] = [{}, {}];
   await on('2026-06-18', async later => {
     await later.call('POST', '/v1/qan/prov/account/acc-gcp-data', { cronSpec: { enabled: false } });
     await sync(later);
     const { budget } = (await later.call('POST', '/v1/qan/budgets', { ...target, budgetPeriods: [june] })).data;
     path = `/v1/qan/budgets/${budget.id}`;
-    const rule = { webhookId, webhookType: 'Slack', isEnabled: true };
     for (const thresholdPercentage of [100, 5000]) {
       await later.call('POST', `${path}/alert-rules`, { ...rule, thresholdPercentage });
     }
-    limited = { ...target, budgetPeriods: [{ ...june, amount: budget.currentPeriodSpending * 1.1 }] };
+    const withLimit = (part: number) => ({
+      ...target,
+      budgetPeriods: [{ ...june, amount: budget.currentPeriodSpending * part }],
+    });
+    [limited, usedUp] = [withLimit(1.1), withLimit(0.9)];
   });
   const told = () => heard.flatMap(({ body }) => (body.text?.includes('Budget Data:') ? [body.text] : []));
   await on('2026-06-25', async later => {
@@ -531,7 +535,12 @@ test('a budget tells once that bills are overdue, and of a threshold when they h
     for (const _ of 'ab') await later.call('PUT', path, limited);
     const lacks = /bills are missing\*\n- Spent: \$[\d,.]+\n- Not included: Data platform.*\(2026-06-19 – 2026-06-26\)/;
     expect(told()).toEqual([expect.stringMatching(lacks)]);
+    // The next threshold doesn't tell it again once the first one is reached.
+    await later.call('PUT', path, usedUp);
+    await later.call('POST', `${path}/alert-rules`, { ...rule, thresholdPercentage: 6000 });
+    expect(told().slice(1)).toEqual([expect.stringMatching(/% used\*\n.*\n- Not included: Data platform/)]);
+    await later.call('PUT', path, limited);
     await sync(later);
-    await vi.waitFor(() => expect(told()[1]).toMatch(/Data: 1\d\d\.\d\d% used/), 15_000);
+    await vi.waitFor(() => expect(told()[2]).toMatch(/Data: 1\d\d\.\d\d% used/), 15_000);
   });
 });

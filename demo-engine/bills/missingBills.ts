@@ -8,11 +8,10 @@ import { findRecord } from '../records.ts';
 import { postedOf } from './breakdown.ts';
 
 type Source = { database: Queries; today: string };
-type OfAccount = Pick<ABill, 'id' | 'name' | 'timestamp' | 'granularity' | 'noData'> & Partial<Pick<ABill, 'payment'>>;
-type AwaitedBill = OfAccount & Pick<ABill, 'payment'>;
+type OfAccount = Pick<ABill, 'id' | 'name' | 'timestamp' | 'granularity' | 'noData' | 'payment'>;
 
 /** The parts of an organisation's bills. */
-export const billsByAccount = (bills: readonly UBill[]): AwaitedBill[] =>
+export const billsByAccount = (bills: readonly UBill[]): OfAccount[] =>
   bills.flatMap(({ timestamp, granularity, billByAccount }) =>
     (billByAccount ?? []).map(({ accountId: id, accountName: name, noData, payment }) => ({
       id,
@@ -35,7 +34,7 @@ export const missingBills = async (
 ): Promise<string[]> => (bills.every(({ noData }) => noData) ? [] : lackingBills(source, period, bills));
 
 /** The same of those that are later than bills ever are: the others are on their way. */
-export const overdueBills = (source: Source, period: TimePeriod, bills: readonly AwaitedBill[]): Promise<string[]> =>
+export const overdueBills = (source: Source, period: TimePeriod, bills: readonly OfAccount[]): Promise<string[]> =>
   lackingBills(source, period, bills, { isPatient: true });
 
 async function lackingBills(
@@ -66,7 +65,7 @@ async function lackingBills(
       .filter(month => month >= since.slice(0, 7) && month <= until.slice(0, 7))
       .filter(month => !isPatient || lastDayOf(month) <= due);
     // Nothing more comes from an account that was closed before its sync was switched off.
-    const isLate = until < due && own.some(({ payment }) => !payment || expectsMore({ payment }));
+    const isLate = until < due && own.some(expectsMore);
     const open = addDays(until, 1);
     const days = new Set([open > first ? open : first, isOver ? last : today]);
     return [...new Set(months), ...(isLate ? [[...days].join(' – ')] : [])].map(time => `${name} (${time})`);

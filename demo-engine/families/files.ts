@@ -3,6 +3,7 @@ import { z } from 'zod';
 import type { ABill, BillIncludes } from '#common/billRecords.ts';
 import { accountNames, distinctNames } from '#common/distinctNames.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
+import { sumMoney } from '#common/mergeBills.ts';
 import {
   grantOf,
   nameAmongOwn,
@@ -152,7 +153,14 @@ export const files: Route[] = [
           ...billCells(row.bill),
         ];
       });
-      const bill = { id: account.id, name: account.data.name, timestamp: month, granularity: 'monthly' } as const;
+      const { payment } = sumMoney((bucket?.byGroup ?? []).map(row => row.bill));
+      const bill = {
+        id: account.id,
+        name: account.data.name,
+        timestamp: month,
+        granularity: 'monthly',
+        payment,
+      } as const;
       return spreadsheet(`${await nameOf(call, account, includes)} usage`, month, [
         ['Service', 'Charge item', 'Usage', 'Unit', ...billHead(currency || account.data.currency)],
         ...rows,

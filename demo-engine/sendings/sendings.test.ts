@@ -490,10 +490,16 @@ test('messages and files name the days that their total lacks since an account i
   expect(await textOf({ topic: 'ABill', accountId: 'acc-gcp-data' })).toMatch(missing);
   expect(await textOf({ topic: 'UBill', domainId: 'org-larkfield' })).toMatch(missing);
   expect(await textOf({ topic: 'ABill', accountId: 'acc-aws-shop' })).not.toContain('Not included');
-  const file = await later.call('POST', '/v1/qan/prov/bill/excel', { month: '2026-04' });
-  const sheet = utils.sheet_to_csv(read(file.bytes).Sheets['2026-04']!);
+  const sheetOf = async (month: string, method: string, path: string) => {
+    const file = await later.call(method, `/v1/qan/prov/${path}`, method === 'POST' ? { month } : undefined);
+    return utils.sheet_to_csv(read(file.bytes).Sheets[month]!);
+  };
+  const sheet = await sheetOf('2026-04', 'POST', 'bill/excel');
   expect(sheet).toMatch(/\n"?Not included: .*Data platform/);
   expect(sheet).not.toMatch(/Not included: .*staging/);
+  const usageOf = (id: string) => sheetOf('2026-03', 'GET', `account/${id}/usage/excel?month=2026-03`);
+  expect(await usageOf('acc-gcp-data')).toMatch(/\n"?Not included: Data platform/);
+  expect(await usageOf('acc-aws-staging')).not.toContain('Not included');
   await later.stop();
 });
 

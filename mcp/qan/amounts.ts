@@ -59,8 +59,13 @@ export interface Listed {
 }
 
 /** By what was billed where credits have paid it: otherwise none of a month that they pay would stand out. */
-const sizeOf = ({ money: { payment, invoice } }: Listed) =>
+const billedOf = ({ money: { payment, invoice } }: Listed) =>
   Math.max(...[payment, invoice].map(amounts => Math.abs(amounts?.curr?.total ?? 0)));
+
+const expectedOf = ({ money }: Listed) => Math.abs(money.payment?.est?.total ?? 0);
+
+/** Of a month to come nothing is billed yet: its largest entries are those that will cost most. */
+const sizeIn = (entries: readonly Listed[]) => (entries.some(billedOf) ? billedOf : expectedOf);
 
 /**
  * The keys of the entries that cost most in all lists together. Several periods list the same ones: what only some of them
@@ -68,7 +73,9 @@ const sizeOf = ({ money: { payment, invoice } }: Listed) =>
  */
 export function dearest(lists: readonly (readonly Listed[])[], count: number): ReadonlySet<string> {
   const costs = new Map<string, number>();
-  for (const entry of lists.flat()) costs.set(entry.key, (costs.get(entry.key) ?? 0) + sizeOf(entry));
+  const entries = lists.flat();
+  const sizeOf = sizeIn(entries);
+  for (const entry of entries) costs.set(entry.key, (costs.get(entry.key) ?? 0) + sizeOf(entry));
   const sorted = [...costs].sort(([, one], [, other]) => other - one);
   return new Set(sorted.slice(0, count).map(([key]) => key));
 }
@@ -79,6 +86,7 @@ export function listed(
   chosen: ReadonlySet<string>,
   amounts: (money: VTagMoney) => object = amountsOf,
 ): object[] {
+  const sizeOf = sizeIn(entries);
   const named = entries.filter(({ key }) => chosen.has(key)).toSorted((one, other) => sizeOf(other) - sizeOf(one));
   const others = entries.filter(({ key }) => !chosen.has(key)).map(({ money }) => money);
   return [

@@ -63,6 +63,13 @@ test('what credits have paid for is listed by what was billed', () => {
   expect(bills[0]).toMatchObject({ groups: [{ key: 'b', payment: 0 }, { key: 'c' }, { others: 1 }] });
 });
 
+test('of a month to come those are listed that will cost most', () => {
+  const awaited = (key: string, cost: number) => group(key, 0, { payment: { ...money(0).payment, est: amount(cost) } });
+  const month = abill('2999-01', [awaited('a', 1), awaited('b', 50), awaited('c', 5)]);
+  const { bills } = answerOf([month], { start: '2999-01', end: '2999-01', top: 2 }, ofAccount);
+  expect(bills[0]).toMatchObject({ groups: [{ key: 'b', expectedPayment: 50 }, { key: 'c' }, { others: 1 }] });
+});
+
 test('a payment that the user has entered passes for no credit, also in a sum', () => {
   const payment = { ...money(1).payment, curr: { ...amount(1), overridden: true } };
   const months = [abill('2024-01', [group('a', 5), group('b', 1, { payment })], { payment }), abill('2024-02', [])];

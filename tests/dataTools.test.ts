@@ -270,6 +270,10 @@ test('an account whose bills could not be collected is told apart', async () => 
   expect(accounts.flatMap(({ id, billSyncFailed }) => (billSyncFailed ? id : []))).toEqual(['acc-azure-office']);
 });
 
+test('a provider that is named otherwise than its accounts name it doesn’t pass for one without accounts', async () => {
+  await expect(read('qan_accounts', { provider: 'Google Cloud' })).rejects.toThrow(/There are: .*GCP/);
+});
+
 test('no input leads to another path, and the engine’s refusals are told', async () => {
   await expect(read('qan_bill_tag_keys', { accountId: '../../user?' })).rejects.toThrow('Not an id');
   await expect(read('qan_bill_tag_keys', { accountId: 'unknown' })).rejects.toThrow(/not found/i);

@@ -69,7 +69,13 @@ export const scopeTools = [
         })),
       ];
       const wanted = provider?.toLowerCase();
-      return { accounts: all.filter(account => !wanted || account.provider.toLowerCase() === wanted) };
+      const accounts = all.filter(account => !wanted || account.provider.toLowerCase() === wanted);
+      // "Google Cloud" mustn't pass for a provider without accounts: its type is "GCP".
+      if (provider && accounts.length === 0) {
+        const known = new Set(all.map(account => account.provider));
+        throw new Error(`No account has the provider "${provider}". There are: ${[...known].join(', ') || 'none'}`);
+      }
+      return { accounts };
     },
   ),
 

@@ -130,3 +130,15 @@ test('what an engine leaves out of its answer because it is 0 is told as 0', asy
     days: [{ payment: 0, expected: 90 }],
   });
 });
+
+test('no day counts as usual before it is over', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 11, 2, 9) });
+  const days = ['2026-12-01', '2026-12-02'].map(timestamp => ({ timestamp, currency: 'EUR' }));
+  const read = async (anomalies: object[]) => {
+    const engine = { query: async () => ({ dataPlane: { anomalies } }) } as unknown as EngineClient;
+    const tool = detailTools.find(({ name }) => name === 'qan_anomalies')!;
+    return tool.read(engine, { accountId: 'a1', month: '2026-12', currency: '' });
+  };
+  expect(await read(days)).toEqual({ judgedUpTo: '2026-12-01', days: [] });
+  expect(await read(days.slice(1))).toHaveProperty('neverJudged');
+});

@@ -183,7 +183,7 @@ export const detailTools = [
 
   dataTool(
     'qan_anomalies',
-    'Lists unusual days. Without an account: how many each own account has in the month, 0 also where no day could be judged. With one: the days that cost more or less than expected, and up to which day that is known. Those with notAlerted are in no such number, as the days after a rise that stay as high, but belong to what it cost.',
+    'Lists unusual days. Without an account: how many each own account has in the month, 0 also where no day could be judged. With one: the days that cost more or less than expected, and up to which day that is known. Those with notAlerted are in no such number: the days after a rise that stay as high, which belong to what it cost, and today, which is judged once it is over.',
     modelInput({ month: z.string().regex(/^\d{4}-\d\d$/), accountId: accountId.optional(), currency, accessId }),
     async (engine, { month, accountId: id, currency: toCurrency, accessId: grant }) => {
       if (!id) {
@@ -205,9 +205,12 @@ export const detailTools = [
         grant,
       );
       const judged = dataPlane?.anomalies ?? [];
-      const judgedUpTo = judged.findLast(({ noData }) => !noData)?.timestamp;
+      // Today's bill still grows: that nothing is unusual in it yet says nothing.
+      const judgedUpTo = judged.findLast(({ noData, timestamp }) => !noData && timestamp < today())?.timestamp;
       if (!judgedUpTo) {
-        return { neverJudged: 'There are no daily costs in this month, so nobody can tell whether a day was unusual' };
+        return {
+          neverJudged: 'There are no costs of whole days in this month, so nobody can tell whether one was unusual',
+        };
       }
       const days = judged.flatMap(({ timestamp, currency: of, anomaly }) =>
         (['onDemand', 'subscription'] as const).flatMap(kind => {

@@ -167,7 +167,13 @@ test('what was cleared comes back with the next sync, but for what is skipped', 
   expect(await payments('acc-tencent-mini')).toEqual(others);
   expect((await payments('acc-tencent-mini', '2026-01'))['Cloud Servers']).toBeGreaterThan(10);
 
+  const nextMonth = async () => {
+    const groups = (await billOf('acc-tencent-mini', '2026-04'))?.groups ?? [];
+    return groups.find(({ groupKey }) => groupKey.key === 'Cloud Servers')?.payment.est?.total ?? 0;
+  };
+  expect(await nextMonth()).toBeGreaterThan(10);
   await ask('POST', `${account}/bill/skip`, { includes });
+  expect(await nextMonth()).toBe(0);
   expect((await ask('GET', `${account}/bill/skip`)).includes).toEqual(includes);
   const { jobId } = await ask('POST', `${account}/bills/purge`, { timePeriod: february });
   expect((await ask('GET', `job/${jobId}`)).job.type).toBe('purge_bills');

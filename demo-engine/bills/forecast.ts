@@ -1,10 +1,11 @@
+import type { DimensionFilter } from '#common/billRecords.ts';
 import type { Queries } from '../database.ts';
 import { addDays, lastDayOf, listDays, monthEarlier } from '../days.ts';
 import type { DiscountRecord, OverrideRecord } from '../records.ts';
 import { sql } from '../sql.ts';
 import { sumCharges, type ChargeSum } from './charges.ts';
 import { enteredMonths } from './enteredMonths.ts';
-import type { Item } from './items.ts';
+import { filterOf, type Item, itemsOf, namesIn } from './items.ts';
 import { Sums } from './money.ts';
 import { overriddenItems } from './overriddenItems.ts';
 
@@ -15,23 +16,26 @@ const recentWeeks = 2;
 
 /**
  * What is to be expected after the last posted day: by use, what the same weekday cost in the last two weeks on average;
- * by the month, what was charged on the same date a month ago. Only what still runs is expected to go on. What somebody has
- * entered for the running month is all that will be paid in it, and says nothing of later ones. A day has the discounts that
- * are agreed for it, whatever those before it had.
+ * by the month, what was charged on the same date a month ago. Only what still runs, and isn't to be skipped, is expected to
+ * go on. What somebody has entered for the running month is all that will be paid in it, and says nothing of later ones. A day
+ * has the discounts that are agreed for it, whatever those before it had.
  */
 export async function forecastOf(
   queries: Queries,
   accounts: readonly number[],
   postedUntil: string,
-  items: readonly Item[],
-  slots: readonly number[],
+  allItems: readonly Item[],
+  allSlots: readonly number[],
 ): Promise<Forecast> {
-  const courses = await queries.rows<Course & { account: number; type: string }>(sql`
-    select number as account, data ->> 'type' as type, (select min(day) from charges where charges.account = number) as since,
+  const courses = await queries.rows<Course & { account: number; type: string; skipped: DimensionFilter[] }>(sql`
+    select number as account, data ->> 'type' as type, coalesce(data -> 'skipped', '[]') as skipped, (select min(day) from charges where charges.account = number) as since,
       coalesce(data -> 'missingDays', '[]') as missing, array(
       select data from records as discount
       where kind = 'discount' and data ->> 'accountId' = account.id and (data ->> 'enabled')::boolean) as discounts
     from records as account where kind = 'account' and number = any(${accounts})`);
+  const skipped = await skippedItems(queries, courses);
+  const items = allItems.filter(({ id }) => !skipped.has(id));
+  const slots = allSlots.filter((_, index) => !skipped.has(allItems[index]!.id));
   const start = recentStart(postedUntil);
   const recentDays = listDays(start, postedUntil);
   const entered = await enteredMonths(
@@ -61,6 +65,19 @@ export async function forecastOf(
     }
     return expected!;
   };
+}
+
+/** What no sync brings any more. */
+async function skippedItems(
+  queries: Queries,
+  accounts: readonly { account: number; skipped: DimensionFilter[] }[],
+): Promise<Set<number>> {
+  const lists = accounts
+    .filter(({ skipped }) => skipped.length > 0)
+    .map(async ({ account, skipped: dimensions }) =>
+      (await itemsOf(queries, [account], namesIn('total', { dimensions }))).filter(filterOf({ dimensions })),
+    );
+  return new Set((await Promise.all(lists)).flat().map(({ id }) => id));
 }
 
 /** What sets an account apart: its discounts, the day of its first charges, if it has any, and days that nobody knows. */

@@ -151,14 +151,10 @@ function BudgetProgress({ budget }: { budget: CurrentBudget }) {
       </div>
       {usage !== null && <UsageBar usage={usage} lacksBills={budget.lacksBills} className="my-1" />}
       <div className="flex justify-between gap-3 text-muted-foreground">
-        <span>
-          {[
-            ...(usage === null ? [] : [`${percentText(usage)} ${t('budget.percentUsed')}`]),
-            ...(budget.lacksBills ? [t('budget.billsMissing')] : []),
-          ].join(' · ')}
-        </span>
+        <span>{usage !== null && `${percentText(usage)} ${t('budget.percentUsed')}`}</span>
         <OtherCurrency currency={current.currency} />
       </div>
+      {budget.lacksBills && <div className="text-muted-foreground">{t('budget.billsMissing')}</div>}
     </div>
   );
 }

@@ -3,6 +3,7 @@ import { get } from 'node:http';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Database, openDatabase } from './database.ts';
 import { addDays, localDay } from './days.ts';
+import { changeRecord } from './records.ts';
 import { postUntilToday } from './sample/fill.ts';
 import { readSettings } from './settings.ts';
 import { sql } from './sql.ts';
@@ -153,6 +154,25 @@ test('new days have their discounts also when the program was closed while they 
     where id = 'acc-aws-shop' and day = ${day}`);
   expect(charged!.invoiced).toBeGreaterThan(0);
   expect(charged!.off).toBeCloseTo(charged!.invoiced / 2, -1);
+  await database.close();
+});
+
+test('a month that is locked while new days are on their way gets none of them', async () => {
+  const day = addDays(localDay(new Date()), 2);
+  const { database: settings } = readSettings({ RK_POSTGRES_0_ADDR: `127.0.0.1:${postgres.port}` });
+  const database = await openDatabase(settings);
+  const locking: Database = {
+    ...database,
+    async transaction(work) {
+      await changeRecord(database, 'account', 'acc-aws-shop', { billLockMonthly: [day.slice(0, 7)] });
+      return database.transaction(work);
+    },
+  };
+  await postUntilToday(locking, day);
+  const charged = await database.rows<{ id: string }>(sql`
+    select distinct id from charges join records on number = account where day = ${day}`);
+  expect(charged.length).toBeGreaterThan(0);
+  expect(charged).not.toContainEqual({ id: 'acc-aws-shop' });
   await database.close();
 });
 

@@ -194,17 +194,20 @@ export async function postUntilToday(
     order by (select count(*) from items where items.account = postings.account) desc`);
   const posted: Due[] = [];
   const post = async (entry: Due) => {
-    const { account, data } = entry;
+    const { account } = entry;
     if (!isSynced(entry) && !asked.includes(entry.id)) return;
-    const until = openUntil(entry);
-    if (until <= entry.posted) return;
     // In one step: days without their discounts, or without what is locked, would stay so when the program is closed.
     const isPosted = await database.transaction(async queries => {
-      // Whoever changes the account's charges takes its record first.
-      await queries.rows(sql`select from records where number = ${account} for no key update`);
+      // Whoever changes the account's charges takes its record first. Its owner may have locked it since it was found due.
+      const record = await queries.row<Pick<Due, 'data'>>(sql`
+        select data from records where number = ${account} for no key update`);
+      if (!record) return false;
+      const { data } = record;
+      const until = openUntil({ ...entry, data });
+      if (until <= entry.posted) return false;
       const left = await leftAlone(queries, { number: account, data });
       if (!(await postCharges(queries, account, until, left))) return false;
-      await restoreLatestMonth(queries, entry, left);
+      await restoreLatestMonth(queries, { ...entry, data }, left);
       await correctCharges(queries, account);
       const passed = listDays(addDays(entry.posted, 1), until).filter(day => isLocked(data, day));
       await changeMissingDays(queries, entry.id, days => [...days, ...passed]);

@@ -293,11 +293,13 @@ const MOST_VALUES_BESIDE_OTHERS = 50;
 /** What the spreadsheet of a month doesn't say; none where it would be empty. */
 async function aboutFile(engine: EngineClient, month: string, inCurrency: string): Promise<string | undefined> {
   const asked = { start: month, end: month, groupBy: 'total', currency: inCurrency, top: 1 };
-  const [bill] = (await allAccounts(engine, asked)).bills;
+  const { bills, sharedAccountsLeftOut: leftOut = 0 } = await allAccounts(engine, asked);
+  const [bill] = bills;
   if (!bill || bill.noData) return undefined;
   const { partial, lacksBillsOf = [] } = bill;
   return [
-    `The bill of all accounts in ${month}, in ${inCurrency}.`,
+    `The bill of all own accounts in ${month}, in ${inCurrency}.`,
+    ...(leftOut > 0 ? [`Accounts that others share aren't in it: ${leftOut}.`] : []),
     ...(partial ? ["It isn't complete: more bills of this month will come."] : []),
     ...(lacksBillsOf.length > 0 ? [`It has no bill of ${lacksBillsOf.join(', ')}.`] : []),
   ].join(' ');
@@ -365,7 +367,7 @@ export const billTools = [
 
   dataTool(
     'qan_bill_file',
-    'Makes the spreadsheet of a month of all accounts. Only when the user asks for a file.',
+    'Makes the spreadsheet of a month of all own accounts, without those that others share. Only when the user asks for a file.',
     modelInput({ month: z.string().regex(/^\d{4}-\d\d$/), currency }),
     async (engine, { month, currency: toCurrency }) => {
       const inCurrency = reportingCurrency(toCurrency);

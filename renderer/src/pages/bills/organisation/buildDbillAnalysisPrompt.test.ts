@@ -39,3 +39,28 @@ test('an account that comes on two ways is one, and the root is no cost centre',
   });
   expect(evidence.totals.previous).toBeNull();
 });
+
+test('what a cost centre bears itself isn’t told as all that it cost, with those below', () => {
+  const bill = {
+    id: 'web',
+    shortName: 'Web shop',
+    payment: payment(9),
+    invoice: payment(9),
+    children: [{ id: 'checkout', shortName: 'Checkout', payment: payment(4) }],
+    billByAccount: [
+      {
+        accountId: 'a',
+        payment: payment(9),
+        groups: [{ groupKey: { key: 'ec2' }, unitId: 'web', payment: payment(5), invoice: payment(5) }],
+      },
+    ],
+  } as unknown as UBill;
+  const prompt = buildDbillAnalysisPrompt({ browser: 'DBILL', period: '2026-06' } as ViewContext, bill, 'payment', {
+    compared: true,
+    partial: false,
+  });
+  expect(JSON.parse(prompt.split('\n').find(line => line.startsWith('{'))!).topCostCenters).toEqual([
+    { name: 'Web shop, without the cost centers below it', amount: 5 },
+    { name: 'Checkout', amount: 4 },
+  ]);
+});

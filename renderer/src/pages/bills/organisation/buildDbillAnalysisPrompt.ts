@@ -4,7 +4,7 @@ import { childUnits } from '#common/childUnits.ts';
 import { accountNames } from '#common/distinctNames.ts';
 import type { ViewContext } from '#page/app/context/agent/ViewContext.ts';
 import { analysisPrompt, type BriefStatus, topFive, totalsOf } from '#page/billParts/aggregate/analysisPrompt.ts';
-import { unitLabel } from './allocatedLabels.ts';
+import { unitNames } from './allocatedLabels.ts';
 
 /** What the agent is asked when a user wants the brief of an organisation analysed. */
 export function buildDbillAnalysisPrompt(
@@ -16,6 +16,10 @@ export function buildDbillAnalysisPrompt(
   const { curr } = bill[metric];
   const accounts = bill.billByAccount ?? [];
   const names = accountNames(accounts);
+  const units = childUnits(bill);
+  const unitsNamed = unitNames(units);
+  // Under the name of the whole, its smaller part would pass for the total.
+  const ownPart = units.length > 1 ? ', without the cost centers below it' : '';
   return analysisPrompt(context, {
     snapshot: 'DBILL allocation',
     evidence: {
@@ -34,7 +38,11 @@ export function buildDbillAnalysisPrompt(
         subscription: curr.subscription,
       },
       topCostCenters: topFive(
-        childUnits(bill).map(unit => ({ key: unit.id, name: unitLabel(unit), amount: unit[metric].curr.total })),
+        units.map(({ id, [metric]: cost }) => ({
+          key: id,
+          name: unitsNamed.get(id)! + (id === bill.id ? ownPart : ''),
+          amount: cost.curr.total,
+        })),
       ),
       // An account may reach the organisation on several ways.
       topAccounts: topFive(

@@ -1,6 +1,7 @@
 import type { BillMoney, Metric } from '#common/billRecords.ts';
 import { hadBill } from '#common/hadBill.ts';
 import { EPSILON } from '#common/money.ts';
+import { isWholeMonths, parsePeriod } from '#common/period.ts';
 import { buildViewHeader, withLanguage } from '#page/app/context/agent/prompts.ts';
 import type { ViewContext } from '#page/app/context/agent/ViewContext.ts';
 
@@ -46,6 +47,12 @@ export function totalsOf(bill: Pick<BillMoney, Metric>, metric: Metric, { compar
   const sides = hasPrevious ? (['curr', 'prev'] as const) : (['curr'] as const);
   const hasCredits = metric === 'payment' && sides.some(side => invoice[side].total - payment[side].total >= EPSILON);
   return { ...amountsOf(bill[metric]), ...(hasCredits && { invoiced: amountsOf(invoice) }) };
+}
+
+/** Bills of single days lack the accounts that are billed by the month. */
+export function isOfWholeMonths({ period = '' }: ViewContext): boolean {
+  const { start, end } = parsePeriod(period.replaceAll(' ', ''));
+  return isWholeMonths(start, end);
 }
 
 interface AnalysisPrompt {

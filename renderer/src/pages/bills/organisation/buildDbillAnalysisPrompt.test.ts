@@ -64,3 +64,15 @@ test('what a cost centre bears itself isn’t told as all that it cost, with tho
     { name: 'Checkout', amount: 4 },
   ]);
 });
+
+test('of single days it is told that accounts billed by the month are in no total', () => {
+  const bill = { id: 'org', payment: payment(9), invoice: payment(9) } as unknown as UBill;
+  const status = { compared: false, partial: false };
+  const promptOf = (period: string) =>
+    buildDbillAnalysisPrompt({ browser: 'DBILL', period } as ViewContext, bill, 'payment', status);
+  expect(
+    ['2026-06', '2026-Q1', '2026-W20', '2026-06-03 ~ 2026-06-05'].filter(period =>
+      promptOf(period).includes('notCovered'),
+    ),
+  ).toEqual(['2026-W20', '2026-06-03 ~ 2026-06-05']);
+});

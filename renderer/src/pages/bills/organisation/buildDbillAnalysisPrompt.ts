@@ -3,7 +3,13 @@ import type { Metric, UBill } from '#common/billRecords.ts';
 import { childUnits } from '#common/childUnits.ts';
 import { accountNames } from '#common/distinctNames.ts';
 import type { ViewContext } from '#page/app/context/agent/ViewContext.ts';
-import { analysisPrompt, type BriefStatus, topFive, totalsOf } from '#page/billParts/aggregate/analysisPrompt.ts';
+import {
+  analysisPrompt,
+  type BriefStatus,
+  isOfWholeMonths,
+  topFive,
+  totalsOf,
+} from '#page/billParts/aggregate/analysisPrompt.ts';
 import { unitNames } from './allocatedLabels.ts';
 
 /** What the agent is asked when a user wants the brief of an organisation analysed. */
@@ -30,6 +36,11 @@ export function buildDbillAnalysisPrompt(
         granularity: bill.granularity,
         currency: context.currency,
         ruleset: context.ruleset,
+        // Bills of days don't name them.
+        ...(!isOfWholeMonths(context) && {
+          notCovered:
+            'Accounts that are billed by the month, if there are any: their costs of single days are in no total',
+        }),
         limits: 'Top cost centers, accounts and services: 5 each.',
       },
       totals: {

@@ -4,10 +4,7 @@ import type { OverviewRaw } from '#common/overview/overviewRecords.ts';
 import type { ViewContext } from '#page/app/context/agent/ViewContext.ts';
 import { buildOverviewAnalysisPrompt } from './buildOverviewAnalysisPrompt.ts';
 
-const evidence = (
-  billed: string[],
-  { anomalies = null, isPreviousCut = false, prevBuckets = ['2026-05'] }: Partial<OverviewRaw> = {},
-) => {
+const evidence = (billed: string[], fields: Partial<OverviewRaw> = {}) => {
   const overview = computeOverview({
     accountId: 'a1',
     period: '2026-06',
@@ -18,14 +15,14 @@ const evidence = (
     currency: 'USD',
     groupBy: 'service',
     currBuckets: ['2026-06'],
-    prevBuckets,
+    prevBuckets: ['2026-05'],
     points: billed.map(ts => ({ ts, service: 'ec2', name: 'EC2', pay: ts === '2026-06' ? 90 : 60, inv: 0 })),
     split: null,
     resources: [],
-    anomalies,
-    isPreviousCut,
+    anomalies: null,
     yoy: null,
     fetchedAt: Date.UTC(2026, 7, 1),
+    ...fields,
   });
   const prompt = buildOverviewAnalysisPrompt({ browser: 'ABILL', period: '2026-06' } as ViewContext, overview);
   return JSON.parse(prompt.split('\n').find(line => line.startsWith('{'))!);
@@ -62,5 +59,24 @@ test('averages, by which spans of different lengths are compared, are told as su
     basis: { averages: expect.stringContaining('average of one month') },
     topGroups: [{ previous: 60, previousPeriodAmount: 120 }],
   });
-  expect(evidence(['2026-05', '2026-06']).basis).not.toHaveProperty('averages');
+  for (const billed of [['2026-05', '2026-06'], ['2026-06']]) {
+    expect(evidence(billed).basis).not.toHaveProperty('averages');
+  }
+});
+
+test('a running quarter is compared with no average of one in which the first bills lie', () => {
+  const quarter = evidence(['2026-03-10', '2026-03', '2026-04', '2026-05', '2026-06'], {
+    start: '2026-04-01',
+    currBuckets: ['2026-04', '2026-05', '2026-06'],
+    // Up to the day to which the quarter has come, and the rest.
+    prevBuckets: ['2026-01', '2026-02', '2026-03-10', '2026-03'],
+    fetchedAt: Date.UTC(2026, 5, 10),
+  });
+  expect(quarter).toMatchObject({
+    basis: { comparison: 'none' },
+    totals: { curr: 210, prev: null },
+    topGroups: [{ current: 210, previous: null, change: null }],
+    costChanges: [],
+  });
+  expect(quarter.basis).not.toHaveProperty('averages');
 });

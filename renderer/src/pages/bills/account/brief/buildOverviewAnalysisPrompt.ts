@@ -9,7 +9,7 @@ import { shortResource } from './costBrief.ts';
 const TASK = [
   'Analyze this evidence first. It already contains the cost change, anomaly, new-item, resource, charge-item and usage facts available in the brief. Do not rediscover the whole bill or search for tools by default. Make at most two focused read-only queries only if a missing fact would materially change the verdict; otherwise state the gap and offer a follow-up investigation.',
   'Write a useful decision brief, about 400–600 Chinese characters or equivalent in the requested language: one-sentence verdict, then up to three ranked findings with specific amount, comparison basis, resource or charge item, and the reason each matters. End with the most valuable next check. A small Markdown table is optional when it makes evidence easier to scan; do not use a render_table tool or force empty sections.',
-  `For comparison=per-bucket, compare per-day or per-month averages, never unequal period totals. For comparison=whole-previous, previous amounts are those of the whole period before, while this one has only begun: state no change. For comparison=none nothing is known of the time before: state no change, and call nothing new. A partial period is provisional. ${ON_CREDITS}, and call nothing new or gone for which credits had paid. Usage quantity alone does not establish unit-price change; an anomaly's excess is what lies outside its usual range, not the difference from what was expected, and its flag does not prove its cause; of a rise that lasts, days that rose no further are not listed, so take the sum of the listed ones neither for its cost nor for its length; new billing does not prove a user purchase. Distinguish observed facts, plausible explanations and missing evidence. Do not repeat the visible Top 5 ranking as analysis.`,
+  `For comparison=per-bucket, compare per-day or per-month averages, never unequal period totals. For comparison=whole-previous, previous amounts are those of the whole period before, while this one has only begun: state no change. For comparison=none nothing comparable is known of the time before: state no change, and call nothing new. A partial period is provisional. ${ON_CREDITS}, and call nothing new or gone for which credits had paid. Usage quantity alone does not establish unit-price change; an anomaly's excess is what lies outside its usual range, not the difference from what was expected, and its flag does not prove its cause; of a rise that lasts, days that rose no further are not listed, so take the sum of the listed ones neither for its cost nor for its length; new billing does not prove a user purchase. Distinguish observed facts, plausible explanations and missing evidence. Do not repeat the visible Top 5 ranking as analysis.`,
 ];
 
 const LIMITS = 'Top groups 5; change groups 3 and items 3 each; anomalies/new items/resources 5 each.';
@@ -39,8 +39,9 @@ const evidenceItem = (item: OverviewItem) => ({
 /** The order of the fields is part of the prompt. */
 function evidenceOf(overview: Overview, latestSyncAt: string | undefined) {
   const { meta, totals, services, drivers, anomalies, newItems, goneItems, topResources, topResourcesScope } = overview;
-  // Without a bill before, everything would seem to be new.
-  const hasPrevious = meta.prevBuckets > 0;
+  const isPerBucket = meta.mode === 'per-bucket';
+  // Without a bill before, everything would seem to be new. Months that are cut have no average to compare.
+  const hasPrevious = meta.prevBuckets > 0 && (!isPerBucket || totals.currPer !== null);
   const ifCompared = (amount: number) => (hasPrevious ? amount : null);
   const hasItems = anomalies.available || [newItems, goneItems, topResources].some(({ length }) => length > 0);
   return {
@@ -52,7 +53,7 @@ function evidenceOf(overview: Overview, latestSyncAt: string | undefined) {
       end: meta.end,
       partial: meta.partial,
       comparison: hasPrevious ? meta.mode : 'none',
-      ...(meta.mode === 'per-bucket' && { averages: averagesOf(meta.granularity === 'daily' ? 'day' : 'month') }),
+      ...(isPerBucket && hasPrevious && { averages: averagesOf(meta.granularity === 'daily' ? 'day' : 'month') }),
       granularity: meta.granularity,
       currentBuckets: meta.currBuckets,
       previousBuckets: meta.prevBuckets,
@@ -72,7 +73,7 @@ function evidenceOf(overview: Overview, latestSyncAt: string | undefined) {
     },
     topGroups: services.items.slice(0, 5).map(row => ({
       name: row.name,
-      current: row.curr,
+      current: hasPrevious ? row.curr : (row.currTotal ?? row.curr),
       previous: ifCompared(row.prev),
       change: meta.mode === 'whole-previous' ? null : ifCompared(row.delta),
       currentPeriodAmount: row.currTotal ?? row.curr,
@@ -87,7 +88,7 @@ function evidenceOf(overview: Overview, latestSyncAt: string | undefined) {
     })),
     anomalies: anomalies.available ? anomalies.items.slice(0, 5) : null,
     newItems: newItems.slice(0, hasPrevious ? 5 : 0).map(evidenceItem),
-    goneItems: goneItems.slice(0, 3).map(evidenceItem),
+    goneItems: goneItems.slice(0, hasPrevious ? 3 : 0).map(evidenceItem),
     topResources: topResources.slice(0, 5).map(({ resource, service, region, amount, chargeItems }) => ({
       name: resource,
       service,

@@ -2,6 +2,7 @@ import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import { EPSILON, formatCurrency } from '#common/money.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
+import { monthlyTotals } from '#page/api/monthlyTotals.ts';
 import { useABillData } from '#page/api/useABillData.ts';
 import { useBillBalance } from '#page/api/useBillBalance.ts';
 import { Badge } from '#page/components/Badge.tsx';
@@ -35,14 +36,7 @@ export function BalanceSection({ account: { id, type }, currency }: BalanceSecti
   const supported = providerSupportsBalance(type);
   const running = useABillData(
     id,
-    {
-      groupBy: 'total',
-      includes: { dimensions: [] },
-      toCurrency: currency,
-      granularity: 'monthly',
-      timePeriod: { start: month, end: month },
-      skipRows: true,
-    },
+    { ...monthlyTotals(month, month), toCurrency: currency, skipRows: true },
     rbacAccessId,
     supported && !!balance,
   );

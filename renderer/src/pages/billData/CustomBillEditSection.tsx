@@ -6,6 +6,7 @@ import type { ABill } from '#common/billRecords.ts';
 import { formatCurrency } from '#common/money.ts';
 import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
 import { shiftMonth } from '#common/period.ts';
+import { monthlyTotals } from '#page/api/monthlyTotals.ts';
 import { useABillData } from '#page/api/useABillData.ts';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
@@ -15,7 +16,6 @@ import { DataTablePagination } from '#page/components/table/DataTablePagination.
 import { searchFilterFn } from '#page/components/table/searchFilterFn.ts';
 import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
 import { useCurrentMonth } from '#page/components/useToday.ts';
-import { monthlyTotals } from './rawBills/monthlyTotals.ts';
 import { RawBillFormModal } from './rawBills/RawBillFormModal.tsx';
 
 /** How many months back amounts are listed, the current one included. */

@@ -1,8 +1,8 @@
 import { useMemo } from 'react';
 import type { ABill } from '#common/billRecords.ts';
+import { monthlyTotals } from '#page/api/monthlyTotals.ts';
 import { useABillData } from '#page/api/useABillData.ts';
 import { useCurrentMonth } from '#page/components/useToday.ts';
-import { getDefaultCurrency } from '#page/config/currency.ts';
 
 const NONE: ReadonlyMap<string, ABill['payment']> = new Map();
 
@@ -17,14 +17,7 @@ export function useAccountPayments(
 ): ReadonlyMap<string, ABill['payment']> | null {
   const currentMonth = useCurrentMonth();
   const isAsked = start.length === 7 && start < currentMonth;
-  const request = {
-    granularity: 'monthly' as const,
-    groupBy: 'total',
-    timePeriod: { start, end },
-    includes: { dimensions: [] },
-    toCurrency: getDefaultCurrency(),
-    skipRows: true,
-  };
+  const request = { ...monthlyTotals(start, end), skipRows: true };
   const { data, loading } = useABillData(accountId, request, undefined, isAsked);
   return useMemo(() => {
     if (loading) return null;

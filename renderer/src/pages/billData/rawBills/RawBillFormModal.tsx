@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import type { ABill } from '#common/billRecords.ts';
 import { EPSILON, formatCurrency } from '#common/money.ts';
 import { BillsService } from '#page/api/BillsService.ts';
+import { monthlyTotals } from '#page/api/monthlyTotals.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { useABillData } from '#page/api/useABillData.ts';
 import { Field } from '#page/components/Field.tsx';
@@ -13,7 +14,6 @@ import { PickerField } from '#page/components/PickerField.tsx';
 import { useDialogAction } from '#page/components/useDialogAction.ts';
 import { useKeyedState } from '#page/components/useKeyedState.ts';
 import { useCurrentMonth } from '#page/components/useToday.ts';
-import { monthlyTotals } from './monthlyTotals.ts';
 
 interface RawBillFormModalProps {
   accountId: string;

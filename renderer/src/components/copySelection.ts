@@ -130,6 +130,10 @@ function copiedCells(rows: Element[][]): () => string[][] {
       const copy = page.appendChild(document.createElement('div'));
       copy.append(...cell.cloneNode(true).childNodes);
       for (const mark of copy.querySelectorAll('[aria-hidden=true], [data-mark]')) mark.remove();
+      // What is typed into a list, such as amounts or shares, belongs to its rows.
+      for (const field of copy.querySelectorAll<HTMLInputElement>('input:is([type=text], :not([type]))')) {
+        field.replaceWith(field.value);
+      }
       for (const heading of copy.querySelectorAll('.uppercase')) heading.classList.remove('uppercase');
       for (const element of copy.querySelectorAll<HTMLElement>('[title]')) {
         const whole = exactAmount(element) ?? (isTitleItself(element) && element.title);

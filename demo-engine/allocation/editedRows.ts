@@ -1,8 +1,7 @@
 import { isFullyAllocated } from '#common/allocationMapping.ts';
 import type { BillIncludes, Dimension } from '#common/billRecords.ts';
-import { chosenItems } from '../bills/breakdown.ts';
 import { sumCharges } from '../bills/charges.ts';
-import type { Item } from '../bills/items.ts';
+import { chosenItems, type Item } from '../bills/items.ts';
 import { addMonths, lastDayOf } from '../days.ts';
 import type { Entry, Source } from './book.ts';
 import { layoutOf } from './rows.ts';

@@ -9,7 +9,7 @@ import { bucketsOf, type Buckets } from './buckets.ts';
 import { sumCharges } from './charges.ts';
 import { type EnteredMonths, enteredMonths } from './enteredMonths.ts';
 import { forecastOf, type Forecast } from './forecast.ts';
-import { countedInGroups, filterOf, itemsOf, namesIn, type Item } from './items.ts';
+import { chosenItems, countedInGroups, type Item } from './items.ts';
 import { Sums, type Factors } from './money.ts';
 import { loadRates, type Rates } from './rates.ts';
 
@@ -125,17 +125,6 @@ export function isUnknown(
   if (!data.missingDays?.length) return false;
   const days = listDays(first > posted.since ? first : posted.since, last < posted.until ? last : posted.until);
   return days.every(day => data.missingDays!.includes(day));
-}
-
-/** The account's items that pass the caller's filters and are within what the caller may see. */
-export async function chosenItems(
-  queries: Queries,
-  account: number,
-  { groupBy = 'total', includes, narrowing }: Pick<BreakdownQuery, 'groupBy' | 'includes' | 'narrowing'>,
-): Promise<Item[]> {
-  const [wanted, allowed] = [filterOf(includes), filterOf(narrowing)];
-  const items = await itemsOf(queries, [account], [...namesIn(groupBy, includes), ...namesIn('total', narrowing)]);
-  return items.filter(item => wanted(item) && allowed(item));
 }
 
 async function readTable(

@@ -2,10 +2,10 @@ import type { BillIncludes, Metric, TimePeriod } from '#common/billRecords.ts';
 import type { Queries } from '../database.ts';
 import { addDays, addMonths, monthEarlier } from '../days.ts';
 import type { Stored } from '../records.ts';
-import { chosenItems, postedOf, type Posted } from './breakdown.ts';
+import { postedOf, type Posted } from './breakdown.ts';
 import { sumCharges } from './charges.ts';
 import { forecastOf } from './forecast.ts';
-import type { Item } from './items.ts';
+import { chosenItems, type Item } from './items.ts';
 import { units } from './money.ts';
 import { loadRates } from './rates.ts';
 

@@ -5,7 +5,7 @@ import type { DiscountRecord, OverrideRecord } from '../records.ts';
 import { sql } from '../sql.ts';
 import { sumCharges, type ChargeSum } from './charges.ts';
 import { enteredMonths } from './enteredMonths.ts';
-import { filterOf, type Item, itemsOf, namesIn } from './items.ts';
+import { chosenItems, type Item } from './items.ts';
 import { Sums } from './money.ts';
 import { overriddenItems } from './overriddenItems.ts';
 
@@ -74,9 +74,7 @@ async function skippedItems(
 ): Promise<Set<number>> {
   const lists = accounts
     .filter(({ skipped }) => skipped.length > 0)
-    .map(async ({ account, skipped: dimensions }) =>
-      (await itemsOf(queries, [account], namesIn('total', { dimensions }))).filter(filterOf({ dimensions })),
-    );
+    .map(({ account, skipped: dimensions }) => chosenItems(queries, account, { includes: { dimensions } }));
   return new Set((await Promise.all(lists)).flat().map(({ id }) => id));
 }
 

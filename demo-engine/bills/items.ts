@@ -145,6 +145,19 @@ export async function itemsOf(
   return virtualTags.size === 0 ? items : items.map(item => ({ ...item, virtualTags: virtualTags.get(item.id) ?? {} }));
 }
 
+type Choice = { groupBy?: string } & Partial<Record<'includes' | 'narrowing', Partial<BillIncludes>>>;
+
+/** The account's items that pass the caller's filters and are within what the caller may see. */
+export async function chosenItems(
+  queries: Queries,
+  account: number,
+  { groupBy = 'total', includes, narrowing }: Choice,
+): Promise<Item[]> {
+  const [wanted, allowed] = [filterOf(includes), filterOf(narrowing)];
+  const items = await itemsOf(queries, [account], [...namesIn(groupBy, includes), ...namesIn('total', narrowing)]);
+  return items.filter(item => wanted(item) && allowed(item));
+}
+
 const known = new Map<number, { version: string; items: Promise<Item[]> }>();
 
 /** Only accounts whose items have changed are read again, whoever has changed them: any change gives a row another xmin. */

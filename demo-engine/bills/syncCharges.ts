@@ -5,8 +5,8 @@ import { lastDayOf, listMonths } from '../days.ts';
 import type { Stored } from '../records.ts';
 import { type LeftAlone, restoreCharges } from '../sample/charges.ts';
 import { sql } from '../sql.ts';
-import { chosenItems } from './breakdown.ts';
 import { correctCharges } from './corrections.ts';
+import { chosenItems } from './items.ts';
 import { changeMissingDays, except } from './missingDays.ts';
 import { hasContract, isTraffic } from './priceTraffic.ts';
 

@@ -1,8 +1,7 @@
 import { z } from 'zod';
 import { isNarrowed, readableAccount } from '../access.ts';
 import { accountBills as billsOf, getOrAdd, rowDimensions } from '../bills/accountBills.ts';
-import { chosenItems } from '../bills/breakdown.ts';
-import { dimensionOf, type Item } from '../bills/items.ts';
+import { chosenItems, dimensionOf, type Item } from '../bills/items.ts';
 import { loadRates } from '../bills/rates.ts';
 import { lastDayOf } from '../days.ts';
 import { route, type Route } from '../router.ts';

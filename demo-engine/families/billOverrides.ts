@@ -1,10 +1,9 @@
 import { z } from 'zod';
 import { ownAccount } from '../access.ts';
 import { accountBills } from '../bills/accountBills.ts';
-import { chosenItems } from '../bills/breakdown.ts';
 import { correctCharges, sameFilters } from '../bills/corrections.ts';
 import { overriddenItems } from '../bills/overriddenItems.ts';
-import { dimensionOf } from '../bills/items.ts';
+import { chosenItems, dimensionOf } from '../bills/items.ts';
 import { moneyOf } from '../bills/money.ts';
 import { addRecord, listRecords, type OverrideRecord, removeRecords } from '../records.ts';
 import { conflict, route, type Route } from '../router.ts';

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { ownAccount, type ReadableAccount } from '../access.ts';
-import { chosenItems } from '../bills/breakdown.ts';
 import { enterCharges, purgeCharges, removeCharges } from '../bills/enteredCharges.ts';
+import { chosenItems } from '../bills/items.ts';
 import { lastDayOf } from '../days.ts';
 import { startJob } from '../jobs.ts';
 import { changeRecord } from '../records.ts';

@@ -1,5 +1,6 @@
 import { useQueries } from '@tanstack/react-query';
 import { useTranslation } from 'react-i18next';
+import { distinctNames } from '#common/distinctNames.ts';
 import { pathTo } from '#common/pathTo.ts';
 import { formatCurrency } from '#common/money.ts';
 import { monthBefore } from '#common/period.ts';
@@ -86,6 +87,8 @@ export const useRecentJobs = () => useRead(recentJobsQuery);
 export function useSyncTodos(jobs: ReturnType<typeof useRecentJobs>, accounts: AccountMap): TodoList {
   const { t, i18n } = useTranslation('home');
   const { active, recent } = jobs.data?.data ?? {};
+  // The agent doesn't see which of two accounts of one name the row stands for.
+  const names = distinctNames(Array.from(accounts, ([id, { name }]) => ({ id, name })));
   const items = failedSyncs(active ?? [], recent ?? []).map(({ accountId, error, updatedAt }): HomeTodo => {
     const account = accounts.get(accountId);
     const name = account?.name ?? accountId;
@@ -96,7 +99,7 @@ export function useSyncTodos(jobs: ReturnType<typeof useRecentJobs>, accounts: A
       desc: error || (updatedAt && new Date(updatedAt).toLocaleString(i18n.language, OUR_YEARS)),
       ...(account && { account: account.type, accountName: account.name }),
       to: '/sync',
-      ask: t('ask.syncFailed', { account: name, error: asQuoted(error) }),
+      ask: t('ask.syncFailed', { account: names.get(accountId) ?? name, error: asQuoted(error) }),
     };
   });
   return { items, loading: jobs.loading, error: jobs.error, retry: () => void jobs.refresh() };

@@ -152,11 +152,11 @@ function compareNode(node: UBill, before: readonly UBill[] | null, posted: Poste
   const earlier = earlierAccounts && Map.groupBy(earlierAccounts, acctKey);
   const billByAccount = node.billByAccount?.map(account => {
     const days = earlier ? (earlier.get(acctKey(account)) ?? []) : null;
-    const isAwaited = account.noData && account.payment.est?.total;
+    const isExpected = account.noData && account.payment.est?.total;
     return withSameDays(
       account,
       days,
-      posted(account.accountId, account, !isAwaited && supportsDailyCostData(account.accountType)),
+      posted(account.accountId, account, !isExpected && supportsDailyCostData(account.accountType)),
     );
   });
   const earlierUnits =

@@ -28,8 +28,9 @@ export async function forecastOf(
   allSlots: readonly number[],
 ): Promise<Forecast> {
   const courses = await queries.rows<Course & { account: number; type: string; skipped: DimensionFilter[] }>(sql`
-    select number as account, data ->> 'type' as type, coalesce(data -> 'skipped', '[]') as skipped, (select min(day) from charges where charges.account = number) as since,
-      coalesce(data -> 'missingDays', '[]') as missing, array(
+    select number as account, data ->> 'type' as type,
+      (select min(day) from charges where charges.account = number) as since,
+      coalesce(data -> 'missingDays', '[]') as missing, coalesce(data -> 'skipped', '[]') as skipped, array(
       select data from records as discount
       where kind = 'discount' and data ->> 'accountId' = account.id and (data ->> 'enabled')::boolean) as discounts
     from records as account where kind = 'account' and number = any(${accounts})`);

@@ -487,7 +487,8 @@ test('messages and files name the days that their total lacks since an account i
     return sendings.findLast(({ topic }) => topic === payload.topic)!.text;
   };
   const missing = /\nNot included: Data platform .*\(2026-\d\d-\d\d – 2026-04-30\)$/;
-  expect(await textOf({ topic: 'ABill', accountId: 'acc-gcp-data' })).toMatch(missing);
+  const told = await textOf({ topic: 'ABill', accountId: 'acc-gcp-data' });
+  expect(told).toMatch(missing);
   expect(await textOf({ topic: 'UBill', domainId: 'org-larkfield' })).toMatch(missing);
   expect(await textOf({ topic: 'ABill', accountId: 'acc-aws-shop' })).not.toContain('Not included');
   const sheetOf = async (month: string, method: string, path: string) => {
@@ -497,7 +498,8 @@ test('messages and files name the days that their total lacks since an account i
   const sheet = await sheetOf('2026-04', 'POST', 'bill/excel');
   expect(sheet).toMatch(/\n"?Not included: .*Data platform/);
   expect(sheet).not.toMatch(/Not included: .*staging/);
-  const usageOf = (id: string) => sheetOf('2026-03', 'GET', `account/${id}/usage/excel?month=2026-03`);
+  const [cut = ''] = /(?<=\()2026-\d\d/.exec(told) ?? [];
+  const usageOf = (id: string) => sheetOf(cut, 'GET', `account/${id}/usage/excel?month=${cut}`);
   expect(await usageOf('acc-gcp-data')).toMatch(/\n"?Not included: Data platform/);
   expect(await usageOf('acc-aws-staging')).not.toContain('Not included');
   await later.stop();
@@ -540,11 +542,12 @@ test('a budget tells once that bills are overdue, and of a threshold when they h
   await on('2026-06-26', async later => {
     for (const _ of 'ab') await later.call('PUT', path, limited);
     const lacks = /bills are missing\*\n- Spent: \$[\d,.]+\n- Not included: Data platform.*\(2026-06-19 – 2026-06-26\)/;
-    expect(told()).toEqual([expect.stringMatching(lacks)]);
+    await vi.waitFor(() => expect(told()).toEqual([expect.stringMatching(lacks)]), 15_000);
     // The next threshold doesn't tell it again once the first one is reached.
     await later.call('PUT', path, usedUp);
     await later.call('POST', `${path}/alert-rules`, { ...rule, thresholdPercentage: 6000 });
-    expect(told().slice(1)).toEqual([expect.stringMatching(/% used\*\n.*\n- Not included: Data platform/)]);
+    const reached = /% used\*\n.*\n- Not included: Data platform/;
+    await vi.waitFor(() => expect(told().slice(1)).toEqual([expect.stringMatching(reached)]), 15_000);
     await later.call('PUT', path, limited);
     await sync(later);
     await vi.waitFor(() => expect(told()[2]).toMatch(/Data: 1\d\d\.\d\d% used/), 15_000);

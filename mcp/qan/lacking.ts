@@ -28,7 +28,7 @@ export function lackingIn(
   const billed = new Set(periods.filter(({ noData }) => !noData).map(({ timestamp }) => timestamp.slice(0, 7)));
   const months = spanTimestamps(start, end).filter(({ length }) => length === 7);
   const withoutBills = months.filter(month => !isOpen(month) && !billed.has(month));
-  const isPartial = (period: Period) => isOpen(period.timestamp) || isLate(period.timestamp) || isAwaited(period);
+  const isPartial = (period: Period) => isOpen(period.timestamp) || isLate(period.timestamp) || getsMore(period);
   const partialMark = (isMarked: boolean): Marks => (isMarked ? { partial: true } : {});
   const marksOfSum: Marks = {
     ...(periods.every(({ noData }) => noData) ? { noData: true } : {}),
@@ -61,7 +61,7 @@ export function lackingIn(
 const isOpen = (timestamp: string) => timestamp >= today().slice(0, timestamp.length);
 
 /** Of a month that is over the engine still expects more then, and of a day that of an account which has none yet. */
-function isAwaited(bill: Period): boolean {
+function getsMore(bill: Period): boolean {
   if (bill.timestamp.length === 7) return expectsMore(bill);
   return [bill, ...accountsIn(bill)].some(part => part.noData && expectsMore(part));
 }

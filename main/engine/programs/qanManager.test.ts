@@ -44,7 +44,8 @@ test.each([
   });
 });
 
-test('an engine that accepts and never answers ends with the time for the whole start', async () => {
+// Another program may take the engine's port before it does.
+test('an engine that accepts and never answers ends with the time for the whole start', { retry: 2 }, async () => {
   const started = performance.now();
   const alive = start(`serve((request, response) => request.url === '/rk/v1/alive' && response.end());`, {
     startupTimeoutMs: 8000,

@@ -31,7 +31,7 @@ export function AllocationAnomalyList(props: AllocationAnomalyListProps) {
   const flagged = flaggedDays(rows, metric, start, end);
 
   function body() {
-    if (loading) return <Note>{t('loading')}</Note>;
+    if (loading) return <Note busy>{t('loading')}</Note>;
     if (error) {
       return (
         <div role="alert" title={error} className="flex justify-between gap-3 px-4 py-3 text-destructive">
@@ -89,4 +89,8 @@ export function AllocationAnomalyList(props: AllocationAnomalyListProps) {
   );
 }
 
-const Note = ({ children }: { children: string }) => <p className="px-4 py-3 text-muted-foreground">{children}</p>;
+const Note = ({ busy, children }: { busy?: boolean; children: string }) => (
+  <p aria-busy={busy} className="px-4 py-3 text-muted-foreground">
+    {children}
+  </p>
+);

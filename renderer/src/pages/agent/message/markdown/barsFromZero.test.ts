@@ -17,3 +17,8 @@ test.each([
 ])('a chart of $case is drawn $is', ({ lines, add }) => {
   expect(barsFromZero(chart(...lines))).toBe(chart(...lines) + add);
 });
+
+test('no value lies beyond the range in which it is drawn', () => {
+  const drawn = barsFromZero(chart('y-axis "USD" 0 --> 1000', 'bar [980, 1020.5]', 'line [-3, 7]'));
+  expect(drawn).toBe(chart('y-axis "USD" -3 --> 1020.5', 'bar [980, 1020.5]', 'line [-3, 7]'));
+});

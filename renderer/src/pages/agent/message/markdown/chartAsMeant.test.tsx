@@ -36,6 +36,16 @@ test.each([
   await mermaid.parse(is);
 });
 
+test('amounts of one name are drawn beside each other', async () => {
+  Object.assign(SVGElement.prototype, { getBBox: () => ({ x: 0, y: 0, width: 9, height: 9 }) });
+  const placesIn = async (diagram: string) => {
+    const { svg } = await mermaid.render('chart', chartAsMeant(diagram));
+    return new Set(svg.match(/(?<=<rect )x="[^"]+" y="[^"]+"|class="pieCircle"[^>]+/g)).size;
+  };
+  expect(await placesIn(bars('x-axis [Dec, Jan, Dec]', 'y-axis 0 --> 9', 'bar [5, 7, 5]'))).toBe(3);
+  expect(await placesIn('pie\n"Data" : 5\n"Data" : 5\n"Shop" : 5')).toBe(6);
+});
+
 test.each(['1.2K', '1.234,56', '5 (2026)', '$5\n"CDN" : ¥7'])(
   'an amount of %s is drawn as no other one',
   async amount => {

@@ -7,6 +7,23 @@ const quoted = (text: string) =>
     .replace(/^(["'])(.*)\1$/, '$2')
     .replaceAll('"', "'")}"`;
 
+/** Doesn't show. */
+const MARK = '\u200B';
+
+/**
+ * The library takes two shares, or two places of an axis, for one if they are called the same, such as December of two
+ * years: it would draw one of the amounts over the other, or none of it.
+ */
+function apart() {
+  const known = new Set<string>();
+  return (text: string): string => {
+    let label = quoted(text);
+    while (known.has(label)) label = `${label.slice(0, -1)}${MARK}"`;
+    known.add(label);
+    return label;
+  };
+}
+
 /** What may mean another amount, such as "1.2K" or "1.234,56", stays as it is: no chart is better than a wrong one. */
 function plainNumber(text: string): string {
   const [, sign = '', amount] = /^\s*(-?)[$€£¥]?\s*(-?\d+(?:,\d{3})*(?:\.\d+)?)\s*%?\s*$/.exec(text) ?? [];
@@ -29,11 +46,11 @@ export function chartAsMeant(written: string): string {
   const diagram = written.replace(/^[ \t]*%%(?!\{).*\n?/gm, '');
   // Dollars and yuan, or shares, have no common scale.
   if (new Set(diagram.match(/[$€£¥%]/g)).size > 1) return diagram;
+  const label = apart();
   if (/^\s*pie\b/.test(diagram)) {
     return diagram.replace(
       /^([ \t]*)(?!(?:pie|title|accTitle|accDescr)\b)(".*"|'.*'|[^\s:][^:\n]*?)[ \t]*:[ \t]*(.*\d.*)$/gm,
-      (_line, indent, label, amount) =>
-        [indent, quoted(label as string), ' : ', plainNumber(amount as string)].join(''),
+      (_line, indent, name, amount) => [indent, label(name as string), ' : ', plainNumber(amount as string)].join(''),
     );
   }
   if (!/^\s*xychart/.test(diagram)) return diagram;
@@ -43,7 +60,7 @@ export function chartAsMeant(written: string): string {
   return diagram
     .replace(/^([ \t]*title[ \t]+)(.+)$/gm, (_line, start: string, text: string) => start + quoted(text))
     .replace(/^([ \t]*x-axis\b)([^[\n]*)\[(.*)\]/gm, (_line, start: string, text: string, list: string) =>
-      [start, ' ', title(text), '[', itemsOf(list).map(quoted).join(', '), ']'].join(''),
+      [start, ' ', title(text), '[', itemsOf(list).map(label).join(', '), ']'].join(''),
     )
     .replace(
       /^([ \t]*y-axis\b)(.*?)(?:([-\d.,]+)[ \t]*-->[ \t]*([-\d.,]+))?[ \t]*$/gm,

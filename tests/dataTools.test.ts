@@ -266,8 +266,14 @@ test('details of an account: what it is made of, its resources, its unusual days
 });
 
 test('an account whose bills could not be collected is told apart', async () => {
-  const { accounts } = await read<{ accounts: { id: string; billSyncFailed?: string }[] }>('qan_accounts');
-  expect(accounts.flatMap(({ id, billSyncFailed }) => (billSyncFailed ? id : []))).toEqual(['acc-azure-office']);
+  const failed = async () => {
+    const { accounts } = await read<{ accounts: { id: string; billSyncFailed?: string }[] }>('qan_accounts');
+    return accounts.flatMap(({ id, billSyncFailed }) => (billSyncFailed ? id : []));
+  };
+  expect(await failed()).toEqual(['acc-azure-office']);
+  await engine.call('POST', '/v1/qan/prov/account/acc-azure-office', { credential: { password: 'renewed' } });
+  await engine.call('POST', '/v1/qan/job/sync-all', { accountIds: ['acc-azure-office'] });
+  expect(await failed()).toEqual([]);
 });
 
 test('a provider that is named otherwise than its accounts name it doesn’t pass for one without accounts', async () => {

@@ -18,7 +18,7 @@ const onUsersClock = new Intl.DateTimeFormat('sv-SE', { dateStyle: 'short', time
 /** When each account's bills were last collected, or that it failed; not every engine can say. */
 async function latestSyncs(engine: EngineClient): Promise<Map<string, object>> {
   type Jobs = { jobList?: List<{ accountId?: string; state: string; updatedAt?: string }> };
-  const { jobList } = await engine.read<Jobs>('job/latest-sync?jobType=SyncBills').catch((): Jobs => ({}));
+  const { jobList } = await engine.read<Jobs>('job/latest-sync').catch((): Jobs => ({}));
   const told = (state: string, updatedAt = '') => {
     const time = Date.parse(updatedAt);
     const at = time ? onUsersClock.format(time) : undefined;

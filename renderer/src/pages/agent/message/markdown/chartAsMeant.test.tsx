@@ -30,6 +30,11 @@ test.each([
     written: '%% of November\npie\n  accTitle: Costs of 2026\n  %% Total: $300\n  "EC2" : $300',
     is: 'pie\n  accTitle: Costs of 2026\n  "EC2" : 300',
   },
+  {
+    case: 'amounts with their shares',
+    written: 'pie title November: $300 (+5 %)\n  "EC2 (67 %)" : $200',
+    is: 'pie title November: $300 (+5 %)\n  "EC2 (67 %)" : 200',
+  },
   { case: 'no amounts', written: 'flowchart LR\n  a[Bill] --> b[Unit]', is: 'flowchart LR\n  a[Bill] --> b[Unit]' },
 ])('a diagram of $case can be drawn', async ({ written, is }) => {
   expect(chartAsMeant(written)).toBe(is);

@@ -44,8 +44,9 @@ function valuesOf(list: string, count: number): string[] {
 export function chartAsMeant(written: string): string {
   // "%% Total: 300" is a comment, no share.
   const diagram = written.replace(/^[ \t]*%%(?!\{).*\n?/gm, '');
-  // Dollars and yuan, or shares, have no common scale.
-  if (new Set(diagram.match(/[$€£¥%]/g)).size > 1) return diagram;
+  // Dollars and yuan, or shares, have no common scale. Titles and labels may tell of both.
+  const amounts = diagram.replace(/"[^"\n]*"|'[^'\n]*'|\btitle\b.*/g, '');
+  if (new Set(amounts.match(/[$€£¥%]/g)).size > 1) return diagram;
   const label = apart();
   if (/^\s*pie\b/.test(diagram)) {
     return diagram.replace(

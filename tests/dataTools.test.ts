@@ -297,4 +297,6 @@ test('of several shares of one organisation the one that covers the question is 
   ];
   expect(Math.min(unit, other)).toBeGreaterThan(0);
   expect(whole).toBeGreaterThan(unit + other);
+  const { accounts } = await read<{ accounts: { id: string }[] }>('qan_accounts');
+  expect(accounts.filter(({ id }) => id === 'acc-aws-shop')).toHaveLength(1);
 });

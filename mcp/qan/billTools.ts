@@ -33,7 +33,7 @@ import { misspelt, readDimensions, readVirtualTags } from './dimensions.ts';
 import type { EngineClient } from './engineClient.ts';
 import { accountsIn, type Bill } from './lacking.ts';
 import { defaultRuleset } from './scopeTools.ts';
-import { sharedTargets } from './sharedTargets.ts';
+import { sharedAccountsLeftOut } from './sharedTargets.ts';
 
 type Bills<Bill> = { dataPlane?: { bills?: List<Bill> } | null };
 
@@ -136,13 +136,6 @@ const unbilled = ({ noData }: { noData?: boolean }) => (noData ? { noData } : {}
 function isLateIn(bills: readonly Bill[], { month, ids }: Awaited<ReturnType<typeof lastMonthLate>>) {
   const isLate = bills.flatMap(accountsIn).some(({ id }) => ids.has(id));
   return (timestamp: string) => isLate && timestamp === month;
-}
-
-/** Who has costs mostly through others would take the sum of the own accounts for all that they see. */
-async function sharedAccountsLeftOut(engine: EngineClient): Promise<{ sharedAccountsLeftOut?: number }> {
-  const targets = await sharedTargets(engine).catch(() => []);
-  const ids = new Set(targets.flatMap(({ sharedAccounts }) => sharedAccounts ?? []).map(({ accountId: id }) => id));
-  return ids.size > 0 ? { sharedAccountsLeftOut: ids.size } : {};
 }
 
 const hasDays = (frames: readonly Frame[]) => frames.some(({ granularity }) => granularity === 'daily');

@@ -141,4 +141,8 @@ test('no day counts as usual before it is over', async () => {
   };
   expect(await read(days)).toEqual({ judgedUpTo: '2026-12-01', days: [] });
   expect(await read(days.slice(1))).toHaveProperty('neverJudged');
+  // Nor can it be told of an account that has only begun.
+  const range = { isAnomaly: false, skipped: true, curr: 5, upper: 0 };
+  const first = { ...days[0], anomaly: { payment: { onDemand: { range } } } };
+  expect(await read([first])).toHaveProperty('neverJudged');
 });

@@ -1,9 +1,18 @@
 import { z } from 'zod';
-import type { AnomalyAnswer, List, Metric, ResourceBillSummary, UsageBucket, UsageGroup } from '#common/billRecords.ts';
+import type {
+  AnomalyAnswer,
+  AnomalyDay,
+  List,
+  Metric,
+  ResourceBillSummary,
+  UsageBucket,
+  UsageGroup,
+} from '#common/billRecords.ts';
 import { aggregateUsageGroups } from '#common/aggregateUsage.ts';
+import { supportsDailyCostData } from '#common/estimates.ts';
 import { hadBill } from '#common/hadBill.ts';
 import { modelInput } from '#common/modelInput.ts';
-import { parsePeriod, previousOf, today } from '#common/period.ts';
+import { isWholeMonths, parsePeriod, previousOf, today } from '#common/period.ts';
 import { amountsOf, dearest, entriesEach, largest, type Listed, listed, sumsOf, toCent } from './amounts.ts';
 import { billedUpTo, endsAfter, readTotals } from './billedUpTo.ts';
 import {
@@ -23,6 +32,7 @@ import {
 } from './dataTool.ts';
 import { misspelt } from './dimensions.ts';
 import { lackingIn } from './lacking.ts';
+import { sharedAccountsLeftOut } from './sharedTargets.ts';
 
 const detailInput = { accountId, ...period, filters, tag: tagFilter, currency, top, accessId };
 
@@ -46,7 +56,14 @@ const itemsOf = (usage: List<UsageGroup> | undefined): Listed[] =>
 const wasUsed = ({ bill, usageByUnit }: UsageGroup) =>
   [bill.payment?.curr?.total, bill.invoice?.curr?.total, ...(usageByUnit ?? []).map(({ curr }) => curr)].some(Number);
 
+const isBilledByMonth = ({ accountType }: ResourceBillSummary) => !supportsDailyCostData(accountType);
 const MORE_RESOURCES = 'Only the most expensive ones are listed: qan_bills tells what all cost together';
+
+/** The first weeks of an account have nothing to be compared with: no range is known of their days. */
+const isJudged = ({ anomaly }: AnomalyDay) => {
+  const range = anomaly?.payment?.onDemand?.range;
+  return !range?.skipped || range.upper > 0;
+};
 
 export const detailTools = [
   dataTool(
@@ -104,9 +121,11 @@ export const detailTools = [
         days.length > 0
           ? 'Nothing is posted of these days. An account that is billed by the month has its costs in whole months only'
           : 'No charge items are known of this time';
+      const wrong = marksOfSum.noData ? {} : await misspelt(engine, id, isEmpty(periods) ? [] : periods, input);
+      const lacksDays = isEmpty(periods) || (days.length > 0 && isEmpty(days));
       const hint = {
-        ...(marksOfSum.noData ? {} : await misspelt(engine, id, isEmpty(periods) ? [] : periods, input)),
-        ...(isEmpty(periods) || (days.length > 0 && isEmpty(days)) ? { nothingPosted } : {}),
+        ...wrong,
+        ...(lacksDays && !wrong.nothingMatches ? { nothingPosted } : {}),
         ...(isPart && !bills ? {} : gaps),
       };
       if (isEmpty(periods)) return hint;
@@ -149,6 +168,8 @@ export const detailTools = [
         return summaries ?? [];
       };
       let found = await dearestBy('payment');
+      if (!isWholeMonths(timePeriod.start, timePeriod.end) && found.some(isBilledByMonth))
+        throw new Error('This account is billed by the month only: ask for whole months');
       // Credits have paid for the last ones, and perhaps for what was billed most.
       if (found.length > rest.top && !found.at(-1)?.payment?.curr?.total) found = await dearestBy('invoice');
       const isCompared = isOver && (isFiltered(rest) || hadBill(found));
@@ -189,8 +210,12 @@ export const detailTools = [
       if (!id) {
         type Summary = { accountId: string; count?: number };
         const path = `anomaly/summary?month=${month}&readOnly=true`;
-        const { list } = await engine.read<{ list?: List<Summary> }>(path);
-        return { accounts: (list ?? []).map(({ accountId: of, count = 0 }) => ({ accountId: of, count })) };
+        const [{ list }, leftOut] = await Promise.all([
+          engine.read<{ list?: List<Summary> }>(path),
+          sharedAccountsLeftOut(engine),
+        ]);
+        const accounts = (list ?? []).map(({ accountId: of, count = 0 }) => ({ accountId: of, count }));
+        return { ...leftOut, accounts };
       }
       const { dataPlane } = await engine.query<{ dataPlane?: AnomalyAnswer | null }>(
         `prov/account/${id}/bills/anomaly`,
@@ -206,10 +231,11 @@ export const detailTools = [
       );
       const judged = dataPlane?.anomalies ?? [];
       // Today's bill still grows: that nothing is unusual in it yet says nothing.
-      const judgedUpTo = judged.findLast(({ noData, timestamp }) => !noData && timestamp < today())?.timestamp;
+      const judgedUpTo = judged.findLast(day => !day.noData && day.timestamp < today() && isJudged(day))?.timestamp;
       if (!judgedUpTo) {
         return {
-          neverJudged: 'There are no costs of whole days in this month, so nobody can tell whether one was unusual',
+          neverJudged:
+            'Nobody can tell whether a day of this month was unusual: none has costs yet that can be compared with enough days before it',
         };
       }
       const days = judged.flatMap(({ timestamp, currency: of, anomaly }) =>
@@ -240,7 +266,11 @@ export const detailTools = [
     async (engine, { accountId: id, currency: toCurrency, accessId: grant }) => {
       const path = `prov/account/${id}/balance?${new URLSearchParams({ toCurrency }).toString()}`;
       const { balance } = await engine.read<{ balance?: { amount?: number; currency: string } | null }>(path, grant);
-      return { balance: balance ? { amount: 0, ...balance } : 'This provider does not tell it' };
+      return {
+        balance: balance
+          ? { amount: 0, ...balance }
+          : 'Not known: the provider does not tell it, or of this account the user sees only a part',
+      };
     },
   ),
 ];

@@ -1,9 +1,9 @@
 import { z } from 'zod';
-import type { BillIncludes, List } from '#common/billRecords.ts';
+import type { List } from '#common/billRecords.ts';
 import { modelInput } from '#common/modelInput.ts';
 import { accessId, anyId, dataTool } from './dataTool.ts';
 import type { EngineClient } from './engineClient.ts';
-import { sharedTargets } from './sharedTargets.ts';
+import { grantsFor, isPart, sharedAccounts, sharedTargets } from './sharedTargets.ts';
 
 interface Unit {
   id: string;
@@ -33,9 +33,6 @@ const flat = (unit: Unit): { id: string; path: string }[] => [
   ...[...(unit.children ?? []), ...(unit.mounts ?? [])].flatMap(flat),
 ];
 
-const isPart = ({ dimensions, tag }: Partial<BillIncludes>) =>
-  Boolean(tag?.key || dimensions?.some(({ values }) => values.length > 0));
-
 export const scopeTools = [
   dataTool(
     'qan_accounts',
@@ -43,9 +40,9 @@ export const scopeTools = [
     modelInput({ provider: z.string().optional().describe('Only accounts of this provider, such as "AWS"') }),
     async (engine, { provider }) => {
       type Own = { id: string; name: string; type: string; currency: string; groups?: List<string> };
-      const [{ accountList }, targets, syncs] = await Promise.all([
+      const [{ accountList }, shared, syncs] = await Promise.all([
         engine.read<{ accountList?: List<Own> }>('prov/account'),
-        sharedTargets(engine),
+        sharedAccounts(engine),
         latestSyncs(engine),
       ]);
       const own = (accountList ?? []).map(({ id, name, type, currency, groups }) => ({
@@ -53,10 +50,9 @@ export const scopeTools = [
         name,
         provider: type,
         currency,
-        groupBy: groups ?? [],
+        groupBy: (groups ?? []).map(each => (each === 'tag' || each === 'vtag' ? `${each}::KEY` : each)),
         ...syncs.get(id),
       }));
-      const shared = targets.flatMap(({ sharedAccounts }) => sharedAccounts ?? []);
       const all = [
         ...own,
         ...shared.map(account => ({
@@ -65,7 +61,8 @@ export const scopeTools = [
           provider: account.accountType,
           sharedBy: account.adminName,
           accessId: account.rbacAccessId,
-          ...(isPart(account.attributes ?? {}) && { onlyPart: account.attributes }),
+          ...(isPart(account) && { onlyPart: account.attributes }),
+          ...syncs.get(account.accountId),
         })),
       ];
       const wanted = provider?.toLowerCase();
@@ -120,9 +117,10 @@ export const scopeTools = [
       const units = tree ? flat(tree) : [];
       if (grant) return { units };
       // The names are of use without it.
-      const allocation = await allocationOf(engine, domainId, month).catch((error: unknown) => ({
-        problem: (error as Error).message,
-      }));
+      const allocation = await allocationOf(engine, domainId, month).catch(async (error: unknown) => {
+        const grants = await grantsFor(engine, `domain/${domainId}`).catch(() => []);
+        return grants.length > 0 ? undefined : { problem: (error as Error).message };
+      });
       return { units, allocation };
     },
   ),
@@ -156,7 +154,9 @@ async function allocationOf(engine: EngineClient, domainId: string, month: strin
         ...(bill ? { total: bill.total ?? 0, assigned: bill.assigned ?? 0 } : { noBill: true }),
       };
     }),
-    specialMonths: (months.list ?? []).filter(({ custom, locked }) => custom || locked),
+    specialMonths: (months.list ?? []).flatMap(({ month: of, custom, locked }) =>
+      custom || locked ? { month: of, ...(custom && { ownRules: true }), ...(locked && { locked }) } : [],
+    ),
   };
 }
 

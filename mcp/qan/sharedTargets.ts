@@ -10,16 +10,17 @@ interface SharedUnit {
   adminName: string;
   rbacAccessId: string;
 }
+interface SharedAccount {
+  accountId: string;
+  accountName: string;
+  accountType: string;
+  adminName: string;
+  rbacAccessId: string;
+  /** The filters that are set to what the user sees of it. */
+  attributes?: Partial<BillIncludes> | null;
+}
 interface Targets {
-  sharedAccounts?: List<{
-    accountId: string;
-    accountName: string;
-    accountType: string;
-    adminName: string;
-    rbacAccessId: string;
-    /** The filters that are set to what the user sees of it. */
-    attributes?: Partial<BillIncludes> | null;
-  }>;
+  sharedAccounts?: List<SharedAccount>;
   sharedUnits?: List<SharedUnit>;
 }
 
@@ -32,6 +33,22 @@ export async function sharedTargets(engine: EngineClient): Promise<Targets[]> {
   return [userTargets ?? {}, ...(teamTargetsList ?? [])];
 }
 
+export const isPart = ({ attributes }: SharedAccount): boolean =>
+  Boolean(attributes?.tag?.key || attributes?.dimensions?.some(({ values }) => values.length > 0));
+
+/** The accounts among them. One that a grant shows whole is named once, whatever else shows it, or parts of it. */
+export async function sharedAccounts(engine: EngineClient): Promise<SharedAccount[]> {
+  const accounts = (await sharedTargets(engine)).flatMap(({ sharedAccounts: shared }) => shared ?? []);
+  const whole = new Map(accounts.filter(account => !isPart(account)).map(account => [account.accountId, account]));
+  return accounts.filter(account => (whole.get(account.accountId) ?? account) === account);
+}
+
+/** How many there are: who has costs mostly through others would take what is told of the own accounts for all. */
+export async function sharedAccountsLeftOut(engine: EngineClient): Promise<{ sharedAccountsLeftOut?: number }> {
+  const ids = new Set((await sharedAccounts(engine).catch(() => [])).map(({ accountId }) => accountId));
+  return ids.size > 0 ? { sharedAccountsLeftOut: ids.size } : {};
+}
+
 /**
  * The grants by which the account or organisation of a path is shared with the user, those first that rather cover what
  * is asked: an organisation may be shared as a whole and in parts, and a cost centre with those below it.
@@ -39,16 +56,16 @@ export async function sharedTargets(engine: EngineClient): Promise<Targets[]> {
 export async function grantsFor(engine: EngineClient, path: string): Promise<string[]> {
   const [, kind, id] = /^(prov\/account|domain)\/([^/?]+)/.exec(path) ?? [];
   if (!id) return [];
-  const targets = await sharedTargets(engine);
   if (kind === 'domain') {
     const [, unitId] = /\/unit\/([^/?]+)/.exec(path) ?? [];
     const places = [unitId, ''];
-    return targets
+    return (await sharedTargets(engine))
       .flatMap(({ sharedUnits }) => sharedUnits ?? [])
       .filter(({ domainId }) => domainId === id)
       .toSorted((one, other) => Number(places.includes(other.id ?? '')) - Number(places.includes(one.id ?? '')))
       .map(({ rbacAccessId }) => rbacAccessId);
   }
-  const accounts = targets.flatMap(({ sharedAccounts }) => sharedAccounts ?? []);
-  return accounts.filter(({ accountId }) => accountId === id).map(({ rbacAccessId }) => rbacAccessId);
+  return (await sharedAccounts(engine))
+    .filter(({ accountId }) => accountId === id)
+    .map(({ rbacAccessId }) => rbacAccessId);
 }

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { asTable, cellText, exactAmount } from './copySelection.ts';
 
 test.each([
@@ -29,4 +29,18 @@ test('codes and months of a copied table stay texts in a spreadsheet, amounts an
   const page = new DOMParser().parseFromString(asTable([codes, ['12345', '$5.00', '2026-12-25', '0']]), 'text/html');
   const texts = page.querySelectorAll(String.raw`td[style="mso-number-format:'\\@'"]`);
   expect(Array.from(texts, cell => cell.textContent)).toEqual(codes);
+});
+
+test.each([
+  { language: 'de-DE', here: ['€7482,09', '-$12,50', '7,125', '12345', '18,63%'] },
+  { language: 'fr-FR', here: ['€7482,09', '-$12,50', '7,125', '12345', '18,63%'] },
+  { language: 'de-CH', here: ['€7482.09', '-$12.50', '7.125', '12345', '18.63%'] },
+  { language: 'en-GB', here: ['€7,482.09', '-$12.50', '7.125', '12,345', '18.63%'] },
+])('numbers of a copied table are written as a spreadsheet in $language reads them', ({ language, here }) => {
+  const spy = vi.spyOn(navigator, 'language', 'get').mockReturnValue(language);
+  onTestFinished(() => spy.mockRestore());
+  const others = ['v1.25', '10.0.0.1', '2026-12-25', 'gpt-4.1', 'Go 1.22'];
+  const seen = ['€7,482.09', '-$12.50', '7.125', '12,345', '18.63%', ...others];
+  const page = new DOMParser().parseFromString(asTable([seen]), 'text/html');
+  expect(Array.from(page.querySelectorAll('td'), cell => cell.textContent)).toEqual([...here, ...others]);
 });

@@ -86,13 +86,27 @@ function copiedRows(table: HTMLTableElement, range: Range): (() => Texts) | unde
   };
 }
 
+/** A number, a percentage, or money whose sign isn't written in letters. */
+const NUMBER = /^-?(?:[A-Z]{0,2}\p{Sc})?\d[\d,]*(?:\.\d+)?\s?%?$/u;
+
+/**
+ * Spreadsheets read what is pasted as their country writes it: in a German one "7.125" would be 7125, "12,345" a bit more
+ * than 12, and "€482.09" a text that no sum counts.
+ */
+function writingOfHere(): (text: string) => string {
+  const here = new Intl.NumberFormat(navigator.language, { numberingSystem: 'latn' }).format(12_345.5);
+  const point = here.at(-2)!;
+  return text => (here === '12,345.5' || !NUMBER.test(text) ? text : text.replaceAll(',', '').replace('.', point));
+}
+
 export function asTable(rows: string[][]): string {
   const table = document.createElement('table');
+  const written = writingOfHere();
   for (const cells of rows) {
     const row = table.insertRow();
     for (const text of cells) {
       const cell = row.insertCell();
-      cell.textContent = text;
+      cell.textContent = written(text);
       if (!CODE.test(text)) continue;
       // The format "text", as spreadsheet programs write it themselves.
       cell.setAttribute('style', String.raw`mso-number-format:'\@'`);

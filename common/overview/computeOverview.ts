@@ -1,6 +1,6 @@
 import { isOpenMonth } from '../estimates.ts';
 import { EPSILON } from '../money.ts';
-import { fmt, monthEnd } from '../period.ts';
+import { fmt, monthEnd, monthStart } from '../period.ts';
 import { decideWindow, EQUAL_SPANS } from './decideWindow.ts';
 import { type ComparedItem, ComparedItems, resourceName, type Scale, topResources } from './overviewItems.ts';
 import { firstOf, hash, pct, r2, sum } from './overviewNumbers.ts';
@@ -95,8 +95,8 @@ export function computeOverview(raw: OverviewRaw): Overview {
       billBasis: Boolean(bill),
       ...(raw.noData && { noData: true }),
       ...(raw.isPreviousCut && { isPreviousCut: true }),
-      currSpan: spanOf(window.curr),
-      prevSpan: spanOf(window.prev),
+      currSpan: spanOf(window.curr, raw.granularity),
+      prevSpan: spanOf(window.prev, raw.granularity),
       currBuckets: currN,
       prevBuckets: prevN,
       version: hash(
@@ -176,8 +176,12 @@ const topItems = (
   compare: (one: ComparedItem, other: ComparedItem) => number,
 ) => firstOf(of, TOP_ITEMS, compare).map(item => items.shown(item));
 
-const spanOf = (keys: readonly string[]): [string, string] | null =>
-  keys.length ? [keys[0]!, keys[keys.length - 1]!] : null;
+/** The part of a month that is compared is named by its last day, but begins with the first. */
+const spanOf = (keys: readonly string[], granularity: string): [string, string] | null => {
+  const [first, last] = [keys[0], keys.at(-1)];
+  if (!first || !last) return null;
+  return [granularity === 'monthly' && first.length > 7 ? monthStart(first) : first, last];
+};
 
 function wholeOf(buckets: readonly string[], points: readonly OverviewPoint[]): number {
   const wanted = new Set(buckets);

@@ -34,6 +34,21 @@ export const freeBuckets = (
   return billed.filter(ts => !known.has(ts));
 };
 
+/** What a period's bills, with those of the time before it, lack. `firstBucket`: the first of that time. */
+export function gapsOf(
+  bills: readonly Pick<ABill, 'timestamp' | 'noData'>[],
+  { kind, start }: Pick<OverviewRaw, 'kind' | 'start'>,
+  firstBucket: string | undefined,
+  bucketOf: (timestamp: string) => string,
+): Pick<OverviewRaw, 'isPreviousCut' | 'noData'> {
+  const posted = bills.filter(({ noData }) => !noData);
+  return {
+    // A month is compared with the one before, whenever in it the bills begin.
+    isPreviousCut: kind !== 'month' && !posted.some(({ timestamp }) => bucketOf(timestamp) === firstBucket),
+    noData: !posted.some(({ timestamp }) => timestamp >= start.slice(0, timestamp.length)),
+  };
+}
+
 type Compared = Pick<
   OverviewRaw,
   'kind' | 'start' | 'end' | 'currBuckets' | 'prevBuckets' | 'free' | 'billed' | 'entered'

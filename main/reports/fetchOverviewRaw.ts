@@ -1,7 +1,7 @@
 import { askEach } from '#common/askEach.ts';
 import type { ABill, BillIncludes, TimePeriod } from '#common/billRecords.ts';
 import { billedTo, comparedUpTo, isOpenMonth, openDays } from '#common/estimates.ts';
-import { decideWindow, freeBuckets, isEntered, knownTo } from '#common/overview/decideWindow.ts';
+import { decideWindow, freeBuckets, gapsOf, isEntered, knownTo } from '#common/overview/decideWindow.ts';
 import { sum } from '#common/overview/overviewNumbers.ts';
 import type { OverviewPoint, OverviewRaw, OverviewResourceRow } from '#common/overview/overviewRecords.ts';
 import { monthEnd, type Period, parsePeriod, previousOf, today } from '#common/period.ts';
@@ -104,6 +104,7 @@ export async function fetchOverviewRaw(
       : splitBills && toBuckets(splitBills, false, bucketOf),
     billed,
     entered,
+    ...gapsOf(bills, period, prevBuckets[0], bucketOf),
     resources,
     ...(await briefResources(request, accountId, period, toCurrency, splitBy, splitBills ?? [], currJobs)),
     anomalies,

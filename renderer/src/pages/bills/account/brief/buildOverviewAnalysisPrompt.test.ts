@@ -80,3 +80,58 @@ test('a running quarter is compared with no average of one in which the first bi
   });
   expect(quarter.basis).not.toHaveProperty('averages');
 });
+
+test('a quarter that has just begun names all days that it is compared with, and what may be older than it', () => {
+  const begun = evidence(['2026-01-04', '2026-01', '2026-04'], {
+    kind: 'quarter',
+    start: '2026-04-01',
+    end: '2026-06-30',
+    currBuckets: ['2026-04', '2026-05', '2026-06'],
+    prevBuckets: ['2026-01-04', '2026-01', '2026-02', '2026-03'],
+    billed: '2026-04-04',
+    fetchedAt: new Date(2026, 3, 4, 9).getTime(),
+  });
+  expect(begun.basis).toMatchObject({
+    comparison: 'same-period',
+    previousSpan: ['2026-01-01', '2026-01-04'],
+    between: expect.stringContaining('newItems may have begun'),
+  });
+});
+
+test('a fall by the part of today that isn’t billed yet is told as such', () => {
+  const days = (isOver: boolean) =>
+    evidence(['2026-06-08', '2026-06-09', '2026-06-10', '2026-06-11'], {
+      kind: 'last',
+      granularity: 'daily',
+      start: '2026-06-10',
+      end: '2026-06-11',
+      currBuckets: ['2026-06-10', '2026-06-11'],
+      prevBuckets: ['2026-06-08', '2026-06-09'],
+      fetchedAt: new Date(2026, 5, isOver ? 12 : 11, 9).getTime(),
+    });
+  expect(days(false).basis).toMatchObject({ partial: true, today: expect.stringContaining('still grows') });
+  expect(days(true).basis).not.toHaveProperty('today');
+});
+
+test('a period without bills costs nobody knows what, not 0', () => {
+  expect(evidence(['2026-05'], { noData: true })).toMatchObject({
+    basis: { noBills: expect.stringContaining('unknown') },
+    totals: { curr: null },
+    topGroups: [],
+  });
+});
+
+test('a year whose first bills lie in the one before isn’t compared with the average of these months', () => {
+  const year = evidence(['2025-12', '2026-01', '2026-02'], {
+    kind: 'year',
+    start: '2026-01-01',
+    end: '2026-02-28',
+    currBuckets: ['2026-01', '2026-02'],
+    prevBuckets: ['2025-11', '2025-12'],
+    isPreviousCut: true,
+  });
+  expect(year).toMatchObject({
+    basis: { comparison: 'none' },
+    totals: { prev: null, prevPer: null, perDeltaPct: null, prevWhole: null },
+  });
+});

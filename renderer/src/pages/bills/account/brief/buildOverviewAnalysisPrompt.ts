@@ -1,4 +1,5 @@
 import type { Overview, OverviewItem } from '#common/overview/overviewRecords.ts';
+import { fmt } from '#common/period.ts';
 import { formatDateTime } from '#common/time.ts';
 import { buildViewHeader } from '#page/app/context/agent/prompts.ts';
 import type { ViewContext } from '#page/app/context/agent/ViewContext.ts';
@@ -21,6 +22,13 @@ const ONLY_SUMS =
 const averagesOf = (bucket: string) =>
   `Outside of totals and topResources, each current, previous and change is the average of one ${bucket}, usage too: name it so. currentPeriodAmount and previousPeriodAmount are sums.`;
 
+/** Without a word, what began weeks ago would seem to be new since the first of the month. */
+const BETWEEN =
+  'The days between previousSpan and this period are not compared: newItems may have begun in them, and goneItems ended. Call them new or gone since previousSpan, not in this period.';
+const NO_BILLS = 'Nothing is billed yet: what this period costs is unknown, not 0.';
+const TODAY =
+  'The last day is today, whose bill still grows: what seems to have fallen by less than a day’s cost may not have.';
+
 const evidenceItem = (item: OverviewItem) => ({
   resource: item.resource || shortResource(item.resourceId),
   resourceId: item.resourceId,
@@ -41,8 +49,12 @@ function evidenceOf(overview: Overview, latestSyncAt: string | undefined) {
   const { meta, totals, services, drivers, anomalies, newItems, goneItems, topResources, topResourcesScope } = overview;
   const isPerBucket = meta.mode === 'per-bucket';
   // Without a bill before, everything would seem to be new. Months that are cut have no average to compare.
-  const hasPrevious = meta.prevBuckets > 0 && (!isPerBucket || totals.currPer !== null);
-  const ifCompared = (amount: number) => (hasPrevious ? amount : null);
+  const isCut = (isPerBucket && totals.currPer === null) || (meta.isPreviousCut && meta.granularity === 'monthly');
+  const hasPrevious = meta.prevBuckets > 0 && !isCut;
+  const now = fmt(new Date(meta.fetchedAt));
+  const isUntilToday = meta.currSpan?.[1] === now;
+  const isUnknown = meta.noData || (meta.currBuckets === 0 && meta.end >= now);
+  const ifCompared = (amount: number | null) => (hasPrevious ? amount : null);
   const hasItems = anomalies.available || [newItems, goneItems, topResources].some(({ length }) => length > 0);
   return {
     basis: {
@@ -51,7 +63,9 @@ function evidenceOf(overview: Overview, latestSyncAt: string | undefined) {
       period: meta.period,
       start: meta.start,
       end: meta.end,
-      partial: meta.partial,
+      partial: meta.partial || isUntilToday,
+      ...(isUnknown && { noBills: NO_BILLS }),
+      ...(isUntilToday && { today: TODAY }),
       comparison: hasPrevious ? meta.mode : 'none',
       ...(isPerBucket && hasPrevious && { averages: averagesOf(meta.granularity === 'daily' ? 'day' : 'month') }),
       granularity: meta.granularity,
@@ -59,6 +73,7 @@ function evidenceOf(overview: Overview, latestSyncAt: string | undefined) {
       previousBuckets: meta.prevBuckets,
       currentSpan: meta.currSpan,
       previousSpan: meta.prevSpan,
+      ...(hasPrevious && meta.partial && meta.mode === 'same-period' && { between: BETWEEN }),
       groupBy: meta.groupBy,
       snapshotFetchedAt: formatDateTime(new Date(meta.fetchedAt).toISOString()),
       latestSyncAt: latestSyncAt ? formatDateTime(latestSyncAt) : null,
@@ -67,11 +82,15 @@ function evidenceOf(overview: Overview, latestSyncAt: string | undefined) {
     },
     totals: {
       ...totals,
+      curr: isUnknown ? null : totals.curr,
       prev: ifCompared(totals.prev),
+      prevPer: ifCompared(totals.prevPer),
+      perDeltaPct: ifCompared(totals.perDeltaPct),
+      low: totals.low?.ts === now ? null : totals.low,
       prevWhole: meta.isPreviousCut ? null : ifCompared(totals.prevWhole),
       invoiced: totals.invoiced && { ...totals.invoiced, prev: ifCompared(totals.invoiced.prev) },
     },
-    topGroups: services.items.slice(0, 5).map(row => ({
+    topGroups: services.items.slice(0, isUnknown ? 0 : 5).map(row => ({
       name: row.name,
       current: hasPrevious ? row.curr : (row.currTotal ?? row.curr),
       previous: ifCompared(row.prev),

@@ -1,7 +1,7 @@
 import type { ABill, BillIncludes, Metric } from '#common/billRecords.ts';
 import { billedTo, costBriefBillingPlan, openDays } from '#common/estimates.ts';
 import { EPSILON } from '#common/money.ts';
-import { freeBuckets, isEntered, knownTo } from '#common/overview/decideWindow.ts';
+import { freeBuckets, gapsOf, isEntered, knownTo } from '#common/overview/decideWindow.ts';
 import { computeOverview } from '#common/overview/computeOverview.ts';
 import { sum } from '#common/overview/overviewNumbers.ts';
 import type { Overview, OverviewBill, OverviewPoint, OverviewRaw } from '#common/overview/overviewRecords.ts';
@@ -174,12 +174,7 @@ export async function getCostBrief(
       free: freeBuckets(main, points, bucketOf),
       split: groupBy === 'total' ? asTotal(points) : split && pointsOf(split, groupBy, false),
       bill,
-      // A month is compared with the one before, whenever in it the bills begin.
-      isPreviousCut:
-        kind !== 'month' && !main.some(each => !each.noData && bucketOf(each.timestamp) === plan.prevBuckets[0]),
-      noData: [...main, ...monthBills]
-        .filter(({ timestamp }) => timestamp >= start.slice(0, timestamp.length))
-        .every(({ noData }) => noData),
+      ...gapsOf([...main, ...monthBills], raw, plan.prevBuckets[0], bucketOf),
     },
     metric,
   );

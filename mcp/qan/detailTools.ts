@@ -13,7 +13,7 @@ import { supportsDailyCostData } from '#common/estimates.ts';
 import { hadBill } from '#common/hadBill.ts';
 import { modelInput } from '#common/modelInput.ts';
 import { isWholeMonths, parsePeriod, previousOf, today } from '#common/period.ts';
-import { amountsOf, dearest, entriesEach, largest, type Listed, listed, sumsOf, toCent } from './amounts.ts';
+import { amountsOf, dearest, entriesEach, joined, largest, type Listed, listed, sumsOf, toCent } from './amounts.ts';
 import { billedUpTo, endsAfter, readTotals } from './billedUpTo.ts';
 import {
   accessId,
@@ -130,11 +130,12 @@ export const detailTools = [
       };
       if (isEmpty(periods)) return hint;
       if (periods.length < 2) return { ...hint, periods };
-      const total = {
-        currency: currencies.find(Boolean),
-        ...marksOfSum,
-        items: largest(itemsOf(aggregateUsageGroups(buckets)), rest.top, sumsOf),
-      };
+      const parts = Map.groupBy(items.flat(), ({ key }) => key);
+      const sums = itemsOf(aggregateUsageGroups(buckets)).map(item => ({
+        ...item,
+        money: joined((parts.get(item.key) ?? [item]).map(({ money }) => money)),
+      }));
+      const total = { currency: currencies.find(Boolean), ...marksOfSum, items: largest(sums, rest.top, sumsOf) };
       return { ...hint, total, periods };
     },
   ),

@@ -56,6 +56,7 @@ beforeEach(async () => {
   visit = path => page.session.send('Page.navigate', { url: addressOf(path) });
   return async () => {
     vi.unstubAllEnvs();
+    vi.restoreAllMocks();
     await browsers.close();
     site.close();
     rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
@@ -101,6 +102,8 @@ test('a file from a page goes where the user says, and nowhere else', async () =
 });
 
 test('a page that leads to a mail address is heard only after a touch', async () => {
+  // How long the system takes to hand an address over says nothing about the touch.
+  vi.spyOn(performance, 'now').mockReturnValue(0);
   const addresses = join(folder, 'views', 'shop', 'Addresses');
   const came = once(watch(addresses), 'change');
   await visit('');
@@ -108,17 +111,11 @@ test('a page that leads to a mail address is heard only after a touch', async ()
   await expect.poll(() => readdirSync(addresses)).toEqual([]);
   // It is judged a moment after its file is gone.
   await delay(100);
-  const press = async () => {
-    page.touched();
-    for (const type of ['mousePressed', 'mouseReleased']) {
-      await page.session.send('Input.dispatchMouseEvent', { type, x: 20, y: 20, button: 'left', clickCount: 1 });
-    }
-    await delay(500);
-    return outside;
-  };
-  // On a busy machine a touch may be over before its address comes.
-  await expect.poll(press).toContain('mailto:asked@shop.test?attach=a');
-  expect(outside).not.toContain('mailto:unasked@shop.test?attach=a');
+  page.touched();
+  for (const type of ['mousePressed', 'mouseReleased']) {
+    await page.session.send('Input.dispatchMouseEvent', { type, x: 20, y: 20, button: 'left', clickCount: 1 });
+  }
+  await expect.poll(() => outside).toEqual(['mailto:asked@shop.test?attach=a']);
 });
 
 test('a page that hangs can be loaded anew and left', async () => {

@@ -22,7 +22,8 @@ async function start(program: string, options: Partial<QanStartOptions> = {}) {
      ${program}`,
   );
   manager = new QanManager(file);
-  const port = await getFreePort();
+  // Outgoing connections of other programs get none of these ports.
+  const port = await getFreePort(20_000, 32_000);
   return manager.start({ port, pgAddr: '127.0.0.1:1', pgUser: 'u', pgPass: 'p', ...options });
 }
 
@@ -44,14 +45,15 @@ test.each([
   });
 });
 
-// Another program may take the engine's port before it does.
-test('an engine that accepts and never answers ends with the time for the whole start', { retry: 2 }, async () => {
+test('an engine that accepts and never answers ends with the time for the whole start', async () => {
+  // In this process, since a program of its own may itself need longer to start.
+  const silent = createServer((request, response) => request.url === '/rk/v1/alive' && response.end());
+  const port = await listen(silent);
+  onTestFinished(() => void silent.close());
   const started = performance.now();
-  const alive = start(`serve((request, response) => request.url === '/rk/v1/alive' && response.end());`, {
-    startupTimeoutMs: 8000,
-  });
+  const alive = start(`setTimeout(() => {}, 60_000);`, { port, startupTimeoutMs: 3000 });
   await expect(alive).rejects.toThrow(/\/v1\/qan\/login did not become ready on port \d+ within \d+ms/);
-  expect(performance.now() - started).toBeLessThan(20_000);
+  expect(performance.now() - started).toBeLessThan(10_000);
 });
 
 test('the API is ready when it answers JSON, be it a refusal; stages and output arrive unbroken', async () => {

@@ -122,7 +122,10 @@ test('a share opens what it covers and nothing else', async () => {
   // The bill of what a team shares holds no more than the share does, and files say so.
   const teamShareOnly = { enabled: true, teamId: 'team-cost-review' };
   const part = 'Virtual Machines, SQL Database';
-  const robotics = read((await nora('POST', '/prov/bill/excel', { month, teamShareOnly })).bytes);
+  const ofTeam = await nora('POST', '/prov/bill/excel', { month, teamShareOnly });
+  const named = [sheet, ofTeam].map(({ headers }) => headers.get('content-disposition'));
+  expect(named).toEqual([expect.stringContaining('with_me'), expect.stringContaining('Cost_review')]);
+  const robotics = read(ofTeam.bytes);
   expect(utils.sheet_to_csv(robotics.Sheets[robotics.SheetNames[0]!]!)).toContain(part);
   const file = await nora(
     'GET',

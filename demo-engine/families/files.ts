@@ -6,6 +6,7 @@ import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 import { sumMoney } from '#common/mergeBills.ts';
 import {
   grantOf,
+  holdersOf,
   nameAmongOwn,
   ownAccount,
   ownAccounts,
@@ -190,7 +191,7 @@ export const files: Route[] = [
         if (account.noData) return [[...named, '', ...billCells(account)]];
         return (account.groups ?? []).map(group => [...named, groupKeyLabel(group.groupKey), ...billCells(group)]);
       });
-      return spreadsheet('All accounts', month, [
+      return spreadsheet(await scopeOf(call), month, [
         ['Account', 'Provider', 'Service', ...billHead(currency)],
         ...rows,
         total(3, bill),
@@ -245,6 +246,15 @@ export const files: Route[] = [
     return { jobId: job.id, fileName: name, size: content.length };
   }),
 ];
+
+/** Somebody saves several of them for one month: neither may take the other's place. */
+async function scopeOf({ body, engine, user }: Caller & { body: z.infer<typeof shareNarrowing> }): Promise<string> {
+  const { userShareOnly, teamShareOnly } = body;
+  if (!teamShareOnly?.enabled) return userShareOnly ? 'Accounts shared with me' : 'All accounts';
+  const { teams } = await holdersOf(engine.database, user);
+  const team = teams.find(({ id }) => id === teamShareOnly.teamId);
+  return `Accounts shared with ${team?.data.teamName || 'my team'}`;
+}
 
 async function organisationSheet(
   call: Caller & { body: z.infer<typeof organisationFile> },

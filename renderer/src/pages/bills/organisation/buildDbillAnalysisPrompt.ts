@@ -73,6 +73,6 @@ export function buildDbillAnalysisPrompt(
     },
     findings: 'with amounts',
     caution:
-      'Allocated cost depends on the named ruleset; these totals alone do not prove a pricing change, an anomaly or a coverage problem.',
+      'Accounts and services are given with the part that is allocated here, not with all that they cost. Allocated cost depends on the named ruleset; these totals alone do not prove a pricing change, an anomaly or a coverage problem.',
   });
 }

@@ -66,7 +66,7 @@ test.each([
     curr: days('2026-06', 1, 10),
     prev: days('2026-05', 2, 31),
     free: ['2026-05-01'],
-    is: { mode: 'same-period', partial: true, currBuckets: 10, prevBuckets: 9 },
+    is: { mode: 'same-period', partial: true, currBuckets: 10, prevBuckets: 10 },
     delta: 110,
   },
   {
@@ -97,6 +97,16 @@ test.each([
   expect(meta).toMatchObject(is);
   expect(totals.delta).toBe(delta);
   expect(totals.currPer).toBe(curr.length ? 20 : null);
+});
+
+test('where most days cost nothing, an average is still one of all days: two charges are no less than one', () => {
+  const all = [...days('2026-05', 1, 31), ...days('2026-06', 1, 30)];
+  const points = [...spend(['2026-05-01', '2026-05-20'], 'ec2', 155), ...spend(['2026-06-01'], 'ec2', 300)];
+  const free = all.filter(day => points.every(({ ts }) => ts !== day));
+  const { meta, totals, services } = computeOverview(raw({ points, free, billed: '2026-06-30' }));
+  expect(meta).toMatchObject({ mode: 'per-bucket', currBuckets: 30, prevBuckets: 31 });
+  expect(totals).toMatchObject({ currPer: 10, prevPer: 10, perDeltaPct: 0, peak: { v: 300 }, low: { v: 0 } });
+  expect(services.items).toMatchObject([{ curr: 10, prev: 10, delta: 0 }]);
 });
 
 test.each([

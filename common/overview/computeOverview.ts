@@ -40,8 +40,10 @@ export function computeOverview(raw: OverviewRaw): Overview {
   const inPrev = new Set(window.prev);
   const currPoints = points.filter(({ ts }) => inCurr.has(ts));
   const prevPoints = points.filter(({ ts }) => inPrev.has(ts));
-  const currN = new Set(currPoints.map(({ ts }) => ts)).size;
-  const prevN = new Set(prevPoints.map(({ ts }) => ts)).size;
+  // A day that cost nothing lowers the average, too.
+  const billed = new Set([...points.map(({ ts }) => ts), ...(raw.free ?? [])]);
+  const currN = window.curr.filter(ts => billed.has(ts)).length;
+  const prevN = window.prev.filter(ts => billed.has(ts)).length;
   const currSum = sum(currPoints.map(({ pay }) => pay));
   const prevSum = sum(prevPoints.map(({ pay }) => pay));
   const paid = { curr: bill ? bill.pay : currSum, prev: prevSum };
@@ -123,7 +125,10 @@ export function computeOverview(raw: OverviewRaw): Overview {
       deltaPct: samePeriod ? pct(currSum, prevSum) : null,
       prevWhole: r2(wholeOf(raw.prevBuckets, points)),
       estimate: null,
-      ...extremesOf(window.curr.filter(isWhole), bucketTotals),
+      ...extremesOf(
+        window.curr.filter(ts => billed.has(ts) && isWhole(ts)),
+        bucketTotals,
+      ),
       yoy: raw.yoy && { curr: r2(raw.yoy.curr), prev: r2(raw.yoy.prev), deltaPct: pct(raw.yoy.curr, raw.yoy.prev) },
       ...(hasCredits && { invoiced: { curr: r2(invoiced.curr), prev: r2(invoiced.prev) } }),
     },
@@ -268,7 +273,7 @@ function seriesOf({ currBuckets, prevBuckets }: OverviewRaw, totals: ReadonlyMap
 }
 
 function extremesOf(buckets: readonly string[], totals: ReadonlyMap<string, number>) {
-  const known = buckets.filter(ts => totals.has(ts)).map(ts => ({ ts, v: r2(totals.get(ts)) }));
+  const known = buckets.map(ts => ({ ts, v: r2(totals.get(ts)) }));
   // The earlier of two equal ones wins.
   const best = (better: (v: number, than: number) => boolean) =>
     known.reduce<(typeof known)[number] | null>(

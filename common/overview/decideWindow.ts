@@ -76,9 +76,10 @@ export function decideWindow(
   const aligned = partial ? prevBuckets.slice(0, last + 1) : [...prevBuckets];
   const isEqual = aligned.length === curr.length || (!partial && last >= 0 && EQUAL_SPANS.has(kind));
   const isSame = !isToday && !(entered && partial) && (!isOpen || aligned[last]?.length === now.length);
-  const isKnown = aligned.some(ts => known.has(ts)) && aligned.every(ts => known.has(ts) || free.includes(ts));
+  const isBilled = (ts: string) => known.has(ts) || free.includes(ts);
+  const isKnown = aligned.some(ts => known.has(ts)) && aligned.every(isBilled);
   const comparable = isEqual && isSame && isKnown;
-  return comparable
-    ? { partial, mode: 'same-period', curr, prev: aligned }
-    : { partial, mode: isSame ? 'per-bucket' : 'whole-previous', curr, prev: prevBuckets.filter(ts => known.has(ts)) };
+  if (comparable) return { partial, mode: 'same-period', curr, prev: aligned };
+  const prev = prevBuckets.some(ts => known.has(ts)) ? prevBuckets.filter(isBilled) : [];
+  return { partial, mode: isSame ? 'per-bucket' : 'whole-previous', curr, prev };
 }

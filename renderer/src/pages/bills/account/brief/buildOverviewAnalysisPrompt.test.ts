@@ -28,6 +28,23 @@ const evidence = (billed: string[], fields: Partial<OverviewRaw> = {}) => {
   return JSON.parse(prompt.split('\n').find(line => line.startsWith('{'))!);
 };
 
+test('today, beside the whole day before, has no change by any name', () => {
+  const today = evidence(['2026-06-09', '2026-06-10'], {
+    kind: 'day',
+    granularity: 'daily',
+    start: '2026-06-10',
+    end: '2026-06-10',
+    currBuckets: ['2026-06-10'],
+    prevBuckets: ['2026-06-09'],
+    fetchedAt: new Date(2026, 5, 10, 9).getTime(),
+  });
+  expect(today).toMatchObject({
+    basis: { comparison: 'whole-previous' },
+    totals: { deltaPct: null, perDeltaPct: null },
+    topGroups: [{ change: null }],
+  });
+});
+
 test('resources that nobody has read aren’t told as none that are new', () => {
   const limits = (anomalies: OverviewRaw['anomalies']) => evidence(['2026-05', '2026-06'], { anomalies }).basis.limits;
   expect(limits(null)).toContain('nothing is known of charge items');

@@ -1,6 +1,7 @@
 import type { Overview, OverviewItem } from '#common/overview/overviewRecords.ts';
 import { fmt } from '#common/period.ts';
 import { formatDateTime } from '#common/time.ts';
+import { isVtagGroupBy } from '#common/virtualTags.ts';
 import { buildViewHeader } from '#page/app/context/agent/prompts.ts';
 import type { ViewContext } from '#page/app/context/agent/ViewContext.ts';
 import { ON_CREDITS } from '#page/billParts/aggregate/analysisPrompt.ts';
@@ -25,6 +26,7 @@ const averagesOf = (bucket: string) =>
 /** Without a word, what began weeks ago would seem to be new since the first of the month. */
 const BETWEEN =
   'The days between previousSpan and this period are not compared: newItems may have begun in them, and goneItems ended. Call them new or gone since previousSpan, not in this period.';
+const UNTAGGED = ' Costs without a value of the virtual tag are called "N/A"; topResources lack them.';
 const NO_BILLS = 'Nothing is billed yet: what this period costs is unknown, not 0.';
 const TODAY =
   'The last day is today, whose bill still grows: what seems to have fallen by less than a day’s cost may not have.';
@@ -78,14 +80,16 @@ function evidenceOf(overview: Overview, latestSyncAt: string | undefined) {
       snapshotFetchedAt: formatDateTime(new Date(meta.fetchedAt).toISOString()),
       latestSyncAt: latestSyncAt ? formatDateTime(latestSyncAt) : null,
       resourceScope: topResourcesScope ?? 'all',
-      limits: hasItems ? LIMITS : LIMITS + ONLY_SUMS,
+      limits: LIMITS + (!hasItems ? ONLY_SUMS : isVtagGroupBy(meta.groupBy) ? UNTAGGED : ''),
     },
     totals: {
       ...totals,
       curr: isUnknown ? null : totals.curr,
       prev: ifCompared(totals.prev),
       prevPer: ifCompared(totals.prevPer),
-      perDeltaPct: ifCompared(totals.perDeltaPct),
+      // Beside sums that are compared it could only contradict them.
+      perDeltaPct: isPerBucket ? ifCompared(totals.perDeltaPct) : null,
+      yoy: meta.mode === 'whole-previous' ? null : totals.yoy,
       low: totals.low?.ts === now ? null : totals.low,
       prevWhole: meta.isPreviousCut ? null : ifCompared(totals.prevWhole),
       invoiced: totals.invoiced && { ...totals.invoiced, prev: ifCompared(totals.invoiced.prev) },

@@ -215,6 +215,13 @@ test('organisations are read by their cost centres, and what others share by its
     ...month,
   });
   expect(ofUnit[0]!.payment).toBeCloseTo(bills[0]!.units[0]!.payment, 1);
+  // What it bears itself mustn't pass for all that it cost.
+  const shop = await read<{ bills: Bill[] }>('qan_bills', { type: 'unit', id: 'unit-web', domainId, ...month });
+  expect(shop.bills[0]!.units.map(({ path, ...each }) => [path, 'withoutUnitsBelow' in each])).toEqual([
+    ['/Commerce/Web shop', true],
+    ['/Commerce/Web shop/Checkout', false],
+    ['/Commerce/Web shop/Content and images', false],
+  ]);
 
   const { domainId: foreign, accessId } = shared[0]!;
   const named = await read<{ units: object[] }>('qan_units', { domainId: foreign, accessId });

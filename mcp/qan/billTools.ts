@@ -255,10 +255,15 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
             ...unbilled(account),
           }),
         })),
-        units: childUnits(bill).map(unit => ({
+        units: childUnits(bill).map((unit, _index, units) => ({
           key: unit.id,
           money: unit,
-          name: () => ({ id: unit.id, path: unit.fullName }),
+          name: () => ({
+            id: unit.id,
+            path: unit.fullName,
+            // Under the name of the whole, its smaller part would pass for the total.
+            ...(unit.id === bill.id && units.length > 1 && { withoutUnitsBelow: true }),
+          }),
         })),
       }),
     }),

@@ -104,6 +104,16 @@ test('a bill adds up, whoever it belongs to and however few groups are listed', 
   }
 });
 
+test('a filter by names that only stand beside the keys says so, and one of a month to come isn’t said to match nothing', async () => {
+  const account = { type: 'account', id: 'acc-aws-shop' };
+  const regions = [{ key: 'region', values: ['global', 'Europe (Frankfurt)'] }];
+  expect(await read('qan_bills', { ...account, ...month, filters: regions })).toHaveProperty('notFound');
+  const service = [{ key: 'service', values: ['Amazon EC2'] }];
+  const toCome = await read('qan_bills', { ...account, start: '2027-01', end: '2027-01', filters: service });
+  expect(toCome).toMatchObject({ bills: [{ noData: true, expectedPayment: expect.any(Number) }] });
+  expect(toCome).not.toHaveProperty('nothingMatches');
+});
+
 test('services of all accounts go by the names on the pages, and one isn’t added to another that has its name as a code', async () => {
   const { bills } = await read<Bills>('qan_bills', { type: 'all', top: 200, ...month });
   const edge = { type: 'account', id: 'acc-cloudflare-edge', currency: 'CNY', ...month };

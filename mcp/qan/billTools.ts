@@ -204,7 +204,8 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
       isLate: month => endsAfter(month, billed),
       lists: ({ groups }): Record<string, Listed[]> => (groupBy === 'total' ? {} : { groups: byGroup(groups) }),
     });
-    const paid = answer.bills.filter(({ payment, invoice }) => payment || invoice);
+    // Of a month to come nothing is posted, but something may be expected.
+    const paid = answer.bills.filter(bill => bill.payment || bill.invoice || 'expectedPayment' in bill);
     const groups = bills.flatMap(bill => bill.groups ?? []);
     const [values, key] = await Promise.all([
       misspelt(engine, id!, paid, input),

@@ -45,7 +45,7 @@ export const filters = z
   .array(z.object({ key: z.string(), values: z.array(z.string()) }))
   .default([])
   .describe(
-    'Keep only these values of a dimension, written as qan_bill_dims lists them, for instance {"key": "service", "values": ["Amazon EC2"]}',
+    'Keep only these values of a dimension, by the keys that qan_bill_dims lists, for instance {"key": "service", "values": ["Amazon EC2"]}',
   );
 export const tagFilter = z
   .object({ key: z.string(), values: z.array(z.string()) })

@@ -39,7 +39,7 @@ export async function readDimensions(
   return tags.length > 0 ? [...dimensions, { groupBy: 'vtag', tags }] : dimensions;
 }
 
-const COMPARE = 'Compare with the values that qan_bill_dims lists';
+const COMPARE = 'Compare with what qan_bill_dims lists: filters take a key, not what it is alsoCalled';
 
 /** A value that the bills write otherwise must not pass for something that cost nothing, alone or beside others. */
 export async function misspelt(
@@ -57,9 +57,7 @@ export async function misspelt(
   const missing = several.flatMap(({ key, values }) => {
     const [groupBy, tag] = key.split('::');
     const { groups, tags } = dimensions.find(dimension => dimension.groupBy === groupBy) ?? {};
-    const known = tag
-      ? tags?.find(each => each.key === tag)?.values
-      : groups?.flatMap(group => [group.key, group.desc, group.name]);
+    const known = tag ? tags?.find(each => each.key === tag)?.values : groups?.map(group => group.key);
     return known ? values.filter(value => value !== VTAG_UNASSIGNED_SENTINEL && !known.includes(value)) : [];
   });
   return missing.length > 0 ? { notFound: `No costs are written as "${missing.join('", "')}". ${COMPARE}` } : {};

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import type { List } from '#common/billRecords.ts';
 import { modelInput } from '#common/modelInput.ts';
+import { syncToneOf } from '#common/syncTone.ts';
 import { accessId, anyId, dataTool } from './dataTool.ts';
 import type { EngineClient } from './engineClient.ts';
 import { grantsFor, isPart, sharedAccounts, sharedTargets } from './sharedTargets.ts';
@@ -22,8 +23,9 @@ async function latestSyncs(engine: EngineClient): Promise<Map<string, object>> {
   const told = (state: string, updatedAt = '') => {
     const time = Date.parse(updatedAt);
     const at = time ? onUsersClock.format(time) : undefined;
-    if (/^succe/i.test(state)) return { lastBillSync: at };
-    return /^fail/i.test(state) ? { billSyncFailed: at ?? true } : {};
+    const tone = syncToneOf(state);
+    if (tone === 'ok') return { lastBillSync: at };
+    return tone === 'fail' ? { billSyncFailed: at ?? true } : {};
   };
   return new Map((jobList ?? []).map(({ accountId = '', state, updatedAt }) => [accountId, told(state, updatedAt)]));
 }

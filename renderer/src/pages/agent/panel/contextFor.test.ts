@@ -66,6 +66,11 @@ test.each([
     { browser: 'ABILL', scope: 'Shop', scopeId: 'a1', provider: 'AWS', period: '2025-01 ~ 2025-03', currency: 'USD' },
     { kind: 'account', id: 'a1', name: 'Shop', provider: 'AWS', period: '', from: 'bills' },
   ],
+  [
+    'the AI usage of one of all accounts',
+    { browser: 'PBILL', scope: 'Bots', scopeId: 'a2', period: '2026-11', currency: 'USD' },
+    { kind: 'account', id: 'a2', name: 'Bots', period: '2026-11', from: 'bills' },
+  ],
   ['no page', undefined, { kind: 'all', period: '', from: 'bills' }],
 ] as const)("%s is handed to the agent's page", (_case, context, scope) => expect(handoffOf(context)).toEqual(scope));
 

@@ -48,7 +48,8 @@ export function handoffOf(context: ViewContext | undefined): HomeScope {
   const domainId = context?.organisationId;
   const months = { period: /^\d{4}-\d{2}$/.test(period) ? period : '', from: 'bills' } as const;
   const common = { ...months, ...(accessId && { accessId }) };
-  if (browser === 'ABILL' && id) return { kind: 'account', id, name, ...(provider && { provider }), ...common };
+  // The AI usage of all accounts may be narrowed to one of them.
+  if (browser !== 'DBILL' && id) return { kind: 'account', id, name, ...(provider && { provider }), ...common };
   if (browser === 'DBILL' && id) return { kind: 'domain', id, name, ...(domainId && { domainId }), ...common };
   return { kind: 'all', ...months };
 }

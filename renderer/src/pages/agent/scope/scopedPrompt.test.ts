@@ -74,6 +74,11 @@ test.each<[string, ViewContext, PromptAbout]>([
     { browser: 'PBILL', scope: 'All', period: '2026-11-01 ~ 2026-12-05', currency: 'JPY' },
     { period: '2026-11-01~2026-12-05' },
   ],
+  [
+    'the AI usage of one of all accounts',
+    { browser: 'PBILL', scope: 'Bots', scopeId: 'a2', currency: 'JPY' },
+    { who: 'Bots (a2)' },
+  ],
   ['a cost centre', { browser: 'DBILL', scope: 'Retail', scopeId: 'd1', currency: 'JPY' }, { who: 'Retail' }],
 ])('a question beside the bill of %s says so', (_case, view, about) =>
   expect(splitSentPrompt(buildScopedPrompt(view, null, 'Why?')).about).toEqual(about),

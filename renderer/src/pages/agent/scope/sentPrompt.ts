@@ -77,8 +77,10 @@ function viewIn(context: string): PromptAbout {
   const facts = [...context.matchAll(/^- [^:：\n]*[:：] ?(.*)$/gm)].map(([, value = '']) => value);
   const [view = '', scope] = facts;
   const period = facts.slice(2).find(value => /^(?:\d{4}\b|last-\d+d)/.test(value));
+  // Of all accounts the AI usage may be that of one, which has its id behind it.
+  const isOfAll = view.includes('PBILL') && !scope?.endsWith(')');
   return {
-    who: view.includes('PBILL') ? undefined : view.includes('DBILL') ? scope?.replace(/ \([^()]*\)$/, '') : scope,
+    who: isOfAll ? undefined : view.includes('DBILL') ? scope?.replace(/ \([^()]*\)$/, '') : scope,
     period: period?.split(' · ')[0]!.replaceAll(' ', ''),
   };
 }

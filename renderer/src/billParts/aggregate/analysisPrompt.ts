@@ -22,9 +22,9 @@ export interface BriefStatus {
 
 const TOP = 5;
 
-/** What the agent makes of credits, in every brief. A payment that somebody has entered looks like them. */
+/** What the agent makes of credits, in every brief. What the user has set or entered looks like them. */
 export const ON_CREDITS =
-  'Where totals.invoiced is given, what it is above the payment was paid by credits, or corrected by the user: look at that before any change in use';
+  'Where totals.invoiced is given, what it is above the payment was taken off by credits, by discounts or prices that the user has set or by their corrections, which nothing here tells apart: look at that before any change in use';
 
 export function topFive(entries: readonly Entry[]): { name: string; amount: number }[] {
   const sums = new Map<string, { name: string; amount: number }>();

@@ -41,8 +41,8 @@ export interface InventoryResource {
   tags?: List<InventoryTag>;
   flags?: List<string>;
   metrics?: Record<string, UtilMetric> | null;
-  /** Payable for the current month. */
-  monthPayment?: number;
+  /** Payable for the current month; null while its account has no bill of it. */
+  monthPayment?: number | null;
   currency?: string;
 }
 

@@ -108,3 +108,11 @@ test.each([
   expect(list.total).toBeGreaterThan(0);
   expect(stats.signals[count]).toBe(list.total);
 });
+
+test('what has no bill of this month yet is not told to have cost nothing', async () => {
+  const search = { globalFilter: 'wms-11' };
+  expect((await list('servers', search)).rows[0]!.monthPayment).toBeGreaterThan(0);
+  const timePeriod = { start: '2026-03', end: '2026-03' };
+  await engine.call('POST', '/v1/qan/prov/account/acc-ali-china/bills/purge', { timePeriod });
+  expect((await list('servers', search)).rows[0]!.monthPayment).toBeNull();
+});

@@ -18,6 +18,8 @@ export type BilledResource = {
   lines: Line[];
   /** Payable, in the account's currency. */
   payment: number;
+  /** The account has bills of this month. */
+  isBilled: boolean;
   /** Payable this month and the last, in the currency that all accounts add up in. */
   cost: number;
   costPrev: number;
@@ -96,12 +98,12 @@ async function resourcesOf({ engine }: Caller, account: ReadableAccount, reading
     [...items].sort((one, other) => Number(one.leads) - Number(other.leads)).map(item => [item.mrn, item]),
   );
   return [...Map.groupBy(lines, ({ item }) => item.mrn)].map(([mrn, own]) =>
-    addedUp({ account, item: main.get(mrn)!, lines: own, factors, readings }),
+    addedUp({ account, item: main.get(mrn)!, lines: own, isBilled: until >= `${month}-01`, factors, readings }),
   );
 }
 
 function addedUp(
-  resource: Pick<BilledResource, 'account' | 'item' | 'lines' | 'factors' | 'readings'>,
+  resource: Pick<BilledResource, 'account' | 'item' | 'lines' | 'isBilled' | 'factors' | 'readings'>,
 ): BilledResource {
   const { lines, factors } = resource;
   const payable = (period: keyof Omit<Line, 'item'>, factor: number) => {
@@ -119,11 +121,18 @@ function addedUp(
 
 /** A part of a resource that counts as one itself, such as the disk on a server's bill. */
 export const partOf = (
-  { account, item, lines, factors, readings }: BilledResource,
+  { account, item, lines, isBilled, factors, readings }: BilledResource,
   belongs: (item: Item) => boolean,
   own: Partial<Item> = {},
 ): BilledResource =>
-  addedUp({ account, item: { ...item, ...own }, lines: lines.filter(line => belongs(line.item)), factors, readings });
+  addedUp({
+    account,
+    item: { ...item, ...own },
+    lines: lines.filter(line => belongs(line.item)),
+    isBilled,
+    factors,
+    readings,
+  });
 
 /** What a resource, or a part of it, costs this month. */
 export function resourceCost({ lines }: BilledResource, belongs: (item: Item) => boolean = () => true): ResourceCost {

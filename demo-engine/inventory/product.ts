@@ -60,7 +60,7 @@ export function resourcesIn<Key extends InventoryProduct>(
   const resources = product.resources?.(all) ?? all.filter(({ item }) => product.services.includes(item.serviceCode));
   const names = distinctNames(all.map(({ account }) => ({ id: account.id, name: account.data.name })));
   return resources.map(resource => {
-    const { account, item, payment } = resource;
+    const { account, item, payment, isBilled } = resource;
     const common: InventoryResource = {
       id: item.mrn,
       mrn: item.mrn,
@@ -76,7 +76,7 @@ export function resourcesIn<Key extends InventoryProduct>(
       active: true,
       chargeType: item.subscription ? 'Subscription' : 'PayAsYouGo',
       tags: Object.entries(item.tags).map(([key, value]) => ({ key, value })),
-      monthPayment: payment,
+      monthPayment: isBilled ? payment : null,
       currency: account.data.currency,
     };
     const own = product.describe(resource, randomFrom(item.mrn));
@@ -95,7 +95,7 @@ const commonColumns: Record<string, (row: InventoryResource) => Cell | undefined
   chargeType: row => row.chargeType,
   tags: row => (row.tags ?? []).map(({ key, value }) => `${key}:${value}`),
   flags: row => row.flags ?? [],
-  monthPayment: row => row.monthPayment,
+  monthPayment: row => row.monthPayment ?? undefined,
 };
 
 /** Reads a column that a request names; a name that isn't one is refused. */

@@ -541,6 +541,7 @@ test('a budget tells once that bills are overdue, and of a threshold when they h
   });
   await on('2026-06-26', async later => {
     for (const _ of 'ab') await later.call('PUT', path, limited);
+    // The check of the new day may be the one that tells, and the answer doesn't wait for that.
     const lacks = /bills are missing\*\n- Spent: \$[\d,.]+\n- Not included: Data platform.*\(2026-06-19 – 2026-06-26\)/;
     await vi.waitFor(() => expect(told()).toEqual([expect.stringMatching(lacks)]), 15_000);
     // The next threshold doesn't tell it again once the first one is reached.

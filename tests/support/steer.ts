@@ -58,7 +58,7 @@ export async function settled(control: ControlClient, quietMs = 500): Promise<vo
       const now = performance.now();
       // The page of a tab that isn't shown waits for its return.
       const loading = [...document.querySelectorAll('[aria-busy="true"], [data-loading="true"]')].some(each => each.checkVisibility());
-      if ((now - last > ${quietMs} && !loading) || now - started > 60000) { observer.disconnect(); resolve(true); }
+      if ((now - last > ${quietMs} && !loading) || now - started > 20000) { observer.disconnect(); resolve(true); }
       else setTimeout(look, 50);
     };
     look();

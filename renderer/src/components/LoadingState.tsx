@@ -48,7 +48,7 @@ export function LoadingState({ label, variant = 'section', className }: LoadingS
   const text = label ?? t('state.loading');
   if (variant === 'inline') {
     return (
-      <output className={cn('flex items-center gap-2 text-body text-muted-foreground', className)}>
+      <output aria-busy className={cn('flex items-center gap-2 text-body text-muted-foreground', className)}>
         <Hourglass aria-hidden className="size-4 shrink-0" />
         {text}
       </output>

@@ -60,7 +60,7 @@ export function UnitView({ domainId, rulesetId, unit, below, bound, info, onOpen
           <span aria-hidden className="size-2 shrink-0 rounded-full" style={{ background: unit.color }} />
           <PathName name={unit.name} />
         </span>
-        <span className="tnum text-muted-foreground">
+        <span aria-busy={loading} className="tnum text-muted-foreground">
           {loading ? t('loading') : !error && t('allocation.edit.unitSummary', { rows, accounts: sources })}
           {!loading && !error && rowsBelow > 0 && ` · ${t('allocation.edit.rowsBelow', { count: rowsBelow })}`}
         </span>

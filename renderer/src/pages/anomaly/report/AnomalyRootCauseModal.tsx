@@ -49,7 +49,7 @@ export function AnomalyRootCauseModal({ open, anomaly, ctx, onClose, onViewDetai
         </DialogHeader>
         <DialogBody>
           {loading ? (
-            <output className="flex min-h-48 items-center justify-center text-muted-foreground">
+            <output aria-busy className="flex min-h-48 items-center justify-center text-muted-foreground">
               {t('anomaly.reportLoading')}
             </output>
           ) : data?.report ? (

@@ -51,7 +51,7 @@ export function UsageHistory({ ctx, day, chargeType, item, service }: UsageHisto
         <span>{unit}</span>
       </div>
       {asked && loading ? (
-        <Note>{t('anomaly.causeUsageHistoryLoading')}</Note>
+        <Note busy>{t('anomaly.causeUsageHistoryLoading')}</Note>
       ) : !asked || error || !data?.length ? (
         <Note>{error || t('anomaly.causeUsageHistoryEmpty')}</Note>
       ) : (
@@ -69,9 +69,12 @@ export function UsageHistory({ ctx, day, chargeType, item, service }: UsageHisto
   );
 }
 
-function Note({ children }: { children: string }) {
+function Note({ busy, children }: { busy?: boolean; children: string }) {
   return (
-    <p className="flex min-h-24 items-center justify-center text-center text-caption text-muted-foreground">
+    <p
+      aria-busy={busy}
+      className="flex min-h-24 items-center justify-center text-center text-caption text-muted-foreground"
+    >
       {children}
     </p>
   );

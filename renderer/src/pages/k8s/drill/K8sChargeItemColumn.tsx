@@ -42,7 +42,7 @@ export function K8sChargeItemColumn({
     <>
       <K8sDrillColumn menu={menu} entries={entries} currency={currency} onViewAll={() => setOpen(true)}>
         {loading ? (
-          t('loading')
+          <span aria-busy>{t('loading')}</span>
         ) : error ? (
           <StatePanel variant="inline" kind="error" title={error} onRetry={refresh} className="p-0 text-caption" />
         ) : (

@@ -128,7 +128,11 @@ const chip = 'inline-flex h-6 items-center gap-1.5 rounded-control px-2 text-cap
 
 function Signals({ product, stats, loading, failed }: SignalsProps) {
   const { t } = useTranslation('resource');
-  const quiet = (text: string) => <span className={cn(chip, 'bg-foreground/5 text-muted-foreground')}>{text}</span>;
+  const quiet = (text: string) => (
+    <span aria-busy={loading} className={cn(chip, 'bg-foreground/5 text-muted-foreground')}>
+      {text}
+    </span>
+  );
   if (loading) return quiet(t('overview.loadingSignals'));
   if (failed || !stats) return quiet(t('overview.signalsUnavailable'));
   const signals = signalsFor(stats, product);

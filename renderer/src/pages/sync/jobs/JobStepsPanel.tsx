@@ -1,4 +1,4 @@
-import { useEffect, useId, useState } from 'react';
+import { type ComponentProps, useEffect, useId, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { type AsyncJob, JobService, type JobStep } from '#page/api/JobService.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
@@ -29,7 +29,7 @@ export function JobStepsPanel({ job }: { job: AsyncJob }) {
   const steps = known ?? read.data?.data?.job?.stepList ?? [];
   const { error } = read.data?.data?.job ?? job;
 
-  if (!known && read.loading) return <Notice>{t('loadingSteps')}</Notice>;
+  if (!known && read.loading) return <Notice aria-busy>{t('loadingSteps')}</Notice>;
   if (!known && !read.data && read.cause) {
     return (
       <Notice role="alert" className="text-destructive">
@@ -50,7 +50,7 @@ export function JobStepsPanel({ job }: { job: AsyncJob }) {
   );
 }
 
-function Notice({ className, ...props }: { className?: string; role?: string; children: string }) {
+function Notice({ className, ...props }: ComponentProps<'p'>) {
   return <p className={cn('px-4 py-5 text-center text-muted-foreground wrap-anywhere', className)} {...props} />;
 }
 

@@ -127,7 +127,13 @@ function Footer({ loading, error, refresh, isUnavailable }: FooterProps) {
     );
   }
   const text = loading ? t('loading') : isUnavailable && t('allocation.ruleRatioUnavailable');
-  return text && <p className="text-caption text-muted-foreground">{text}</p>;
+  return (
+    text && (
+      <p aria-busy={loading} className="text-caption text-muted-foreground">
+        {text}
+      </p>
+    )
+  );
 }
 
 /** The rules of each month. */

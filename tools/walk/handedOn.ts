@@ -29,14 +29,14 @@ export function totalsOfFile(file: Buffer): Totals {
 /** Briefs of one account and of several name their amounts differently. */
 interface Evidence {
   basis: { comparison?: string };
-  totals: { curr?: number; current?: number; prev?: number; previous?: number | null };
+  totals: { curr?: number; current?: number | null; prev?: number; previous?: number | null };
 }
 
 /** The figures that come with the question for an analysis. */
 export function evidenceOf(question: string) {
   const { basis, totals } = JSON.parse(question.split('\n').find(line => line.startsWith('{'))!) as Evidence;
   return {
-    total: totals.curr ?? totals.current,
+    total: totals.curr ?? totals.current ?? undefined,
     previous: totals.prev ?? totals.previous ?? undefined,
     isWhole: ['whole-previous', 'per-bucket'].includes(basis.comparison ?? ''),
   };

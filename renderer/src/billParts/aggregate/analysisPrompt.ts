@@ -26,6 +26,8 @@ const TOP = 5;
 export const ON_CREDITS =
   'Where totals.invoiced is given, what it is above the payment was taken off by credits, by discounts or prices that the user has set or by their corrections, which nothing here tells apart: look at that before any change in use';
 
+export const NO_BILLS = 'Nothing is billed yet: what this period costs is unknown, not 0.';
+
 export function topFive(entries: readonly Entry[]): { name: string; amount: number }[] {
   const sums = new Map<string, { name: string; amount: number }>();
   for (const { key, name, amount } of entries) {
@@ -37,7 +39,7 @@ export function topFive(entries: readonly Entry[]): { name: string; amount: numb
 }
 
 /** The totals of a bill, with what was billed where credits have paid a part of it. */
-export function totalsOf(bill: Pick<BillMoney, Metric>, metric: Metric, { compared }: BriefStatus) {
+export function totalsOf(bill: Pick<BillMoney, Metric>, metric: Metric, { compared, partial }: BriefStatus) {
   const hasPrevious = compared && hadBill([bill]);
   const amountsOf = ({ curr, prev }: BillMoney[Metric]) => ({
     current: curr.total,
@@ -46,7 +48,12 @@ export function totalsOf(bill: Pick<BillMoney, Metric>, metric: Metric, { compar
   const { payment, invoice } = bill;
   const sides = hasPrevious ? (['curr', 'prev'] as const) : (['curr'] as const);
   const hasCredits = metric === 'payment' && sides.some(side => invoice[side].total - payment[side].total >= EPSILON);
-  return { ...amountsOf(bill[metric]), ...(hasCredits && { invoiced: amountsOf(invoice) }) };
+  const isUnknown = partial && !payment.curr.total && !invoice.curr.total;
+  return {
+    ...amountsOf(bill[metric]),
+    ...(isUnknown && { current: null, noBills: NO_BILLS }),
+    ...(hasCredits && { invoiced: amountsOf(invoice) }),
+  };
 }
 
 /** Bills of single days lack the accounts that are billed by the month. */

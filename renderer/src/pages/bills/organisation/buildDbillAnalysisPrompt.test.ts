@@ -76,3 +76,19 @@ test('of single days it is told that accounts billed by the month are in no tota
     ),
   ).toEqual(['2026-W20', '2026-06-03 ~ 2026-06-05']);
 });
+
+test('on the first of a month, before the first bills, nobody is told that it has cost 0', () => {
+  const bill = { id: 'org', payment: payment(0), invoice: payment(0) } as unknown as UBill;
+  const totalsOf = (partial: boolean) => {
+    const status = { compared: false, partial };
+    const prompt = buildDbillAnalysisPrompt(
+      { browser: 'DBILL', period: '2027-01' } as ViewContext,
+      bill,
+      'payment',
+      status,
+    );
+    return JSON.parse(prompt.split('\n').find(line => line.startsWith('{'))!).totals;
+  };
+  expect(totalsOf(true)).toMatchObject({ current: null, noBills: expect.stringContaining('unknown') });
+  expect(totalsOf(false)).toMatchObject({ current: 0 });
+});

@@ -108,7 +108,7 @@ function GroupCard(props: BriefBreakdownProps) {
       title={t('billOverview.services.titleBy', { group: groupLabel(groupBy) })}
       count={
         fromUsage
-          ? rows.length
+          ? rows.filter(({ amount }) => Math.abs(amount) >= EPSILON).length
           : loading || failed
             ? undefined
             : overview.meta.noData

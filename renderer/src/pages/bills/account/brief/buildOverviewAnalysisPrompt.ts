@@ -4,7 +4,7 @@ import { formatDateTime } from '#common/time.ts';
 import { isVtagGroupBy } from '#common/virtualTags.ts';
 import { buildViewHeader } from '#page/app/context/agent/prompts.ts';
 import type { ViewContext } from '#page/app/context/agent/ViewContext.ts';
-import { ON_CREDITS } from '#page/billParts/aggregate/analysisPrompt.ts';
+import { NO_BILLS, ON_CREDITS } from '#page/billParts/aggregate/analysisPrompt.ts';
 import { i18n } from '#page/config/i18n.ts';
 import { shortResource } from './costBrief.ts';
 
@@ -27,7 +27,6 @@ const averagesOf = (bucket: string) =>
 const BETWEEN =
   'The days between previousSpan and this period are not compared: newItems may have begun in them, and goneItems ended. Call them new or gone since previousSpan, not in this period.';
 const UNTAGGED = ' Costs without a value of the virtual tag are called "N/A"; topResources lack them.';
-const NO_BILLS = 'Nothing is billed yet: what this period costs is unknown, not 0.';
 const TODAY =
   'The last day is today, whose bill still grows: what seems to have fallen by less than a day’s cost may not have.';
 

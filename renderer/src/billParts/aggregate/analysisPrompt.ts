@@ -26,7 +26,7 @@ const TOP = 5;
 export const ON_CREDITS =
   'Where totals.invoiced is given, what it is above the payment was taken off by credits, by discounts or prices that the user has set or by their corrections, which nothing here tells apart: look at that before any change in use';
 
-export const NO_BILLS = 'Nothing is billed yet: what this period costs is unknown, not 0.';
+export const NO_BILLS = 'There is no bill of this period yet: what it costs is unknown, not 0.';
 
 export function topFive(entries: readonly Entry[]): { name: string; amount: number }[] {
   const sums = new Map<string, { name: string; amount: number }>();

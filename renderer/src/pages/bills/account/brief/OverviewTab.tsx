@@ -73,7 +73,8 @@ export function OverviewTab() {
     try {
       const opened = await openReport(data.reportParams, brief.data, data.days.data?.anomalies ?? undefined);
       data.setReport(opened);
-      agentScope.requestAnalysis(buildOverviewAnalysisPrompt(view, opened.overview, opened.latestSyncAt));
+      const { overview: evidence, latestSyncAt, stale } = opened;
+      agentScope.requestAnalysis(buildOverviewAnalysisPrompt(view, evidence, latestSyncAt, stale));
     } catch (error) {
       toast.error(errorMessage(error) || t('common:state.loadFailed'));
     }

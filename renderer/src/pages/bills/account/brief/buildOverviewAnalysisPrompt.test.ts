@@ -126,7 +126,7 @@ test('a fall by the part of today that isn’t billed yet is told as such', () =
       prevBuckets: ['2026-06-08', '2026-06-09'],
       fetchedAt: new Date(2026, 5, isOver ? 12 : 11, 9).getTime(),
     });
-  expect(days(false).basis).toMatchObject({ partial: true, today: expect.stringContaining('still grows') });
+  expect(days(false).basis).toMatchObject({ partial: true, today: expect.stringContaining('not over') });
   expect(days(true).basis).not.toHaveProperty('today');
 });
 

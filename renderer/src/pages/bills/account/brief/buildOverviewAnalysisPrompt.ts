@@ -28,7 +28,8 @@ const BETWEEN =
   'The days between previousSpan and this period are not compared: newItems may have begun in them, and goneItems ended. Call them new or gone since previousSpan, not in this period.';
 const UNTAGGED = ' Costs without a value of the virtual tag are called "N/A"; topResources lack them.';
 const TODAY =
-  'The last day is today, whose bill still grows: what seems to have fallen by less than a day’s cost may not have.';
+  'The last day was not over when this was read: what seems to have fallen by less than a day’s cost may not have.';
+const STALE = 'Newer bills have come since, which the page shows already: say that this analysis is older.';
 
 const evidenceItem = (item: OverviewItem) => ({
   resource: item.resource || shortResource(item.resourceId),
@@ -46,7 +47,7 @@ const evidenceItem = (item: OverviewItem) => ({
 });
 
 /** The order of the fields is part of the prompt. */
-function evidenceOf(overview: Overview, latestSyncAt: string | undefined) {
+function evidenceOf(overview: Overview, latestSyncAt: string | undefined, isStale: boolean) {
   const { meta, totals, services, drivers, anomalies, newItems, goneItems, topResources, topResourcesScope } = overview;
   const isPerBucket = meta.mode === 'per-bucket';
   // Without a bill before, everything would seem to be new. Months that are cut have no average to compare.
@@ -78,6 +79,7 @@ function evidenceOf(overview: Overview, latestSyncAt: string | undefined) {
       groupBy: meta.groupBy,
       snapshotFetchedAt: formatDateTime(new Date(meta.fetchedAt).toISOString()),
       latestSyncAt: latestSyncAt ? formatDateTime(latestSyncAt) : null,
+      ...(isStale && { stale: STALE }),
       resourceScope: topResourcesScope ?? 'all',
       limits: LIMITS + (!hasItems ? ONLY_SUMS : isVtagGroupBy(meta.groupBy) ? UNTAGGED : ''),
     },
@@ -126,12 +128,17 @@ function evidenceOf(overview: Overview, latestSyncAt: string | undefined) {
 }
 
 /** What the agent is asked when a user wants a brief analysed: the evidence comes along. */
-export const buildOverviewAnalysisPrompt = (view: ViewContext, overview: Overview, latestSyncAt?: string): string =>
+export const buildOverviewAnalysisPrompt = (
+  view: ViewContext,
+  overview: Overview,
+  latestSyncAt?: string,
+  isStale = false,
+): string =>
   [
     buildViewHeader(view),
     '',
     '[Brief evidence pack — computed by Tesvo from the current bill snapshot]',
-    JSON.stringify(evidenceOf(overview, latestSyncAt)),
+    JSON.stringify(evidenceOf(overview, latestSyncAt, isStale)),
     '',
     '[Brief analysis task]',
     ...TASK,

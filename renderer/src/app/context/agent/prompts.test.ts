@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { i18n } from '#page/config/i18n.ts';
+import { filterTexts } from './filterTexts.ts';
 import { buildScopedPrompt, buildViewHeader } from './prompts.ts';
 import { splitInjectedPrompt } from './splitInjectedPrompt.ts';
 
@@ -29,6 +30,16 @@ test.each([
   const view = { browser: 'PBILL', scope: 'All accounts', currency: 'EUR', period } as const;
   expect(buildViewHeader(view)).toContain(`- Period: ${is}\n`);
   vi.useRealTimers();
+});
+
+test('a filter by a virtual tag doesn’t pass for one by the cloud tag of that name', () => {
+  const filterDimensions = ['vtag::team', 'tag::team', 'region'].map(key => ({ key, values: ['a'] }));
+  expect(filterTexts({ filterDimensions, filterTags: { key: 'team', values: ['b', 'c'] } })).toEqual([
+    'Virtual tag team: a',
+    'Tag team: a',
+    'Region: a',
+    'Tag team: b、c',
+  ]);
 });
 
 test('a question travels with the report that it is about', () => {

@@ -68,7 +68,7 @@ test.each([
   ],
   [
     'the AI usage of one of all accounts',
-    { browser: 'PBILL', scope: 'Bots', scopeId: 'a2', period: '2026-11', currency: 'USD' },
+    { browser: 'PBILL', scope: 'Bots', scopeId: 'a2', period: '2026-11-01 ~ 2026-11-30', currency: 'USD' },
     { kind: 'account', id: 'a2', name: 'Bots', period: '2026-11', from: 'bills' },
   ],
   ['no page', undefined, { kind: 'all', period: '', from: 'bills' }],
@@ -76,6 +76,7 @@ test.each([
 
 test.each([
   ['2026-07-01 ~ 2026-09-30', '2026-07-01~2026-09-30'],
+  ['2026-12-01 ~ 2026-12-31', '2026-12'],
   ['2026-W52', '2026-W52'],
   ['2026-11', '2026-11'],
   ['no period', ''],

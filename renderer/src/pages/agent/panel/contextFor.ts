@@ -1,4 +1,4 @@
-import { parsePeriod } from '#common/period.ts';
+import { parsePeriod, type PeriodKey } from '#common/period.ts';
 import type { HomeScope } from '#page/app/context/agent/agentScope.ts';
 import type { ViewContext } from '#page/app/context/agent/ViewContext.ts';
 import { getDefaultCurrency } from '#page/config/currency.ts';
@@ -42,10 +42,18 @@ export function contextFor(
   return { ...without(view, OF_ONE_SCOPE), browser: 'PBILL', scope: allLabel, currency: commonCurrency(view) };
 }
 
+/** The key of a view's period, also of a month that is written by its days; none for what can't be read. */
+function periodKeyOf({ period = '' }: Partial<ViewContext> = {}): PeriodKey {
+  const written = period.replaceAll(' ', '');
+  const { key, start, end } = parsePeriod(written);
+  return written === key || written === `${start}~${end}` ? key : '';
+}
+
 /** The same for the agent's own page, which knows one account, one organisation or all, and months. */
 export function handoffOf(context: ViewContext | undefined): HomeScope {
-  const { browser, scope: name = '', scopeId: id, accessId, provider, period = '' } = context ?? {};
+  const { browser, scope: name = '', scopeId: id, accessId, provider } = context ?? {};
   const domainId = context?.organisationId;
+  const period = periodKeyOf(context);
   const months = { period: /^\d{4}-\d{2}$/.test(period) ? period : '', from: 'bills' } as const;
   const common = { ...months, ...(accessId && { accessId }) };
   // The AI usage of all accounts may be narrowed to one of them.
@@ -55,7 +63,7 @@ export function handoffOf(context: ViewContext | undefined): HomeScope {
 }
 
 /** The scope in which a conversation of the panel goes on there: with the quarter, week or days that it is about, too. */
-export function keptScope(context: ViewContext | undefined): HomeScope {
-  const key = context?.period?.replaceAll(' ', '') ?? '';
-  return { ...handoffOf(context), period: parsePeriod(key).key === key ? key : '' };
-}
+export const keptScope = (context: ViewContext | undefined): HomeScope => ({
+  ...handoffOf(context),
+  period: periodKeyOf(context),
+});

@@ -1,13 +1,12 @@
 // The tool server "qan": everything that the agent can read of the engine's data, and nothing that writes.
 import { McpServer } from '@modelcontextprotocol/sdk/server/mcp.js';
-import { today } from '#common/period.ts';
 import { billTools } from './qan/billTools.ts';
 import { detailTools } from './qan/detailTools.ts';
 import { EngineClient } from './qan/engineClient.ts';
 import { scopeTools } from './qan/scopeTools.ts';
 import { serve } from './serve.ts';
 
-const instructions = `The tools read the bills that the user's engine has collected. None of them changes anything, and none knows of budgets, clusters or how much a resource is used: say so when asked. Today is ${today()}; times are the user's.
+const instructions = `The tools read the bills that the user's engine has collected. None of them changes anything, and none knows of budgets, clusters or how much a resource is used: say so when asked. Today is ${new Date().toDateString()}; times are the user's, and weeks begin on Monday.
 1. Find ids first: qan_accounts for cloud accounts, qan_domains and qan_units for organisations and their cost centres.
 2. Read bills with qan_bills: type "all" for all own accounts together (shared ones are in no such sum: where sharedAccountsLeftOut counts some, say that they aren't in it), "account" with an account's id, "domain" with an organisation's id, "unit" with a cost centre's id and its domainId. An account in the bill of an organisation or a cost centre stands there with what is allocated to it, which may be less than the account's own bill. Begin with months.
 3. Go into detail only for the account and period that you found: qan_usage for charge items, qan_resources for single resources, qan_anomalies for unusual days.

@@ -206,7 +206,15 @@ export const detailTools = [
   dataTool(
     'qan_anomalies',
     'Lists unusual days. Without an account: how many each own account has in the month, 0 also where no day could be judged. With one: the days that cost more or less than expected, and up to which day that is known. Those with notAlerted are in no such number: small rises, the days after a rise that stay as high, which belong to what it cost, and today, which is judged once it is over.',
-    modelInput({ month: z.string().regex(/^\d{4}-\d\d$/), accountId: accountId.optional(), currency, accessId }),
+    modelInput({
+      month: z
+        .string()
+        .regex(/^\d{4}-\d\d$/)
+        .describe('Early in a month, recent days lie in the one before, too: ask for both'),
+      accountId: accountId.optional(),
+      currency,
+      accessId,
+    }),
     async (engine, { month, accountId: id, currency: toCurrency, accessId: grant }) => {
       if (!id) {
         type Summary = { accountId: string; count?: number };

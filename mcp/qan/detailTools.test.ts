@@ -13,7 +13,7 @@ test.each([
 ])('a month that $case tells of the one before only if it can be compared', async ({ posted, month, isWhole }) => {
   vi.useFakeTimers({ now: new Date(2026, 11, 2, 9) });
   const answers: Record<string, object> = {
-    bills: { dataPlane: { bills: [abill(posted, [group('EC2', 5)])] } },
+    bills: { dataPlane: { bills: ['2026-09', '2026-10', posted].map(each => abill(each, [group('EC2', 5)])) } },
     v2: { usageList: [{ timestamp: month, byGroup: [usage('EC2', 90)] }] },
     'list-resource-bill-range-summary': { summaries: [{ ...abill(month, [group('EC2', 90)]), resourceId: 'i-1' }] },
   };
@@ -103,6 +103,18 @@ test('where credits have paid for all, the most expensive resources are those th
   const asked = { accountId: 'a1', start: '2024-10', end: '2024-10', filters: [], top: 1 };
   const answer = await detailTools.find(({ name }) => name === 'qan_resources')!.read(engine, asked);
   expect(answer).toMatchObject({ resources: [{ id: 'i-50' }] });
+});
+
+test('what a resource cost in a time of which some months have no bills is no measure for the one after it', async () => {
+  const isComparedFrom = async (first: string) => {
+    const bills = ['2024-01', '2024-02', '2024-03'].filter(month => month >= first).map(month => abill(month, []));
+    const summaries = [{ ...money(90), resourceId: 'i-1' }];
+    const engine = { query: async () => ({ dataPlane: { bills }, summaries }) } as unknown as EngineClient;
+    const asked = { accountId: 'a1', start: '2024-04', end: '2024-06', filters: [], top: 5 };
+    const answer = await detailTools.find(({ name }) => name === 'qan_resources')!.read(engine, asked);
+    return 'previousPayment' in (answer as { resources: object[] }).resources[0]!;
+  };
+  expect([await isComparedFrom('2024-01'), await isComparedFrom('2024-02')]).toEqual([true, false]);
 });
 
 test('the smallest quantity is told with its cost', async () => {

@@ -5,6 +5,7 @@ import type {
   List,
   Metric,
   ResourceBillSummary,
+  TimePeriod,
   UsageBucket,
   UsageGroup,
 } from '#common/billRecords.ts';
@@ -31,6 +32,7 @@ import {
   top,
 } from './dataTool.ts';
 import { misspelt } from './dimensions.ts';
+import type { EngineClient } from './engineClient.ts';
 import { lackingIn } from './lacking.ts';
 import { sharedAccountsLeftOut } from './sharedTargets.ts';
 
@@ -58,6 +60,13 @@ const wasUsed = ({ bill, usageByUnit }: UsageGroup) =>
 
 const isBilledByMonth = ({ accountType }: ResourceBillSummary) => !supportsDailyCostData(accountType);
 const MORE_RESOURCES = 'Only the most expensive ones are listed: qan_bills tells what all cost together';
+
+/** Whether an account has bills of all months that a period touches: what lacks some is no measure for the time after it. */
+async function hasBills(engine: EngineClient, accountId: string, { start, end }: TimePeriod, grant?: string) {
+  const timePeriod = { start: start.slice(0, 7), end: end.slice(0, 7) };
+  const months = await readTotals(engine, accountId, [{ granularity: 'monthly', timePeriod }], grant).catch(() => []);
+  return !('withoutBills' in lackingIn(timePeriod, months, () => false).gaps);
+}
 
 /** The first weeks of an account have nothing to be compared with: no range is known of their days. */
 const isJudged = ({ anomaly }: AnomalyDay) => {
@@ -149,13 +158,15 @@ export const detailTools = [
       const timePeriod = daysOf(start, end);
       // Of a period that isn't billed to its end, the one before would be longer.
       const isOver = timePeriod.end < today() && timePeriod.end <= (await billedUpTo(engine, id, timePeriod, grant));
+      const before = previousOf(parsePeriod(`${timePeriod.start}~${timePeriod.end}`));
+      const isCompared = isOver && (await hasBills(engine, id, before, grant));
       const dearestBy = async (sortBy: Metric) => {
         const { summaries } = await engine.query<{ summaries?: List<ResourceBillSummary> }>(
           `prov/account/${id}/list-resource-bill-range-summary`,
           {
             timePeriod,
             // The engine knows the costs before only of the period that it is told.
-            ...(isOver && { comparisonPeriod: previousOf(parsePeriod(`${timePeriod.start}~${timePeriod.end}`)) }),
+            ...(isCompared && { comparisonPeriod: before }),
             includes: { dimensions: rest.filters, tag: rest.tag ?? null },
             toCurrency: rest.currency,
             // One more tells whether these are all.
@@ -173,7 +184,6 @@ export const detailTools = [
         throw new Error('This account is billed by the month only: ask for whole months');
       // Credits have paid for the last ones, and perhaps for what was billed most.
       if (found.length > rest.top && !found.at(-1)?.payment?.curr?.total) found = await dearestBy('invoice');
-      const isCompared = isOver && (isFiltered(rest) || hadBill(found));
       const nothingListed = isOver
         ? 'Not every provider bills by resource: qan_usage lists what was paid for'
         : 'There may be no bills of this time yet, and not every provider bills by resource';

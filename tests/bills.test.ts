@@ -97,7 +97,7 @@ test('rows copied from a bill have one cell a column, with names and exact amoun
 
   // An amount that somebody has entered says so, but is still one that a spreadsheet adds up.
   const month = monthBefore(currentMonth());
-  const entered = { groupKey: 'Amazon EC2', payment: 5000, includes: { dimensions: [] }, disabled: false };
+  const entered = { groupKey: 'Amazon EC2', payment: 5000.5, includes: { dimensions: [] }, disabled: false };
   await askEngine(control, {
     method: 'POST',
     path: '/v1/qan/prov/account/acc-aws-shop/bill/override',
@@ -111,9 +111,9 @@ test('rows copied from a bill have one cell a column, with names and exact amoun
   await control.evaluate('document.activeElement.blur()');
   expect((await copy()).cells[0]!.at(-1)).toMatch(/^\$[\d,]+\.\d\d$/);
 
-  // Where it was entered it stands in a field.
+  // Where it was entered it stands in a field, as the language writes it: "5000,5".
   const overrides = `/bills/account/acc-aws-shop?tab=dataManagement&manage=override&month=${month}`;
-  await openRoute(control, overrides, { language: 'en' });
+  await openRoute(control, overrides, { language: 'de' });
   await control.waitFor("document.querySelectorAll('tbody input').length > 3");
   const all = await control.evaluate(`(() => {
     getSelection().selectAllChildren(document.querySelector('tbody'));
@@ -121,5 +121,5 @@ test('rows copied from a bill have one cell a column, with names and exact amoun
     document.body.dispatchEvent(new ClipboardEvent('copy', { clipboardData, bubbles: true }));
     return clipboardData.getData('text/plain');
   })()`);
-  expect(all).toMatch(/^Amazon EC2\t.*\t5000\b/m);
+  expect(all).toMatch(/^Amazon EC2\t.*\t5000\.5\b/m);
 });

@@ -1,3 +1,5 @@
+import { readTypedNumber } from '#common/typedNumber.ts';
+import { i18n } from '#page/config/i18n.ts';
 import { drawSelectedRows } from './table/longTables.ts';
 
 const SHORT = /^[≈\s]*-?\D{0,5}[\d,.]+[KMB]\b/;
@@ -87,7 +89,7 @@ function copiedRows(table: HTMLTableElement, range: Range): (() => Texts) | unde
 }
 
 /** A number, a percentage, or money whose sign isn't written in letters. */
-const NUMBER = /^-?(?:[A-Z]{0,2}\p{Sc})?\d[\d,]*(?:\.\d+)?\s?%?$/u;
+const NUMBER = /^-?(?:[A-Z]{0,2}\p{Sc})?(?:\d{1,3}(?:,\d{3})+|\d+)(?:\.\d+)?\s?%?$/u;
 
 /**
  * Spreadsheets read what is pasted as their country writes it: in a German one "7.125" would be 7125, "12,345" a bit more
@@ -136,6 +138,12 @@ function selectedText(range: Range, cell: Element, part: Range): string {
   return part.toString();
 }
 
+/** A number is typed in the marks of the interface's language; all others on the page are written as money is. */
+function typedText({ inputMode, value }: HTMLInputElement): string {
+  const number = inputMode === 'decimal' ? readTypedNumber(value, i18n.language) : null;
+  return number === null || Number.isNaN(number) ? value : String(number);
+}
+
 /** The texts of cells, without marks such as the change under an amount. */
 function copiedCells(rows: Element[][]): () => string[][] {
   const page = document.createElement('div');
@@ -146,7 +154,7 @@ function copiedCells(rows: Element[][]): () => string[][] {
       for (const mark of copy.querySelectorAll('[aria-hidden=true], [data-mark]')) mark.remove();
       // What is typed into a list, such as amounts or shares, belongs to its rows.
       for (const field of copy.querySelectorAll<HTMLInputElement>('input:is([type=text], :not([type]))')) {
-        field.replaceWith(field.value);
+        field.replaceWith(typedText(field));
       }
       for (const heading of copy.querySelectorAll('.uppercase')) heading.classList.remove('uppercase');
       for (const element of copy.querySelectorAll<HTMLElement>('[title]')) {

@@ -164,3 +164,34 @@ test('a quarter that isn’t over is told with what it will have cost', () => {
   const answer = answerOf(months, { start: '2026-10', end: '2026-12', top: 5 }, ofAccount);
   expect(answer).toMatchObject({ total: { payment: 280, expectedPayment: 320 } });
 });
+
+test('what a running month has cost already, and won’t exceed, is told as all that is expected', () => {
+  vi.useFakeTimers({ now: new Date(2026, 11, 10, 9) });
+  const paid = { payment: { ...money(80).payment, est: amount(80) } };
+  const months = ['2026-11', '2026-12'].map(month => abill(month, [group('Rent', 80, paid)], paid));
+  const answer = answerOf(months, { start: '2026-11', end: '2026-12', top: 5 }, ofAccount);
+  expect(answer).toMatchObject({
+    total: { payment: 160, expectedPayment: 160 },
+    bills: [{}, { expectedPayment: 80, groups: [{ expectedPayment: 80 }] }],
+  });
+  expect(answer.bills[0]).not.toHaveProperty('expectedPayment');
+});
+
+test('what a month will have cost says whose bill it leaves out, since nobody has entered that yet', () => {
+  vi.useFakeTimers({ now: new Date(2026, 11, 10, 9) });
+  const nothing = money(0);
+  const known = (est: number) => ({ payment: { ...nothing.payment, est: amount(est) } });
+  const accounts = [
+    abill('', [], { id: 'a1', name: 'Late', noData: true, ...known(9) }),
+    abill('', [], { id: 'a2', name: 'Data centre', noData: true, type: 'CustomCloud', ...known(0) }),
+  ];
+  const lists = { merge: mergePBills, isLate: () => false, lists: () => ({}) };
+  const lackedIn = (month: string, more: Partial<PBill> = {}) =>
+    answerOf([{ ...pbill(month, accounts), ...known(9), ...more }], { start: month, end: month, top: 5 }, lists)
+      .bills[0]!.expectedPaymentLacks;
+  expect([lackedIn('2026-12'), lackedIn('2027-01', { noData: true }), lackedIn('2026-10')]).toEqual([
+    ['Data centre (a2)'],
+    ['Data centre (a2)'],
+    undefined,
+  ]);
+});

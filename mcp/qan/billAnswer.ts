@@ -60,7 +60,7 @@ export function answerOf<Of extends Bill>(
     currency: whole.currency,
     ...marksOfSum,
     ...sumsOf({ ...whole, payment: joined(bills).payment }),
-    ...(expected && expected !== cents(whole.payment.curr) ? { expectedPayment: expected } : {}),
+    ...(expected ? { expectedPayment: expected } : {}),
     ...Object.fromEntries(Object.entries(lists(whole)).map(([kind, list]) => [kind, largest(list, top, sumsOf)])),
   };
   return { ...gaps, total, bills: entries };

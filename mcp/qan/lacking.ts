@@ -1,8 +1,8 @@
-import type { ABill, PBill, TimePeriod, UBill } from '#common/billRecords.ts';
-import { expectsMore, supportsDailyCostData } from '#common/estimates.ts';
+import type { ABill, PBill, TimePeriod, UBill, VTagMoney } from '#common/billRecords.ts';
+import { expectsMore, isUnestimated, supportsDailyCostData } from '#common/estimates.ts';
 import { addDays, monthBefore, today } from '#common/period.ts';
 import { spanTimestamps } from '#common/segments.ts';
-import { amountsAlone, amountsOf } from './amounts.ts';
+import { amountsAlone, amountsOf, cents } from './amounts.ts';
 
 export type Bill = ABill | PBill | UBill;
 
@@ -13,6 +13,7 @@ interface Marks {
   noData?: true;
   lacksBillsOf?: string[];
   partial?: true;
+  expectedPaymentLacks?: string[];
 }
 
 /**
@@ -40,6 +41,7 @@ export function lackingIn(
     marksOf: (period: Period): Marks => ({
       ...(period.noData ? { noData: true } : unbilledIn(period)),
       ...partialMark(isPartial(period)),
+      ...unestimatedIn(period),
     }),
     marksOfSum,
     /**
@@ -53,9 +55,18 @@ export function lackingIn(
       // The day before one that awaits bills may await them, too.
       const earlier = known.get(before) ?? { timestamp: before, noData: !hadBill || (!isMonth && isPartial(period)) };
       const isWhole = !earlier.noData && !isPartial(earlier) && !withoutBills.includes(before.slice(0, 7));
-      return isWhole ? amountsOf : amountsAlone;
+      const amounts = isWhole ? amountsOf : amountsAlone;
+      return isMonth && isOpen(timestamp)
+        ? (money: VTagMoney) => ({ ...amounts(money), ...expectedIn(money) })
+        : amounts;
     },
   };
+}
+
+/** Also where that is paid already, as rent is: in a running month it would seem to be a part. */
+function expectedIn({ payment }: VTagMoney): { expectedPayment?: number } {
+  const expected = cents(payment?.est);
+  return expected ? { expectedPayment: expected } : {};
 }
 
 const isOpen = (timestamp: string) => timestamp >= today().slice(0, timestamp.length);
@@ -70,11 +81,23 @@ function getsMore(bill: Period): boolean {
 function unbilledIn(bill: Period): Marks {
   const isExpected = (type: string) => bill.timestamp.length === 7 || supportsDailyCostData(type);
   const unbilled = accountsIn(bill).filter(({ noData, type }) => noData && isExpected(type));
-  return unbilled.length > 0 ? { lacksBillsOf: unbilled.map(({ id, name }) => `${name} (${id})`) } : {};
+  return unbilled.length > 0 ? { lacksBillsOf: unbilled.map(nameOf) } : {};
 }
 
+/** The accounts without which a month's costs are estimated, as where nobody has entered their bill yet. */
+function unestimatedIn(bill: Period): Marks {
+  if (bill.timestamp.length > 7 || !isOpen(bill.timestamp) || !cents(bill.payment?.est)) return {};
+  const isUnknown = (account: Account) => isUnestimated(account, 'payment') && isUnestimated(account, 'invoice');
+  const unknown = accountsIn(bill).filter(isUnknown);
+  return unknown.length > 0 ? { expectedPaymentLacks: unknown.map(nameOf) } : {};
+}
+
+type Account = Pick<ABill, 'id' | 'name' | 'type' | 'noData' | 'payment' | 'invoice'>;
+
+const nameOf = ({ id, name }: Account) => `${name} (${id})`;
+
 /** The accounts' bills of which one is made. */
-export function accountsIn(bill: Partial<Bill>): Pick<ABill, 'id' | 'name' | 'type' | 'noData' | 'payment'>[] {
+export function accountsIn(bill: Partial<Bill>): Account[] {
   if ('vIzoze' in bill) return bill.vIzoze ?? [];
   const allocated = ('billByAccount' in bill && bill.billByAccount) || [];
   return allocated.map(({ accountId: id, accountName: name, accountType: type, ...rest }) => ({

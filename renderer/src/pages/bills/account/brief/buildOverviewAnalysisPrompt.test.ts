@@ -46,9 +46,12 @@ test('today, beside the whole day before, has no change by any name', () => {
 });
 
 test('resources that nobody has read aren’t told as none that are new', () => {
-  const limits = (anomalies: OverviewRaw['anomalies']) => evidence(['2026-05', '2026-06'], { anomalies }).basis.limits;
-  expect(limits(null)).toContain('nothing is known of charge items');
-  expect(limits([])).not.toContain('nothing is known');
+  const limits = (fields: Partial<OverviewRaw>) => evidence(['2026-05', '2026-06'], fields).basis.limits;
+  const row = { resourceId: 'i-1', service: 'ec2', serviceName: 'EC2', region: '', chargeItem: 'Hours' };
+  const resources = [{ ...row, side: 'curr' as const, pay: 5, inv: 5, usage: [] }];
+  expect(limits({ anomalies: null })).toContain('nothing is known of charge items, resources and anomalies');
+  expect(limits({ anomalies: [] })).toContain('because nothing is known');
+  expect(limits({ anomalies: [], resources })).not.toContain('nothing is known');
 });
 
 test('the evidence on an account’s first month tells of no change: there was no bill that it could have risen from', () => {

@@ -11,13 +11,17 @@ import { shortResource } from './costBrief.ts';
 const TASK = [
   'Analyze this evidence first. It already contains the cost change, anomaly, new-item, resource, charge-item and usage facts available in the brief. Do not rediscover the whole bill or search for tools by default. Make at most two focused read-only queries only if a missing fact would materially change the verdict; otherwise state the gap and offer a follow-up investigation.',
   'Write a useful decision brief, about 400–600 Chinese characters or equivalent in the requested language: one-sentence verdict, then up to three ranked findings with specific amount, comparison basis, resource or charge item, and the reason each matters. End with the most valuable next check. A small Markdown table is optional when it makes evidence easier to scan; do not use a render_table tool or force empty sections.',
-  `For comparison=per-bucket, compare per-day or per-month averages, never unequal period totals. For comparison=whole-previous, previous amounts are those of the whole period before, while this one has only begun: state no change. For comparison=none nothing comparable is known of the time before: state no change, and call nothing new. A partial period is provisional. ${ON_CREDITS}, and call nothing new or gone for which credits had paid. Usage quantity alone does not establish unit-price change; an anomaly's excess is what lies outside its usual range, not the difference from what was expected, and its flag does not prove its cause; of a rise that lasts, days that rose no further are not listed, so take the sum of the listed ones neither for its cost nor for its length; new billing does not prove a user purchase. Distinguish observed facts, plausible explanations and missing evidence. Do not repeat the visible Top 5 ranking as analysis.`,
+  `For comparison=per-bucket, compare per-day or per-month averages, never unequal period totals. For comparison=whole-previous, previous amounts are those of the whole period before, while this one has only begun: state no change. For comparison=none nothing comparable is known of the time before: state no change, and call nothing new. A partial period is provisional. ${ON_CREDITS}, and call nothing new or gone for which credits had paid. Usage quantity alone does not establish unit-price change; an anomaly's excess is what lies outside its usual range, not the difference from what was expected, and its flag does not prove its cause; of a rise that lasts, days that rose no further are not listed, so take the sum of the listed ones neither for its cost nor for its length; new billing does not prove a user purchase, nor a new resource. Distinguish observed facts, plausible explanations and missing evidence. Do not repeat the visible Top 5 ranking as analysis.`,
 ];
 
 const LIMITS = 'Top groups 5; change groups 3 and items 3 each; anomalies/new items/resources 5 each.';
 /** Invoices, and accounts that are billed by the month, are analysed by their sums. */
 const ONLY_SUMS =
   ' Only totals and groups were read: nothing is known of charge items, resources and anomalies, nor whether any are new or gone. A group "total" is the whole bill.';
+
+/** Not every account tells of its resources. */
+const NO_RESOURCES =
+  ' Resources were not compared: newItems, goneItems and the items of costChanges are empty because nothing is known of them.';
 
 /** A month is mostly compared with one of another length. Without a word its services would seem to have cost a thirtieth. */
 const averagesOf = (bucket: string) =>
@@ -49,6 +53,7 @@ const evidenceItem = (item: OverviewItem) => ({
 /** The order of the fields is part of the prompt. */
 function evidenceOf(overview: Overview, latestSyncAt: string | undefined, isStale: boolean) {
   const { meta, totals, services, drivers, anomalies, newItems, goneItems, topResources, topResourcesScope } = overview;
+  const { currResources, prevResources } = overview.counts;
   const isPerBucket = meta.mode === 'per-bucket';
   // Without a bill before, everything would seem to be new. Months that are cut have no average to compare.
   const isCut = (isPerBucket && totals.currPer === null) || (meta.isPreviousCut && meta.granularity === 'monthly');
@@ -57,7 +62,9 @@ function evidenceOf(overview: Overview, latestSyncAt: string | undefined, isStal
   const isUntilToday = meta.currSpan?.[1] === now;
   const isUnknown = meta.noData || (meta.currBuckets === 0 && meta.end >= now);
   const ifCompared = (amount: number | null) => (hasPrevious ? amount : null);
-  const hasItems = anomalies.available || [newItems, goneItems, topResources].some(({ length }) => length > 0);
+  const hasResources = currResources + prevResources > 0;
+  const unknown = hasResources ? '' : anomalies.available ? NO_RESOURCES : ONLY_SUMS;
+  const untagged = isVtagGroupBy(meta.groupBy) && topResources.length > 0 ? UNTAGGED : '';
   return {
     basis: {
       metric: meta.metric,
@@ -81,7 +88,7 @@ function evidenceOf(overview: Overview, latestSyncAt: string | undefined, isStal
       latestSyncAt: latestSyncAt ? formatDateTime(latestSyncAt) : null,
       ...(isStale && { stale: STALE }),
       resourceScope: topResourcesScope ?? 'all',
-      limits: LIMITS + (!hasItems ? ONLY_SUMS : isVtagGroupBy(meta.groupBy) ? UNTAGGED : ''),
+      limits: LIMITS + unknown + untagged,
     },
     totals: {
       ...totals,

@@ -175,6 +175,10 @@ test('what a running month has cost already, and won’t exceed, is told as all 
     bills: [{}, { expectedPayment: 80, groups: [{ expectedPayment: 80 }] }],
   });
   expect(answer.bills[0]).not.toHaveProperty('expectedPayment');
+  // Without an estimate nobody knows.
+  const unknown = abill('2026-12', [group('Rent', 80), group('Power', 9)]);
+  const { bills } = answerOf([unknown], { start: '2026-12', end: '2026-12', top: 1 }, ofAccount);
+  expect(JSON.stringify(bills)).not.toContain('expectedPayment');
 });
 
 test('what a month will have cost says whose bill it leaves out, since nobody has entered that yet', () => {

@@ -56,7 +56,8 @@ export function lackingIn(
       const earlier = known.get(before) ?? { timestamp: before, noData: !hadBill || (!isMonth && isPartial(period)) };
       const isWhole = !earlier.noData && !isPartial(earlier) && !withoutBills.includes(before.slice(0, 7));
       const amounts = isWhole ? amountsOf : amountsAlone;
-      return isMonth && isOpen(timestamp)
+      // Of parts without an estimate, a sum takes what is paid for one.
+      return isMonth && isOpen(timestamp) && cents(period.payment?.est)
         ? (money: VTagMoney) => ({ ...amounts(money), ...expectedIn(money) })
         : amounts;
     },

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import type { List } from '#common/billRecords.ts';
 import { modelInput } from '#common/modelInput.ts';
+import { providerHas } from '#common/providerFeatures.ts';
 import { syncToneOf } from '#common/syncTone.ts';
 import { accessId, anyId, dataTool } from './dataTool.ts';
 import type { EngineClient } from './engineClient.ts';
@@ -53,7 +54,8 @@ export const scopeTools = [
         provider: type,
         currency,
         groupBy: (groups ?? []).map(each => (each === 'tag' || each === 'vtag' ? `${each}::KEY` : each)),
-        ...syncs.get(id),
+        // Whoever hears of no sync would take it for one that is missing.
+        ...(providerHas('unsynced', type) ? { billsEnteredByUser: true } : syncs.get(id)),
       }));
       const all = [
         ...own,

@@ -316,4 +316,8 @@ test('of several shares of one organisation the one that covers the question is 
   expect(whole).toBeGreaterThan(unit + other);
   const { accounts } = await read<{ accounts: { id: string }[] }>('qan_accounts');
   expect(accounts.filter(({ id }) => id === 'acc-aws-shop')).toHaveLength(1);
+  const unusual = await read('qan_anomalies', { month: '2026-12' });
+  expect(unusual).toMatchObject({
+    accounts: expect.arrayContaining([expect.objectContaining({ accountId: 'acc-aws-shop', count: 2 })]),
+  });
 });

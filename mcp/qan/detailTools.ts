@@ -10,6 +10,7 @@ import type {
   UsageGroup,
 } from '#common/billRecords.ts';
 import { aggregateUsageGroups } from '#common/aggregateUsage.ts';
+import { askEach } from '#common/askEach.ts';
 import { supportsDailyCostData } from '#common/estimates.ts';
 import { hadBill } from '#common/hadBill.ts';
 import { modelInput } from '#common/modelInput.ts';
@@ -34,7 +35,7 @@ import {
 import { misspelt } from './dimensions.ts';
 import type { EngineClient } from './engineClient.ts';
 import { lackingIn } from './lacking.ts';
-import { sharedAccountsLeftOut } from './sharedTargets.ts';
+import { sharedAccounts } from './sharedTargets.ts';
 
 const detailInput = { accountId, ...period, filters, tag: tagFilter, currency, top, accessId };
 
@@ -73,6 +74,59 @@ const isJudged = ({ anomaly }: AnomalyDay) => {
   const range = anomaly?.payment?.onDemand?.range;
   return !range?.skipped || range.upper > 0;
 };
+
+interface AskedDays {
+  accountId: string;
+  month: string;
+  currency?: string;
+  accessId?: string | undefined;
+}
+
+/** The days of a month that stand out. */
+async function unusualDays(
+  engine: EngineClient,
+  { accountId: id, month, currency: toCurrency = '', accessId: grant }: AskedDays,
+) {
+  const { dataPlane } = await engine.query<{ dataPlane?: AnomalyAnswer | null }>(
+    `prov/account/${id}/bills/anomaly`,
+    {
+      granularity: 'daily',
+      timePeriod: daysOf(month, month),
+      groupBy: 'total',
+      includes: { dimensions: [] },
+      toCurrency,
+      skipGroups: true,
+    },
+    grant,
+  );
+  const judged = dataPlane?.anomalies ?? [];
+  // Today's bill still grows: that nothing is unusual in it yet says nothing.
+  const judgedUpTo = judged.findLast(day => !day.noData && day.timestamp < today() && isJudged(day))?.timestamp;
+  if (!judgedUpTo) {
+    return {
+      neverJudged:
+        'Nobody can tell whether a day of this month was unusual: none has costs yet that can be compared with enough days before it',
+    };
+  }
+  const days = judged.flatMap(({ timestamp, currency: of, anomaly }) =>
+    (['onDemand', 'subscription'] as const).flatMap(kind => {
+      const range = anomaly?.payment?.[kind]?.range;
+      if (!range) return [];
+      const { curr, expected, lower, upper, isAnomaly, skipped } = range;
+      // The days after a rise have costs beyond the usual, too, where they don't rise further.
+      const notAlerted = skipped && upper > 0 && curr > upper;
+      if (!notAlerted && (!isAnomaly || skipped)) return [];
+      const amounts = {
+        payment: toCent(curr),
+        expected: toCent(expected),
+        usualFrom: toCent(lower),
+        usualTo: toCent(upper),
+      };
+      return [{ day: timestamp, kind, currency: of, ...(notAlerted && { notAlerted }), ...amounts }];
+    }),
+  );
+  return { judgedUpTo, days };
+}
 
 export const detailTools = [
   dataTool(
@@ -215,7 +269,7 @@ export const detailTools = [
 
   dataTool(
     'qan_anomalies',
-    'Lists unusual days. Without an account: how many each own account has in the month, 0 also where no day could be judged. With one: the days that cost more or less than expected, and up to which day that is known. Those with notAlerted are in no such number: small rises, the days after a rise that stay as high, which belong to what it cost, and today, which is judged once it is over.',
+    'Lists unusual days. Without an account: how many each has in the month. With one: the days that cost more or less than expected. judgedUpTo is the last day of which that is known. Those with notAlerted are in no such number: small rises, the days after a rise that stay as high, which belong to what it cost, and today, which is judged once it is over.',
     modelInput({
       month: z
         .string()
@@ -225,56 +279,29 @@ export const detailTools = [
       currency,
       accessId,
     }),
-    async (engine, { month, accountId: id, currency: toCurrency, accessId: grant }) => {
-      if (!id) {
-        type Summary = { accountId: string; count?: number };
-        const path = `anomaly/summary?month=${month}&readOnly=true`;
-        const [{ list }, leftOut] = await Promise.all([
-          engine.read<{ list?: List<Summary> }>(path),
-          sharedAccountsLeftOut(engine),
-        ]);
-        const accounts = (list ?? []).map(({ accountId: of, count = 0 }) => ({ accountId: of, count }));
-        return { ...leftOut, accounts };
-      }
-      const { dataPlane } = await engine.query<{ dataPlane?: AnomalyAnswer | null }>(
-        `prov/account/${id}/bills/anomaly`,
-        {
-          granularity: 'daily',
-          timePeriod: daysOf(month, month),
-          groupBy: 'total',
-          includes: { dimensions: [] },
-          toCurrency,
-          skipGroups: true,
-        },
-        grant,
-      );
-      const judged = dataPlane?.anomalies ?? [];
-      // Today's bill still grows: that nothing is unusual in it yet says nothing.
-      const judgedUpTo = judged.findLast(day => !day.noData && day.timestamp < today() && isJudged(day))?.timestamp;
-      if (!judgedUpTo) {
-        return {
-          neverJudged:
-            'Nobody can tell whether a day of this month was unusual: none has costs yet that can be compared with enough days before it',
-        };
-      }
-      const days = judged.flatMap(({ timestamp, currency: of, anomaly }) =>
-        (['onDemand', 'subscription'] as const).flatMap(kind => {
-          const range = anomaly?.payment?.[kind]?.range;
-          if (!range) return [];
-          const { curr, expected, lower, upper, isAnomaly, skipped } = range;
-          // The days after a rise have costs beyond the usual, too, where they don't rise further.
-          const notAlerted = skipped && upper > 0 && curr > upper;
-          if (!notAlerted && (!isAnomaly || skipped)) return [];
-          const amounts = {
-            payment: toCent(curr),
-            expected: toCent(expected),
-            usualFrom: toCent(lower),
-            usualTo: toCent(upper),
-          };
-          return [{ day: timestamp, kind, currency: of, ...(notAlerted && { notAlerted }), ...amounts }];
-        }),
-      );
-      return { judgedUpTo, days };
+    async (engine, { accountId: id, ...asked }) => {
+      if (id) return unusualDays(engine, { accountId: id, ...asked });
+      // The engine's own counts are of the day on which somebody last looked, and of no account at which nobody did.
+      const [{ accountList }, shared] = await Promise.all([
+        engine.read<{ accountList?: List<{ id: string; name: string }> }>('prov/account'),
+        sharedAccounts(engine).catch(() => []),
+      ]);
+      const own = (accountList ?? []).map(account => ({ accountId: account.id, name: account.name }));
+      const others = shared.map(account => ({
+        accountId: account.accountId,
+        name: account.accountName,
+        accessId: account.rbacAccessId,
+      }));
+      const accounts = await askEach([...own, ...others], async account => {
+        try {
+          const { judgedUpTo, days } = await unusualDays(engine, { month: asked.month, ...account });
+          if (!days) return { ...account, neverJudged: true };
+          return { ...account, count: days.filter(({ notAlerted }) => !notAlerted).length, judgedUpTo };
+        } catch (error) {
+          return { ...account, problem: (error as Error).message };
+        }
+      });
+      return { accounts };
     },
   ),
 

@@ -113,7 +113,7 @@ test.each([
   {
     case: 'five days against the same five',
     prevBuckets: ['2026-03', '2026-04', '2026-05-05', '2026-05'],
-    is: { mode: 'same-period', partial: true, prevSpan: ['2026-03', '2026-05-05'] },
+    is: { mode: 'same-period', partial: true, prevSpan: ['2026-03-01', '2026-05-05'] },
     drivers: 1,
   },
   {

@@ -1,6 +1,6 @@
 import { isOpenMonth } from '../estimates.ts';
 import { EPSILON } from '../money.ts';
-import { fmt, monthEnd, monthStart } from '../period.ts';
+import { fmt, isWholeMonths, monthEnd, monthStart } from '../period.ts';
 import { decideWindow, EQUAL_SPANS } from './decideWindow.ts';
 import { type ComparedItem, ComparedItems, resourceName, type Scale, topResources } from './overviewItems.ts';
 import { firstOf, hash, pct, r2, sum } from './overviewNumbers.ts';
@@ -97,8 +97,8 @@ export function computeOverview(raw: OverviewRaw): Overview {
       billBasis: Boolean(bill),
       ...(raw.noData && { noData: true }),
       ...(raw.isPreviousCut && { isPreviousCut: true }),
-      currSpan: spanOf(window.curr, raw.granularity),
-      prevSpan: spanOf(window.prev, raw.granularity),
+      currSpan: spanOf(window.curr, raw, raw.billed),
+      prevSpan: spanOf(window.prev, raw),
       currBuckets: currN,
       prevBuckets: prevN,
       version: hash(
@@ -181,12 +181,14 @@ const topItems = (
   compare: (one: ComparedItem, other: ComparedItem) => number,
 ) => firstOf(of, TOP_ITEMS, compare).map(item => items.shown(item));
 
-/** The part of a month that is compared is named by its last day, but begins with the first. */
-const spanOf = (keys: readonly string[], granularity: string): [string, string] | null => {
+/** Which months, or, where one of them is cut, which days. `billed`: to which day the last one is. */
+function spanOf(keys: readonly string[], raw: OverviewRaw, billed?: string): [string, string] | null {
   const [first, last] = [keys[0], keys.at(-1)];
   if (!first || !last) return null;
-  return [granularity === 'monthly' && first.length > 7 ? monthStart(first) : first, last];
-};
+  const end = billed?.startsWith(last) && billed < monthEnd(billed) ? billed : last;
+  const isCut = end.length > 7 && raw.granularity === 'monthly' && isWholeMonths(raw.start, raw.end);
+  return [isCut ? monthStart(first) : first, end];
+}
 
 function wholeOf(buckets: readonly string[], points: readonly OverviewPoint[]): number {
   const wanted = new Set(buckets);

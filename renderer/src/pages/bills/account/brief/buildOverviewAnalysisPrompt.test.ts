@@ -113,6 +113,7 @@ test('a quarter that has just begun names all days that it is compared with, and
   });
   expect(begun.basis).toMatchObject({
     comparison: 'same-period',
+    currentSpan: ['2026-04-01', '2026-04-04'],
     previousSpan: ['2026-01-01', '2026-01-04'],
     between: expect.stringContaining('newItems may have begun'),
   });

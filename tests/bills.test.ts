@@ -87,6 +87,11 @@ test('rows copied from a bill have one cell a column, with names and exact amoun
   await control.waitFor("document.querySelectorAll('tbody tr').length > 3");
   expect((await copy()).cells[1]).toContain('CNY');
 
+  // Rates stand there as their fields take them: "7,125".
+  await openRoute(control, '/exchange', { language: 'de' });
+  await control.waitFor("document.querySelectorAll('tbody tr').length > 3");
+  expect((await copy()).cells[1]![1]).toMatch(/^\d\.\d+$/);
+
   // Days with the number of their accounts.
   await openRoute(control, '/bills/accounts?tab=explorer&period=last-7d', { language: 'en' });
   await control.waitFor("document.querySelectorAll('tbody tr').length > 3");

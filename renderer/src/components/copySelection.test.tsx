@@ -43,4 +43,5 @@ test.each([
   const seen = ['€7,482.09', '-$12.50', '7.125', '12,345', '18.63%', ...others];
   const page = new DOMParser().parseFromString(asTable([seen]), 'text/html');
   expect(Array.from(page.querySelectorAll('td'), cell => cell.textContent)).toEqual([...here, ...others]);
+  expect(asTable([['7.125']], true)).toContain('7.125');
 });

@@ -74,6 +74,8 @@ function copiedRows(table: HTMLTableElement, range: Range): (() => Texts) | unde
   const selected = selectedRows(table, range);
   if (selected.length === 0) return undefined;
   const readCells = copiedCells(selected);
+  // In an answer "1.234" means what it does in the language of the question.
+  const isAsWritten = 'asWritten' in table.dataset;
   const [before, after] = [range.cloneRange(), range.cloneRange()];
   before.setEndBefore(table);
   after.setStartAfter(table);
@@ -84,7 +86,7 @@ function copiedRows(table: HTMLTableElement, range: Range): (() => Texts) | unde
     const rows = texts.map(cells => cells.filter((_, at) => texts.some(each => each[at])));
     const [above, below] = around.map(copy => textOf(copy).trim());
     const text = [above, ...rows.map(cells => cells.join('\t')), below].filter(Boolean).join('\n');
-    return above || below ? { text } : { text, html: asTable(rows) };
+    return above || below ? { text } : { text, html: asTable(rows, isAsWritten) };
   };
 }
 
@@ -101,9 +103,9 @@ function writingOfHere(): (text: string) => string {
   return text => (here === '12,345.5' || !NUMBER.test(text) ? text : text.replaceAll(',', '').replace('.', point));
 }
 
-export function asTable(rows: string[][]): string {
+export function asTable(rows: string[][], isAsWritten = false): string {
   const table = document.createElement('table');
-  const written = writingOfHere();
+  const written = isAsWritten ? (text: string) => text : writingOfHere();
   for (const cells of rows) {
     const row = table.insertRow();
     for (const text of cells) {
@@ -156,6 +158,7 @@ function copiedCells(rows: Element[][]): () => string[][] {
       for (const field of copy.querySelectorAll<HTMLInputElement>('input:is([type=text], :not([type]))')) {
         field.replaceWith(typedText(field));
       }
+      for (const number of copy.querySelectorAll('data')) number.textContent = number.value;
       for (const heading of copy.querySelectorAll('.uppercase')) heading.classList.remove('uppercase');
       for (const element of copy.querySelectorAll<HTMLElement>('[title]')) {
         const whole = exactAmount(element) ?? (isTitleItself(element) && element.title);

@@ -53,7 +53,9 @@ export const markdownComponents: Components = {
   },
   table: ({ children }) => (
     <div className="my-3 overflow-x-auto first:mt-0 last:mb-0">
-      <table className="w-full border-collapse text-body">{children}</table>
+      <table data-as-written="" className="w-full border-collapse text-body">
+        {children}
+      </table>
     </div>
   ),
   thead: ({ children }) => <thead className="border-b border-border text-muted-foreground">{children}</thead>,

@@ -408,6 +408,13 @@ test('a Cloudflare contract bills traffic alone, from the next sync of a month o
   expect(others).toEqual({});
   await agree(0.1, 1000, 250);
   expect(await payments(account)).toEqual({ CDN: expect.closeTo(traffic! - 100 + 250, 2) });
+  // Quiet days leave some of the included traffic, and give no money back for it.
+  await agree(0.1, traffic! * 9.5);
+  const view = { granularity: 'daily', groupBy: 'total', timePeriod: february, toCurrency: '' };
+  const { bills } = (await ask('POST', `prov/account/${account}/bills`, view)).dataPlane;
+  const days = bills.map(({ payment }: ABill) => payment.curr.total);
+  expect(Math.min(...days)).toBe(0);
+  expect(days.reduce((sum: number, day: number) => sum + day, 0)).toBeCloseTo(traffic! * 0.05, 1);
   await agree(0.1, 1e9, 250);
   expect(await payments(account)).toEqual({ CDN: 250 });
 

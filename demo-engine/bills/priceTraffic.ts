@@ -47,9 +47,9 @@ export async function priceTraffic(queries: Queries, account: number, record: Ac
       where charges.account = ${account} and ${isTraffic}
         and to_char(charges.day, 'YYYY-MM') <> all(${billLockMonthly ?? []}::text[])
     ), running as (
-      select day, item, coalesce(
-        100 * (fee * sum(part) over days + agreed * greatest(sum(used) over days - included * sum(part) over days, 0)),
-        sum(listed) over days) as upto, row_number() over days as place, date_trunc('month', day::timestamp) as month, official
+      select day, item, fee * sum(part) over days as flat,
+        agreed * greatest(sum(used) over days - included * sum(part) over days, 0) as beyond, sum(listed) over days as listed,
+        row_number() over days as place, date_trunc('month', day::timestamp) as month, official
       from traffic
       left join lateral (
         -- Where two cover a day, the one that was added later holds.
@@ -64,9 +64,14 @@ export async function priceTraffic(queries: Queries, account: number, record: Ac
       ) as prices on not official
       where official or ${type !== 'Cloudflare' || hasContract(record)}
       window days as (partition by date_trunc('month', day::timestamp), official order by day, item)
+    ), charged as (
+      -- No day gives money back: what quiet days leave of the included traffic, busy ones before them needn't pay for.
+      select *, coalesce(100 * (flat + min(beyond) over later), listed) as upto from running
+      window later as (
+        partition by month, official order by place rows between current row and unbounded following)
     ), rounded as (
       select day, item, round(upto) - lag(round(upto), 1, 0) over (partition by month, official order by place) as cents
-      from running
+      from charged
     )
     update charges set invoice = cents
     from rounded where account = ${account} and charges.day = rounded.day and charges.item = rounded.item`);

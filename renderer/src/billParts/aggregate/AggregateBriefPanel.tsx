@@ -19,6 +19,7 @@ import { useAwaitsBills } from '../slice/useAwaitsBills.ts';
 import { AggregateCalendar, type RenderDayDetails } from './AggregateCalendar.tsx';
 import type { BriefAccount, BriefDay } from './BriefAccount.ts';
 import { DailyCoverage } from './DailyCoverage.tsx';
+import { MissingBills } from './MissingBills.tsx';
 import type { PreviousMoney } from './usePreviousMoney.ts';
 
 interface AggregateBriefPanelProps {
@@ -180,7 +181,7 @@ export function AggregateBriefPanel(props: AggregateBriefPanelProps) {
 
 interface FiguresProps extends Pick<
   AggregateBriefPanelProps,
-  'bill' | 'previous' | 'currency' | 'metric' | 'forecastPartial' | 'explorer'
+  'bill' | 'previous' | 'accounts' | 'end' | 'currency' | 'metric' | 'forecastPartial' | 'explorer'
 > {
   label: string;
   isRunning: boolean;
@@ -219,6 +220,7 @@ function Figures(props: FiguresProps) {
             </span>
           )}
         </div>
+        <MissingBills accounts={props.accounts} end={props.end} />
       </div>
       {hasEstimate && (
         <div

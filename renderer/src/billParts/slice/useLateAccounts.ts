@@ -36,9 +36,9 @@ export function useLateAccounts(): ReadonlyMap<string, string> | null {
   return isShared ? null : data;
 }
 
-/** The accounts whose bills have stopped coming; null until it is known. */
-export function useStoppedAccounts(): ReadonlySet<string> | null {
+/** The accounts whose bills have stopped coming; null until it is known. `enabled`: somebody needs to know. */
+export function useStoppedAccounts(enabled = true): ReadonlySet<string> | null {
   const today = useToday();
-  return useRead({ queryKey: ['stopped-accounts', today], queryFn: () => stoppedAccounts(today, source), staleTime })
-    .data;
+  const queryFn = () => stoppedAccounts(today, source);
+  return useRead({ queryKey: ['stopped-accounts', today], queryFn, staleTime }, enabled).data;
 }

@@ -67,17 +67,28 @@ const expectedOf = ({ money }: Listed) => Math.abs(money.payment?.est?.total ?? 
 /** Of a month to come nothing is billed yet: its largest entries are those that will cost most. */
 const sizeIn = (entries: readonly Listed[]) => (entries.some(billedOf) ? billedOf : expectedOf);
 
+const billedBefore = ({ money: { payment, invoice } }: Listed) =>
+  Math.max(...[payment, invoice].map(amounts => Math.abs(amounts?.prev?.total ?? 0)));
+
+/** The keys of the entries that are largest in all lists together. */
+function largestKeys(
+  lists: readonly (readonly Listed[])[],
+  count: number,
+  sizeOf: (entry: Listed) => number,
+): string[] {
+  const costs = new Map<string, number>();
+  for (const entry of lists.flat()) costs.set(entry.key, (costs.get(entry.key) ?? 0) + sizeOf(entry));
+  const sorted = [...costs].sort(([, one], [, other]) => other - one);
+  return sorted.slice(0, count).map(([key]) => key);
+}
+
 /**
- * The keys of the entries that cost most in all lists together. Several periods list the same ones: what only some of them
- * listed would seem to have cost nothing in the others.
+ * What is listed by name. Several periods list the same: what only some of them listed would seem to have cost nothing in the
+ * others. Of a single one also what cost as much before it: among the others, nobody would find what has ended.
  */
 export function dearest(lists: readonly (readonly Listed[])[], count: number): ReadonlySet<string> {
-  const costs = new Map<string, number>();
-  const entries = lists.flat();
-  const sizeOf = sizeIn(entries);
-  for (const entry of entries) costs.set(entry.key, (costs.get(entry.key) ?? 0) + sizeOf(entry));
-  const sorted = [...costs].sort(([, one], [, other]) => other - one);
-  return new Set(sorted.slice(0, count).map(([key]) => key));
+  const before = lists.length === 1 ? lists.map(entries => entries.filter(billedBefore)) : [];
+  return new Set([...largestKeys(lists, count, sizeIn(lists.flat())), ...largestKeys(before, count, billedBefore)]);
 }
 
 /** The chosen entries, the largest first, and the others in one. */
@@ -96,4 +107,4 @@ export function listed(
 }
 
 export const largest = (entries: readonly Listed[], count: number, amounts?: (money: VTagMoney) => object): object[] =>
-  listed(entries, dearest([entries], count), amounts);
+  listed(entries, new Set(largestKeys([entries], count, sizeIn(entries))), amounts);

@@ -63,6 +63,17 @@ test('what credits have paid for is listed by what was billed', () => {
   expect(bills[0]).toMatchObject({ groups: [{ key: 'b', payment: 0 }, { key: 'c' }, { others: 1 }] });
 });
 
+test('what has ended is listed by its name: among the others nobody would find why a month was cheaper', () => {
+  const payment = { ...money(1).payment, prev: amount(90) };
+  const month = abill('2024-02', [group('a', 9), group('b', 5), group('c', 4), group('plan', 1, { payment })], {
+    payment,
+  });
+  const { bills } = answerOf([month], { start: '2024-02', end: '2024-02', top: 2 }, ofAccount);
+  expect(bills[0]).toMatchObject({
+    groups: [{ key: 'a' }, { key: 'b' }, { key: 'plan', previousPayment: 90 }, { others: 1 }],
+  });
+});
+
 test('of a month to come those are listed that will cost most', () => {
   const awaited = (key: string, cost: number) => group(key, 0, { payment: { ...money(0).payment, est: amount(cost) } });
   const month = abill('2999-01', [awaited('a', 1), awaited('b', 50), awaited('c', 5)]);

@@ -61,7 +61,7 @@ export const top = z
   .max(200)
   .default(20)
   .describe(
-    'How many of the largest entries to list, fewer when there are many periods, which all list the same ones; the others are added up',
+    'How many of the largest entries to list, beside those that were as large the period before; fewer when there are many periods, which all list the same ones. The others are added up',
   );
 export const currency = z.string().default('').describe('Currency code to convert to; empty: the own currency');
 /** Where several accounts come together: what the user's pages show, unless another is asked for. */

@@ -32,7 +32,7 @@ import {
 import { misspelt, readDimensions, readVirtualTags } from './dimensions.ts';
 import type { EngineClient } from './engineClient.ts';
 import { accountsIn, type Bill } from './lacking.ts';
-import { defaultRuleset } from './scopeTools.ts';
+import { defaultRuleset, otherRules } from './scopeTools.ts';
 import { sharedAccountsLeftOut } from './sharedTargets.ts';
 
 type Bills<Bill> = { dataPlane?: { bills?: List<Bill> } | null };
@@ -231,15 +231,17 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
     return (await engine.query<Bills<UBill>>(`${path}/bills`, query, grant)).dataPlane?.bills;
   };
   const months = { start: start.slice(0, 7), end: end.slice(0, 7) };
-  const [bills, late, monthly] = await Promise.all([
+  const [bills, late, rules, monthly] = await Promise.all([
     readFrames(frames, read),
     lastMonthLate(engine),
+    otherRules(engine, `domain/${domainId}/ruleset/${rulesetId}`, months, grant),
     // Bills of days don't name the accounts that have none.
     hasDays(frames) ? read({ granularity: 'monthly', timePeriod: months }) : [],
   ]);
   const accounts = (monthly ?? []).flatMap(({ billByAccount }) => billByAccount ?? []);
   nameAsLast(bills);
   return {
+    ...rules,
     ...monthlyOnly(accounts.map(({ accountName: name, accountType: type }) => ({ name, type }))),
     ...answerOf(bills, input, {
       merge: mergeUBills,

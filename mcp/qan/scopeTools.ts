@@ -1,6 +1,7 @@
 import { z } from 'zod';
-import type { List } from '#common/billRecords.ts';
+import type { List, TimePeriod } from '#common/billRecords.ts';
 import { modelInput } from '#common/modelInput.ts';
+import { monthBefore } from '#common/period.ts';
 import { providerHas } from '#common/providerFeatures.ts';
 import { syncToneOf } from '#common/syncTone.ts';
 import { accessId, anyId, dataTool } from './dataTool.ts';
@@ -130,6 +131,29 @@ export const scopeTools = [
   ),
 ];
 
+type SpecialMonth = { month: string; custom?: boolean; locked?: boolean };
+
+const specialMonths = async (engine: EngineClient, ruleset: string, grant?: string): Promise<SpecialMonth[]> =>
+  (await engine.read<{ list?: List<SpecialMonth> }>(`${ruleset}/months`, grant)).list ?? [];
+
+/** Beside a month that was allocated by other rules, a cost centre would seem to have saved or spent what only moved. */
+export async function otherRules(
+  engine: EngineClient,
+  ruleset: string,
+  months: TimePeriod,
+  grant?: string,
+): Promise<{ otherRules?: string }> {
+  // Who shares an organisation keeps its rules.
+  const special = await specialMonths(engine, ruleset, grant).catch(() => []);
+  const first = monthBefore(months.start);
+  const own = special.filter(({ month, custom }) => custom && month >= first && month <= months.end);
+  if (own.length === 0) return {};
+  const named = own.map(({ month }) => month).join(', ');
+  return {
+    otherRules: `Allocated by rules of their own: ${named}. Beside other months, costs may only have moved between cost centres, or in and out of the total`,
+  };
+}
+
 async function allocationOf(engine: EngineClient, domainId: string, month: string) {
   const rulesetId = await defaultRuleset(engine, domainId);
   if (!rulesetId) return undefined;
@@ -143,7 +167,7 @@ async function allocationOf(engine: EngineClient, domainId: string, month: strin
     engine.read<{ list?: List<{ accountId: string; mode?: string; key?: string }> }>(
       `${ruleset}/accounts?month=${month}`,
     ),
-    engine.read<{ list?: List<{ month: string; custom?: boolean; locked?: boolean }> }>(`${ruleset}/months`),
+    specialMonths(engine, ruleset),
   ]);
   const billed = new Map((progress.list ?? []).map(entry => [entry.accountId, entry]));
   return {
@@ -158,7 +182,7 @@ async function allocationOf(engine: EngineClient, domainId: string, month: strin
         ...(bill ? { total: bill.total ?? 0, assigned: bill.assigned ?? 0 } : { noBill: true }),
       };
     }),
-    specialMonths: (months.list ?? []).flatMap(({ month: of, custom, locked }) =>
+    specialMonths: months.flatMap(({ month: of, custom, locked }) =>
       custom || locked ? { month: of, ...(custom && { ownRules: true }), ...(locked && { locked }) } : [],
     ),
   };

@@ -125,6 +125,44 @@ test('the smallest quantity is told with its cost', async () => {
   expect(answer).toMatchObject({ periods: [{ items: [{ usage: '0.00123 TB', payment: 5 }] }] });
 });
 
+test('what was used before is told of a whole month: a higher price mustn’t pass for a higher use', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 11, 20, 9) });
+  const itemIn = async (month: string) => {
+    const used = usage('EC2', 90, { usageByUnit: [{ unit: 'Hrs', curr: 30, prev: 31, est: 40 }] });
+    const engine = { query: async () => ({ usageList: [{ timestamp: month, byGroup: [used] }] }) };
+    const asked = { accountId: 'a1', start: month, end: month, filters: [], top: 5 };
+    const answer = await detailTools[0]!.read(engine as unknown as EngineClient, asked);
+    return (answer as { periods: { items: { previousUsage?: string }[] }[] }).periods[0]!.items[0]!.previousUsage;
+  };
+  expect([await itemIn('2026-10'), await itemIn('2026-12')]).toEqual(['31 Hrs', undefined]);
+});
+
+test('a cost centre’s month says whether it, or the one before it, was allocated by rules of its own', async () => {
+  const special = [
+    { month: '2024-03', custom: true },
+    { month: '2024-06', locked: true },
+  ];
+  const engine = {
+    read: async (path: string) => ({ list: path.endsWith('/months') ? special : [{ id: 'r1' }] }),
+    query: async () => ({ dataPlane: { bills: [] } }),
+  } as unknown as EngineClient;
+  const isTold = async (month: string) => {
+    const asked = {
+      type: 'unit',
+      id: 'u1',
+      domainId: 'o1',
+      start: month,
+      end: month,
+      currency: '',
+      top: 5,
+      filters: [],
+    };
+    return 'otherRules' in (await billTools[0]!.read(engine, asked));
+  };
+  const told = await Promise.all(['2024-02', '2024-03', '2024-04', '2024-05', '2024-06'].map(isTold));
+  expect(told).toEqual([false, true, true, false, false]);
+});
+
 test('what an engine leaves out of its answer because it is 0 is told as 0', async () => {
   const range = { isAnomaly: true, expected: 90, lower: 80, upper: 100 };
   const day = { timestamp: '2026-11-03', currency: 'EUR', anomaly: { payment: { onDemand: { range } } } };

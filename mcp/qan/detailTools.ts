@@ -45,7 +45,11 @@ const quantity = (value = 0) => (Math.abs(value) < 1 ? Number(value.toPrecision(
 /** Some units begin with a number, too: 25 of "10,000 requests" mustn't pass for 25 requests. */
 const used = (amount: number | undefined, unit: string) => `${quantity(amount)} ${/^\d/.test(unit) ? '× ' : ''}${unit}`;
 
-const itemsOf = (usage: List<UsageGroup> | undefined): Listed[] =>
+const usedBefore = ({ usageByUnit }: UsageGroup) =>
+  (usageByUnit ?? []).flatMap(({ unit, prev }) => (prev ? used(prev, unit) : [])).join(', ');
+
+/** `isWhole`: a part of a month would seem to use less than the one before. */
+const itemsOf = (usage: List<UsageGroup> | undefined, isWhole = false): Listed[] =>
   (usage ?? []).map(item => ({
     key: item.uniqKey || item.dimListId || '',
     money: item.bill,
@@ -53,6 +57,8 @@ const itemsOf = (usage: List<UsageGroup> | undefined): Listed[] =>
       service: item.serviceName,
       item: item.chargeItemName,
       usage: (item.usageByUnit ?? []).map(({ unit, curr }) => used(curr, unit)).join(', ') || undefined,
+      // Without it a higher price, as after a savings plan, passes for a higher use.
+      previousUsage: (isWhole && usedBefore(item)) || undefined,
     }),
   }));
 
@@ -165,11 +171,16 @@ export const detailTools = [
         }));
       const isLate = (timestamp: string) => endsAfter(timestamp, billed);
       const { gaps, marksOf, marksOfSum, amountsIn } = lackingIn({ start, end }, known, isLate);
-      const items = buckets.map(({ byGroup }) => itemsOf(byGroup));
+      const ofTime = (timestamp: string) =>
+        known.find(each => each.timestamp === timestamp) ?? { timestamp, noData: true };
+      const items = buckets.map(({ timestamp, byGroup }, index) =>
+        // What the others used before stands in the period before them.
+        itemsOf(byGroup, index === 0 && !marksOf(ofTime(timestamp)).partial),
+      );
       const chosen = dearest(items, entriesEach(rest.top, buckets.length));
       const currencies = buckets.map(({ byGroup }) => byGroup?.[0]?.bill.currency);
       const periods = buckets.map(({ timestamp }, index) => {
-        const bucket = known.find(each => each.timestamp === timestamp) ?? { timestamp, noData: true };
+        const bucket = ofTime(timestamp);
         const hadAny = isPart || hadBill(items[index]!.map(({ money }) => money));
         return {
           period: timestamp,

@@ -91,7 +91,7 @@ function copiedRows(table: HTMLTableElement, range: Range): (() => Texts) | unde
 }
 
 /** A number, a percentage, or money whose sign isn't written in letters. */
-const NUMBER = /^-?(?:[A-Z]{0,2}\p{Sc})?(?:\d{1,3}(?:,\d{3})+|\d+)(?:\.\d+)?\s?%?$/u;
+const NUMBER = /^[-+]?(?:[A-Z]{0,2}\p{Sc})?(?:\d{1,3}(?:,\d{3})+|\d+)(?:\.\d+)?\s?%?$/u;
 
 /**
  * Spreadsheets read what is pasted as their country writes it: in a German one "7.125" would be 7125, "12,345" a bit more

@@ -97,6 +97,17 @@ test('days add up to their month, and each period knows the one before', async (
   }
 });
 
+test('what a mounted cost centre bears is not still to be allocated, and follows the rules of its own organisation', async () => {
+  const mount = 'mount-mount-platform';
+  const waf = async (query = {}) => (await rowsOf({ search: 'aws waf', ...query })).list;
+  const [row] = (await waf()) as [Row];
+  expect(row.unitMappingList).toMatchObject([{ unitId: mount, coverage: 1, unitName: '/Corporate/Platform (shared)' }]);
+  expect(await waf({ unitId: 'unassigned' })).toEqual([]);
+  await setRows({ dimListIds: [row.dimListId], units: [...all('unit-data', 0.4), ...all(mount, 0.3)] });
+  expect((await waf())[0]!.unitMappingList).toMatchObject([...all('unit-data', 0.4), ...all(mount, 0.6)]);
+  await setRows({ dimListIds: [row.dimListId], units: [] });
+});
+
 test('what nobody bears wholly is still to be allocated, and one request gives it to a cost centre', async () => {
   const halves = [...all('unit-web', 0.6), ...all('unit-data', 0.4)];
   await setRows({ match: { service: 'Amazon EBS' }, units: halves });

@@ -89,21 +89,26 @@ async function specialMonths(queries: Queries, rulesetIds: readonly string[]): P
   return new Set(months.map(({ month }) => month));
 }
 
-/** `above`: the organisations into which this one is mounted; whoever mounts them again adds nothing. */
+/**
+ * `above`: the organisations into which this one is mounted; whoever mounts them again adds nothing. `accountId`: leaves all
+ * other accounts out.
+ */
 export async function readBook(
   source: Source,
   domain: Stored<'domain'>,
   rulesetId: string,
   month: string,
   above: readonly string[] = [],
+  accountId?: string,
 ): Promise<Book> {
   const queries = source.database;
   const locked = month === general ? undefined : await lockedBook(queries, rulesetId, month);
   if (locked) return locked;
-  const [tree, rules] = await Promise.all([treeOf(queries, domain), readRules(queries, rulesetId, month)]);
+  const [tree, all] = await Promise.all([treeOf(queries, domain), readRules(queries, rulesetId, month)]);
+  const rules = accountId === undefined ? all : all.filter(rule => rule.accountId === accountId);
   const [own, mounted] = await Promise.all([
     ownEntries(source, rulesetId, rules),
-    mountedEntries(source, tree, month, [...above, domain.id]),
+    mountedEntries(source, tree, month, [...above, domain.id], accountId),
   ]);
   return {
     tree,
@@ -133,6 +138,29 @@ export async function readEntry(
   }
   if (!entry) throw notFound('Cloud account in this ruleset');
   return entry;
+}
+
+/** The same with what mounted cost centres bear of the account, too. */
+export async function readBorneEntry(
+  source: Source,
+  domain: Stored<'domain'>,
+  edited: Parameters<typeof readEntry>[1],
+): Promise<Entry> {
+  const { rulesetId, month, account } = edited;
+  const entry = await readEntry(source, edited);
+  return withMounted(entry, await readBook(source, domain, rulesetId, month, [], account.accountId));
+}
+
+/** An account's entry with what mounted cost centres bear of it, too. */
+export function withMounted(entry: Entry, { entries }: Pick<Book, 'entries'>): Entry {
+  const borne = new Map<number, Share[]>();
+  for (const { mountPoint, accountId, items, shares } of entries) {
+    if (!mountPoint || accountId !== entry.accountId) continue;
+    items.forEach(({ id }, index) => borne.set(id, [...(borne.get(id) ?? []), ...shares[index]!]));
+  }
+  if (borne.size === 0) return entry;
+  const shares = entry.items.map(({ id }, index) => [...entry.shares[index]!, ...(borne.get(id) ?? [])]);
+  return { ...entry, shares };
 }
 
 /** The accounts that a ruleset divides in a month, and by what; a locked month keeps those that it had. */
@@ -220,6 +248,7 @@ async function mountedEntries(
   tree: UnitNode,
   month: string,
   above: readonly string[],
+  accountId?: string,
 ): Promise<Pick<Book, 'entries' | 'rulesetIds'>> {
   const nodes = everyNode(tree).filter(({ mountPoint }) => mountPoint && !mountPoint.broken);
   const read = await Promise.all(
@@ -227,7 +256,7 @@ async function mountedEntries(
       const mounted = await mountSource(source.database, node.mountPoint!.id);
       if (!mounted || above.includes(mounted.domain.id)) return undefined;
       const { domain, mountPoint } = mounted;
-      const book = await readBook(source, domain, mountPoint.rulesetIdRemote!, month, above);
+      const book = await readBook(source, domain, mountPoint.rulesetIdRemote!, month, above, accountId);
       const unit = nodeIn(book.tree, mountPoint.unitIdRemote || domain.id);
       if (!unit) return undefined;
       const below = new Set(everyNode(unit).map(({ id }) => id));

@@ -5,7 +5,7 @@ import { chosenItems, type Item } from '../bills/items.ts';
 import { addMonths, lastDayOf } from '../days.ts';
 import type { Entry, Source } from './book.ts';
 import { layoutOf } from './rows.ts';
-import type { Share } from './rules.ts';
+import { type Share, shareOf } from './rules.ts';
 
 /** What one share decides about: a combination of dimensions, or a resource. */
 export type EditedRow = {
@@ -26,9 +26,15 @@ export function rowsOf(entry: Entry, month = ''): EditedRow[] {
     const id = rowOf(item);
     if (id === undefined) return;
     const lastMonth = lastMonthOf(item, entry.posted.until);
+    const shares = entry.shares[index]!;
     const known = rows.get(id);
-    if (!known) rows.set(id, { id, item, dims: dimsOf(item), shares: entry.shares[index]!, lastMonth });
-    else if (known.lastMonth < lastMonth) known.lastMonth = lastMonth;
+    if (!known) {
+      rows.set(id, { id, item, dims: dimsOf(item), shares, lastMonth });
+      return;
+    }
+    if (known.lastMonth < lastMonth) known.lastMonth = lastMonth;
+    // Of one row mounted cost centres may bear some costs and not others.
+    if (shareOf(shares) < shareOf(known.shares)) known.shares = shares;
   });
   return [...rows.values()];
 }

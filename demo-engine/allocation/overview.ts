@@ -5,7 +5,7 @@ import type { Stored } from '../records.ts';
 import { factorsOf } from './bills.ts';
 import { accountKey, general, listMonths, type RuledAccount, type Share, shareOf } from './rules.ts';
 import { costsIn, isChargedIn, rowsOf } from './editedRows.ts';
-import { type Book, Books, type Entry, type Source } from './book.ts';
+import { Books, type Entry, type Source, withMounted } from './book.ts';
 import { layoutOf } from './rows.ts';
 import { everyNode } from './tree.ts';
 
@@ -27,7 +27,11 @@ export async function coverageOf(
         .filter(wanted)
         .map(entry => {
           if (!ids.has(entry)) ids.set(entry, entry.items.map(layoutOf(entry.account, entry).rowOf));
-          return { ...pairOf(entry), status: 'ok' as Status, ...countRows(entry, ids.get(entry)!, month) };
+          return {
+            ...pairOf(entry),
+            status: 'ok' as Status,
+            ...countRows(withMounted(entry, book), ids.get(entry)!, month),
+          };
         });
       const lost = book.unreadable.filter(wanted).map(binding => ({
         ...pairOf(binding),
@@ -51,7 +55,9 @@ function countRows({ items, shares, posted }: Entry, ids: readonly (string | und
   const rows = new Map<string, boolean>();
   items.forEach((item, index) => {
     const id = ids[index];
-    if (id !== undefined && isChargedIn(item, month, posted.until)) rows.set(id, isFullyAllocated(shares[index]!));
+    if (id === undefined || !isChargedIn(item, month, posted.until)) return;
+    // Of one row mounted cost centres may bear some costs and not others.
+    rows.set(id, rows.get(id) !== false && isFullyAllocated(shares[index]!));
   });
   return { count: rows.size, unassigned: [...rows.values()].filter(allocated => !allocated).length };
 }
@@ -68,17 +74,6 @@ export async function progressOf(source: Source, books: Books, month: string, cu
       return { ...pairOf(entry), total: amount(total), assigned: amount(assigned) };
     }),
   );
-}
-
-/** An account's entry with what mounted cost centres bear of it, too. */
-function withMounted(entry: Entry, { entries }: Book): Entry {
-  const borne = new Map<number, Share[]>();
-  for (const { mountPoint, accountId, items, shares } of entries) {
-    if (!mountPoint || accountId !== entry.accountId) continue;
-    items.forEach(({ id }, index) => borne.set(id, [...(borne.get(id) ?? []), ...shares[index]!]));
-  }
-  const shares = entry.items.map(({ id }, index) => [...entry.shares[index]!, ...(borne.get(id) ?? [])]);
-  return { ...entry, shares };
 }
 
 async function costOf(source: Source, entry: Entry, month: string): Promise<{ total: number; assigned: number }> {

@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { readableAccount, type Caller } from '../access.ts';
-import { bindingsIn, Books, readEntry, treeIn, type Entry, type Source } from '../allocation/book.ts';
+import { bindingsIn, Books, readBorneEntry, treeIn, type Entry, type Source } from '../allocation/book.ts';
 import { grantedUnits, ownDomain, readableDomain, rulesetOf } from '../allocation/domains.ts';
 import {
   costOfRows,
@@ -129,7 +129,7 @@ export const allocation: Route[] = [
     const { domain, ruleset } = await ownRuleset(call);
     const { month: of, sortBy, sortDesc, scope: page, ...wanted } = call.body;
     const source = await call.engine.ready();
-    const entry = await readEntry(source, { rulesetId: ruleset.id, month: of, account: wanted });
+    const entry = await readBorneEntry(source, domain, { rulesetId: ruleset.id, month: of, account: wanted });
     const rows = rowsOf(entry, of);
     const { groupBy, dims } = layoutOf(entry.account, entry);
     const [found, tree, costs] = await Promise.all([
@@ -160,7 +160,12 @@ export const allocation: Route[] = [
 
   route('POST', '/v1/qan/domain/:domainId/ruleset/:rulesetId/combos/set', { body: setBody }, async call => {
     const { domain, ruleset } = await ownRuleset(call);
-    const { month: of, units, ...selector } = call.body;
+    const { month: of, units: given, ...selector } = call.body;
+    // What mounted cost centres bear of a row comes with its shares, but follows their own organisation's rules.
+    const mounts = new Set(
+      everyNode(await treeOf(call.engine.database, domain)).flatMap(node => (node.mountPoint ? node.id : [])),
+    );
+    const units = given.filter(({ unitId }) => !mounts.has(unitId));
     await refuseBadShares(call.engine.database, domain, units);
     const source = await call.engine.ready();
     await changeRules(source.database, ruleset.id, async queries => {
@@ -170,7 +175,7 @@ export const allocation: Route[] = [
         month: await editedMonth(queries, ruleset.id, of, selector),
         account: selector,
       };
-      const entry = await readEntry({ ...source, database: queries }, edited);
+      const entry = await readBorneEntry({ ...source, database: queries }, domain, edited);
       if (entry.mode === 'resource') throw conflict('This account is allocated by resource');
       const rows = await selectedRows({ ...source, database: queries }, entry, of, selector);
       await setShares(queries, edited, rows, units);
@@ -312,7 +317,7 @@ export const allocation: Route[] = [
     await changeRules(source.database, ruleset.id, async queries => {
       const inside = { ...source, database: queries };
       const edited = { rulesetId: ruleset.id, month: general, account: chosen };
-      const entry = await readEntry(inside, edited);
+      const entry = await readBorneEntry(inside, domain, edited);
       if (entry.mode !== 'resource') throw conflict('This account is not allocated by resource');
       const rows = rowsOf(entry, listMonth);
       const selected = choice.mrnList.length
@@ -330,13 +335,14 @@ export const allocation: Route[] = [
     const { accountId } = call.params;
     await readableAccount(call, accountId);
     const { domainId, rulesetId, unitId, timestamp, mappingMonth, scope: page, includes: filters } = call.body;
-    const { ruleset } = await ownRuleset({ ...call, params: { domainId, rulesetId } });
+    const { domain, ruleset } = await ownRuleset({ ...call, params: { domainId, rulesetId } });
     const source = await call.engine.ready();
-    const entry = await readEntry(source, {
-      rulesetId: ruleset.id,
-      month: mappingMonth === 'default' ? general : mappingMonth,
-      account: { accountId, rbacAccessId: call.accessId ?? '' },
-    });
+    const edited = { rulesetId: ruleset.id, month: mappingMonth === 'default' ? general : mappingMonth };
+    const [entry, tree] = await Promise.all([
+      readBorneEntry(source, domain, { ...edited, account: { accountId, rbacAccessId: call.accessId ?? '' } }),
+      treeIn(source.database, domain, edited),
+    ]);
+    const names = new Map(everyNode(tree).map(({ id, fullName }) => [id, fullName]));
     // Only this basis maps resources.
     const byResource: Entry =
       entry.mode === 'resource' ? entry : { ...entry, mode: 'resource', shares: entry.items.map(() => []) };
@@ -350,9 +356,9 @@ export const allocation: Route[] = [
     const costs = page.pageSize > 1 ? await costOfRows(source, byResource, timestamp) : new Map<string, number>();
     found.sort((one, other) => (costs.get(other.id) ?? 0) - (costs.get(one.id) ?? 0));
     return {
-      list: pageOf(found, page).map(simpleResource),
+      list: pageOf(found, page).map(row => simpleResource(row, names)),
       total: found.length,
-      assigned: found.filter(({ shares }) => shares.length > 0).length,
+      assigned: found.filter(row => !isAllocatedTo(row, 'unassigned')).length,
       unitCounts: unitCounts(rows),
     };
   }),
@@ -451,7 +457,10 @@ function sortRows(rows: EditedRow[], { sortBy, sortDesc, dims, names, costs }: O
   );
 }
 
-function simpleResource({ item, shares }: EditedRow) {
+function simpleResource(row: EditedRow, names: ReadonlyMap<string, string>) {
+  const { item, shares } = row;
+  // A mounted cost centre may bear a part alone.
+  const unitId = isAllocatedTo(row, 'unassigned') ? '' : shares[0]!.unitId;
   return {
     mrn: item.mrn,
     resourceId: item.resourceId,
@@ -463,6 +472,7 @@ function simpleResource({ item, shares }: EditedRow) {
     regionCode: item.regionCode,
     regionName: item.regionName,
     chargeType: item.orderType,
-    unitId: shares[0]?.unitId ?? '',
+    unitId,
+    unitName: names.get(unitId) ?? '',
   };
 }

@@ -96,6 +96,8 @@ export interface SimpleResource {
   regionName: string;
   chargeType: string;
   unitId: string;
+  /** Its whole path, where the engine tells it. */
+  unitName?: string;
 }
 
 export interface ResourceChartSeries {

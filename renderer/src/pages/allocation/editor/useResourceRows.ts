@@ -81,6 +81,8 @@ function resourceRow(resource: SimpleResource): EditedRow {
     dimList: dims.flatMap(([groupBy, code, name]): Dimension[] =>
       code || name ? [{ groupBy, groupKey: { key: name || code, desc: code } }] : [],
     ),
-    shares: resource.unitId ? [{ unitId: resource.unitId, coverage: 1 }] : [],
+    shares: resource.unitId
+      ? [{ unitId: resource.unitId, coverage: 1, ...(resource.unitName && { unitName: resource.unitName }) }]
+      : [],
   };
 }

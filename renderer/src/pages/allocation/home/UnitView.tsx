@@ -64,7 +64,7 @@ export function UnitView({ domainId, rulesetId, unit, below, bound, info, onOpen
           {loading ? t('loading') : !error && t('allocation.edit.unitSummary', { rows, accounts: sources })}
           {!loading && !error && rowsBelow > 0 && ` · ${t('allocation.edit.rowsBelow', { count: rowsBelow })}`}
         </span>
-        <div className="ml-auto flex min-w-0 items-center gap-2">
+        <div className="ml-auto flex max-w-full min-w-0 items-center gap-2">
           <Button
             variant="link"
             size="sm"

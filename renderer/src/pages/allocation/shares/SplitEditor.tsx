@@ -37,7 +37,13 @@ const PRESETS = [70, 60, 80];
 /** Divides costs over several cost centres. */
 export function SplitEditor({ units, initial, title, onDone, onCancel, onDirtyChange }: SplitEditorProps) {
   const { t, i18n } = useTranslation('bills');
-  const [start] = useState(() => initialSplit(units, [...initial]));
+  // What a mounted cost centre bears follows the rules of its own organisation.
+  const [start] = useState(() =>
+    initialSplit(
+      units,
+      initial.filter(({ unitId }) => units.some(({ id }) => id === unitId)),
+    ),
+  );
   const [split, setSplit] = useState<Split>(start);
   const dirty = !isSameSplit(split, start);
   useEffect(() => {

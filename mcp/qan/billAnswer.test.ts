@@ -168,6 +168,23 @@ test('a month for which nobody has entered the bill of an account says whose is 
   expect([lacks('2024-03'), lacks('2024-03-05')]).toEqual([['Data centre (a2)'], undefined]);
 });
 
+test('a month names the account whose bills stopped coming in it: its few days would pass for all that it cost', () => {
+  vi.useFakeTimers({ now: new Date(2026, 11, 25, 9) });
+  const lackedIn = (month: string, stopped?: ReadonlySet<string>) => {
+    const payment = { ...money(5).payment, est: amount(90) };
+    const bill = pbill(month, [abill(month, [], { id: 'a1', name: 'Shop', payment }), abill(month, [], { id: 'a2' })]);
+    const lists = { merge: mergePBills, isLate: () => false, stopped, lists: () => ({}) };
+    return answerOf([bill], { start: month, end: month, top: 5 }, lists).bills[0]!.lacksBillsOf;
+  };
+  const shop = ['Shop (a1)'];
+  // Of a month that is long over, nothing but a bill that never came is still expected.
+  expect([lackedIn('2026-12', new Set(['a1'])), lackedIn('2026-12'), lackedIn('2026-10')]).toEqual([
+    shop,
+    undefined,
+    shop,
+  ]);
+});
+
 test('a quarter that isn’t over is told with what it will have cost', () => {
   vi.useFakeTimers({ now: new Date(2026, 11, 10, 9) });
   const december = abill('2026-12', [group('a', 80)], { payment: { ...money(80).payment, est: amount(120) } });

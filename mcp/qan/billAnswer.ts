@@ -9,6 +9,7 @@ export interface BillLists<Of extends Bill> {
   /** Several periods' bills as one. */
   merge: (bills: readonly Of[], timestamp: string, granularity: Of['granularity']) => Of;
   isLate: Parameters<typeof lackingIn>[2];
+  stopped?: Parameters<typeof lackingIn>[3];
   /** What a bill is made of, in one or more ways. */
   lists: (bill: Of) => Record<string, readonly Listed[]>;
 }
@@ -26,9 +27,9 @@ interface Asked {
 export function answerOf<Of extends Bill>(
   bills: readonly Of[],
   { start, end, top, ...narrowing }: Asked,
-  { merge, isLate, lists }: BillLists<Of>,
+  { merge, isLate, stopped, lists }: BillLists<Of>,
 ) {
-  const { gaps, marksOf, marksOfSum, amountsIn } = lackingIn({ start, end }, bills, isLate);
+  const { gaps, marksOf, marksOfSum, amountsIn } = lackingIn({ start, end }, bills, isLate, stopped);
   const parts = bills.map(lists);
   // Most bills have two lists.
   const count = entriesEach(top, bills.length * 2);

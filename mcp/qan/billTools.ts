@@ -11,7 +11,7 @@ import { modelInput } from '#common/modelInput.ts';
 import { isVtagGroupBy, VTAG_UNASSIGNED_SENTINEL, withVtagActivation } from '#common/virtualTags.ts';
 import { joined, largest, type Listed, sumsOf } from './amounts.ts';
 import { answerOf } from './billAnswer.ts';
-import { billedUpTo, endsAfter, lastMonthLate } from './billedUpTo.ts';
+import { billedUpTo, endsAfter, readLate, toldUpTo } from './billedUpTo.ts';
 import {
   accessId,
   accountId,
@@ -133,7 +133,7 @@ function monthlyOnly(accounts: Accounts): { monthlyOnly?: string[] } {
 const unbilled = ({ noData }: { noData?: boolean }) => (noData ? { noData } : {});
 
 /** Which month lacks bills of the accounts that these bills are made of. */
-function isLateIn(bills: readonly Bill[], { month, ids }: Awaited<ReturnType<typeof lastMonthLate>>) {
+function isLateIn(bills: readonly Bill[], { month, ids }: Awaited<ReturnType<typeof readLate>>) {
   const isLate = bills.flatMap(accountsIn).some(({ id }) => ids.has(id));
   return (timestamp: string) => isLate && timestamp === month;
 }
@@ -156,11 +156,12 @@ async function allAccounts(
     });
     return dataPlane?.bills;
   });
-  const [bills, late, leftOut] = await Promise.all([reads, lastMonthLate(engine), sharedAccountsLeftOut(engine)]);
+  const [bills, late, leftOut] = await Promise.all([reads, readLate(engine), sharedAccountsLeftOut(engine)]);
   const isNamed = bills.length <= MOST_PERIODS_NAMED;
   const answer = answerOf(bills, input, {
     merge: mergePBills,
     isLate: isLateIn(bills, late),
+    stopped: late.stopped,
     lists: bill => ({
       accounts: (bill.vIzoze ?? []).map(account => ({
         key: account.id,
@@ -211,7 +212,7 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
       misspelt(engine, id!, paid, input),
       nothingTagged(engine, groupBy, groups),
     ]);
-    return { ...values, ...key, ...answer };
+    return { ...toldUpTo(billed, daysOf(start, end)), ...values, ...key, ...answer };
   },
 
   domain: (engine, input) => allocated(engine, `domain/${input.id}`, input.id!, input),
@@ -233,7 +234,7 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
   const months = { start: start.slice(0, 7), end: end.slice(0, 7) };
   const [bills, late, rules, monthly] = await Promise.all([
     readFrames(frames, read),
-    lastMonthLate(engine),
+    readLate(engine),
     otherRules(engine, `domain/${domainId}/ruleset/${rulesetId}`, months, grant),
     // Bills of days don't name the accounts that have none.
     hasDays(frames) ? read({ granularity: 'monthly', timePeriod: months }) : [],
@@ -246,6 +247,7 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
     ...answerOf(bills, input, {
       merge: mergeUBills,
       isLate: isLateIn(bills, late),
+      stopped: late.stopped,
       lists: bill => ({
         accounts: (bill.billByAccount ?? []).map(account => ({
           key: acctKey(account),
@@ -302,7 +304,7 @@ async function aboutFile(engine: EngineClient, month: string, inCurrency: string
     `The bill of all own accounts in ${month}, in ${inCurrency}.`,
     ...(leftOut > 0 ? [`Accounts that others share aren't in it: ${leftOut}.`] : []),
     ...(partial ? ["It isn't complete: more bills of this month will come."] : []),
-    ...(lacksBillsOf.length > 0 ? [`It has no bill of ${lacksBillsOf.join(', ')}.`] : []),
+    ...(lacksBillsOf.length > 0 ? [`It lacks bills of ${lacksBillsOf.join(', ')}.`] : []),
   ].join(' ');
 }
 

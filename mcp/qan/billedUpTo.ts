@@ -1,6 +1,6 @@
 import type { ABill, List, PBill, TimePeriod } from '#common/billRecords.ts';
 import { billedTo, openDays } from '#common/estimates.ts';
-import { lateAccounts, type SharedAccounts } from '#common/lateAccounts.ts';
+import { lateAccounts, type LateAccountsSource, type SharedAccounts, stoppedAccounts } from '#common/lateAccounts.ts';
 import { monthBefore, monthEnd, shiftMonth, today } from '#common/period.ts';
 import { type Frame, readFrames, reportingCurrency } from './dataTool.ts';
 import type { EngineClient } from './engineClient.ts';
@@ -40,18 +40,28 @@ export async function billedUpTo(
 export const endsAfter = (timestamp: string, billed: string): boolean =>
   (timestamp.length === 7 ? monthEnd(`${timestamp}-01`) : timestamp) > billed;
 
-/** The last month, and which accounts still lack bills of it: what is made of these is late with them. */
-export async function lastMonthLate(
-  engine: EngineClient,
-): Promise<{ month: string; ids: ReadonlyMap<string, string> }> {
+/** Tells it where the end of a period isn't reached: after a sync has stopped, a few days would pass for a month so far. */
+export const toldUpTo = (billed: string, { end }: TimePeriod): { billedUpTo?: string } =>
+  billed < today() && billed < end ? { billedUpTo: billed } : {};
+
+interface Late {
+  /** The last month, and which accounts still lack bills of it: what is made of these is late with them. */
+  month: string;
+  ids: ReadonlyMap<string, string>;
+  /** The accounts of which no bills come any more. */
+  stopped: ReadonlySet<string>;
+}
+
+export async function readLate(engine: EngineClient): Promise<Late> {
   const now = today();
-  const ids = await lateAccounts(now, {
+  const source: LateAccountsSource = {
     listShared: () => engine.read<SharedAccounts>('shared/targets'),
     listBills: async question => {
       const query = { ...question, toCurrency: reportingCurrency('') };
       const { dataPlane } = await engine.query<{ dataPlane?: { bills?: List<PBill> } | null }>('prov/bills', query);
       return dataPlane?.bills;
     },
-  });
-  return { month: monthBefore(now.slice(0, 7)), ids };
+  };
+  const [ids, stopped] = await Promise.all([lateAccounts(now, source), stoppedAccounts(now, source)]);
+  return { month: monthBefore(now.slice(0, 7)), ids, stopped };
 }

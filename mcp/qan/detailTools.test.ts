@@ -24,8 +24,9 @@ test.each([
       .read(engine, { accountId: 'a1', start: month, end: month, filters: [], top: 5 });
   const { resources } = (await read('qan_resources')) as { resources: object[] };
   expect('previousPayment' in resources[0]!).toBe(isWhole);
-  const { periods } = (await read('qan_usage')) as { periods: object[] };
+  const { periods, billedUpTo } = (await read('qan_usage')) as { periods: object[]; billedUpTo?: string };
   expect('partial' in periods[0]!).toBe(!isWhole);
+  expect(billedUpTo).toBe(isWhole ? undefined : posted);
 
   const ofAll = {
     read: async () => ({}),

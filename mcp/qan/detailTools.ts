@@ -16,7 +16,7 @@ import { hadBill } from '#common/hadBill.ts';
 import { modelInput } from '#common/modelInput.ts';
 import { isWholeMonths, parsePeriod, previousOf, today } from '#common/period.ts';
 import { amountsOf, dearest, entriesEach, joined, largest, type Listed, listed, sumsOf, toCent } from './amounts.ts';
-import { billedUpTo, endsAfter, readTotals } from './billedUpTo.ts';
+import { billedUpTo, endsAfter, readTotals, toldUpTo } from './billedUpTo.ts';
 import {
   accessId,
   accountId,
@@ -198,6 +198,7 @@ export const detailTools = [
       const wrong = marksOfSum.noData ? {} : await misspelt(engine, id, isEmpty(periods) ? [] : periods, input);
       const lacksDays = isEmpty(periods) || (days.length > 0 && isEmpty(days));
       const hint = {
+        ...toldUpTo(billed, daysOf(start, end)),
         ...wrong,
         ...(lacksDays && !wrong.nothingMatches ? { nothingPosted } : {}),
         ...(isPart && !bills ? {} : gaps),
@@ -222,7 +223,8 @@ export const detailTools = [
       const { accountId: id, start, end, accessId: grant, ...rest } = input;
       const timePeriod = daysOf(start, end);
       // Of a period that isn't billed to its end, the one before would be longer.
-      const isOver = timePeriod.end < today() && timePeriod.end <= (await billedUpTo(engine, id, timePeriod, grant));
+      const billed = await billedUpTo(engine, id, timePeriod, grant);
+      const isOver = timePeriod.end < today() && timePeriod.end <= billed;
       const before = previousOf(parsePeriod(`${timePeriod.start}~${timePeriod.end}`));
       const isCompared = isOver && (await hasBills(engine, id, before, grant));
       const dearestBy = async (sortBy: Metric) => {
@@ -254,7 +256,7 @@ export const detailTools = [
         : 'There may be no bills of this time yet, and not every provider bills by resource';
       return {
         ...(found.length > 0 ? {} : { nothingListed }),
-        ...(isOver ? {} : { partial: true }),
+        ...(isOver ? {} : { partial: true, ...toldUpTo(billed, timePeriod) }),
         ...(await misspelt(engine, id, found, input)),
         ...(found.length > rest.top && { moreExist: MORE_RESOURCES }),
         resources: largest(

@@ -1,6 +1,6 @@
 import type { ABill, PBill, TimePeriod, UBill, VTagMoney } from '#common/billRecords.ts';
-import { expectsMore, isUnestimated, supportsDailyCostData } from '#common/estimates.ts';
-import { addDays, monthBefore, today } from '#common/period.ts';
+import { expectsMore, isUnestimated, LATEST_BILLS, supportsDailyCostData } from '#common/estimates.ts';
+import { addDays, monthBefore, monthEnd, today } from '#common/period.ts';
 import { spanTimestamps } from '#common/segments.ts';
 import { amountsAlone, amountsOf, cents } from './amounts.ts';
 
@@ -24,6 +24,7 @@ export function lackingIn(
   { start, end }: TimePeriod,
   periods: readonly Period[],
   isLate: (timestamp: string) => boolean,
+  stopped: ReadonlySet<string> = new Set(),
 ) {
   const known = new Map(periods.map(period => [period.timestamp, period]));
   const billed = new Set(periods.filter(({ noData }) => !noData).map(({ timestamp }) => timestamp.slice(0, 7)));
@@ -39,7 +40,7 @@ export function lackingIn(
     /** The whole months that are over and have no bills: the sum isn't that of all of them. */
     gaps: withoutBills.length > 0 ? { withoutBills } : {},
     marksOf: (period: Period): Marks => ({
-      ...(period.noData ? { noData: true } : unbilledIn(period)),
+      ...(period.noData ? { noData: true } : unbilledIn(period, stopped)),
       ...partialMark(isPartial(period)),
       ...unestimatedIn(period),
     }),
@@ -78,11 +79,19 @@ function getsMore(bill: Period): boolean {
   return [bill, ...accountsIn(bill)].some(part => part.noData && expectsMore(part));
 }
 
-/** The accounts that have no bill of a period, though others have. No day has those of accounts billed by the month. */
-function unbilledIn(bill: Period): Marks {
-  const isExpected = (type: string) => bill.timestamp.length === 7 || supportsDailyCostData(type);
-  const unbilled = accountsIn(bill).filter(({ noData, type }) => noData && isExpected(type));
-  return unbilled.length > 0 ? { lacksBillsOf: unbilled.map(nameOf) } : {};
+/**
+ * The accounts that have no bill of a period, though others have, or none of a month's later days: what they cost would pass
+ * for little. No day has those of accounts billed by the month.
+ */
+function unbilledIn(bill: Period, stopped: ReadonlySet<string>): Marks {
+  const isMonth = bill.timestamp.length === 7;
+  const isLong = isMonth && monthEnd(bill.timestamp) < addDays(today(), -LATEST_BILLS);
+  const unbilled = accountsIn(bill).filter(account =>
+    account.noData
+      ? isMonth || supportsDailyCostData(account.type)
+      : isMonth && (isLong || stopped.has(account.id)) && expectsMore(account),
+  );
+  return unbilled.length > 0 ? { lacksBillsOf: [...new Set(unbilled.map(nameOf))] } : {};
 }
 
 /** The accounts without which a month's costs are estimated, as where nobody has entered their bill yet. */
@@ -90,7 +99,7 @@ function unestimatedIn(bill: Period): Marks {
   if (bill.timestamp.length > 7 || !isOpen(bill.timestamp) || !cents(bill.payment?.est)) return {};
   const isUnknown = (account: Account) => isUnestimated(account, 'payment') && isUnestimated(account, 'invoice');
   const unknown = accountsIn(bill).filter(isUnknown);
-  return unknown.length > 0 ? { expectedPaymentLacks: unknown.map(nameOf) } : {};
+  return unknown.length > 0 ? { expectedPaymentLacks: [...new Set(unknown.map(nameOf))] } : {};
 }
 
 type Account = Pick<ABill, 'id' | 'name' | 'type' | 'noData' | 'payment' | 'invoice'>;

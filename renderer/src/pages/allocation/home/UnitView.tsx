@@ -68,7 +68,7 @@ export function UnitView({ domainId, rulesetId, unit, below, bound, info, onOpen
           <Button
             variant="link"
             size="sm"
-            className="min-w-0"
+            className="min-w-0 shrink"
             onClick={() => void navigate(addressOf(domainPath('/bills', domainId, unit.id)))}
           >
             <span className="truncate">{`${t('allocation.edit.unitBills', { name: unit.name })} →`}</span>

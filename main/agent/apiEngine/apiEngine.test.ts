@@ -150,23 +150,24 @@ test('a model that always calls tools has to answer in the end', async () => {
   expect(events.at(-1)).toEqual({ type: 'done', isError: false });
 });
 
-test('blank entries of the chat are left out, and files can be the whole question', async () => {
+test('blank entries of the chat are left out, files can be the whole question, and both sides take turns', async () => {
   server = undefined;
   answer = () => ({ status: 400, message: 'seen' });
   const images = [{ mediaType: 'image/png', data: 'iVBORw0KGgo=' }];
   const history = [
     { role: 'user' as const, content: '' },
     { role: 'assistant' as const, content: 'It is a bill.' },
+    { role: 'assistant' as const, content: 'It is' },
     { role: 'user' as const, content: 'Whose?', images },
     { role: 'assistant' as const, content: '\n' },
   ];
   await run(' ', { history, images });
   const { messages } = vendor.requests[0]!.body as { messages: { role: string; content: unknown }[] };
+  const image = expect.objectContaining({ type: 'image_url' });
   expect(messages.slice(1)).toEqual([
     { role: 'user', content: '(The question came as files.)' },
-    { role: 'assistant', content: 'It is a bill.' },
-    { role: 'user', content: [{ type: 'text', text: 'Whose?' }, expect.objectContaining({ type: 'image_url' })] },
-    { role: 'user', content: [expect.objectContaining({ type: 'image_url' })] },
+    { role: 'assistant', content: 'It is a bill.\n\nIt is' },
+    { role: 'user', content: [{ type: 'text', text: 'Whose?' }, image, image] },
   ]);
 });
 

@@ -23,6 +23,10 @@ const HINTS: [RegExp, string][] = [
     'This chat has become too long for the model — start a new one',
   ],
   [
+    /^HTTP 413\b|(?:payload|entity|request|body) (?:is )?too large/i,
+    'The question is too large for the vendor with its files and what was said before — attach less, or start a new chat',
+  ],
+  [
     /\b40[13]\b|invalid[_\s]*api[_\s]*key|unauthorized|authentication|permission denied|无效的?\s*(?:api)?\s*key/i,
     'API key is invalid or lacks permission — re-enter the key in Agent settings',
   ],

@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { i18n } from '#page/config/i18n.ts';
 import { filterTexts } from './filterTexts.ts';
 import { buildScopedPrompt, buildViewHeader } from './prompts.ts';
-import { splitInjectedPrompt } from './splitInjectedPrompt.ts';
+import { inPresentLanguage, splitInjectedPrompt } from './splitInjectedPrompt.ts';
 
 const before = i18n.language;
 beforeAll(() => i18n.changeLanguage('en'));
@@ -82,4 +82,6 @@ test('a question is shown without its view, also in another language than it was
     const question = 'Warum?\n\nUnd wann?';
     expect(splitInjectedPrompt(sent)).toEqual({ label: question, question, context: expect.stringContaining('EUR') });
   }
+  expect(inPresentLanguage(sent)).toMatch(/Warum\?\n\nUnd wann\?\n\nAnswer in English\.$/);
+  expect(inPresentLanguage('[Scope]\n\nWhy?')).toBe('[Scope]\n\nWhy?');
 });

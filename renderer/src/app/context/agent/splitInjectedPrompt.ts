@@ -40,3 +40,7 @@ export function splitInjectedPrompt(text: string): { label: string; question?: s
   const name = NAMES.map(pattern => pattern.exec(item)?.[1]?.trim()).find(Boolean);
   return { label: name ? label('labelSummarizeItem', { name }) : label('labelSummarizeThis'), context: text };
 }
+
+/** Asked anew, it is answered in the language that the interface has by now. */
+export const inPresentLanguage = (text: string): string =>
+  VIEW.test(text) ? text.replace(LANGUAGE, () => `\n\n${label('answerLanguage')}`) : text;

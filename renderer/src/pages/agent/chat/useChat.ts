@@ -1,6 +1,7 @@
 import { type RefObject, useCallback, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { errorMessage } from '#page/api/errorMessage.ts';
+import { inPresentLanguage } from '#page/app/context/agent/splitInjectedPrompt.ts';
 import { useToast } from '#page/components/useToast.tsx';
 import type { ChatAttachment } from '../attachments/attachment.ts';
 import { type Attachments, useAttachments } from '../attachments/useAttachments.ts';
@@ -94,10 +95,13 @@ export function useChat(props: AgentChatProps): Chat {
   };
 
   const regenerate = useCallback(() => {
-    const { preamble, question, about, context } = splitSentPrompt(conversation.lastQuestion);
+    const { lastQuestion } = conversation;
+    const { preamble, question, about, context } = splitSentPrompt(lastQuestion);
     const isScoped = question !== undefined && about && context === undefined;
     // What was asked beside a page stays about that: the user may look at another one by now.
-    const asked = isScoped ? { prompt: preamble + preparePrompt(question), domainId } : {};
+    const asked = isScoped
+      ? { prompt: preamble + preparePrompt(question), domainId }
+      : { prompt: preamble + inPresentLanguage(lastQuestion.slice(preamble.length)) };
     void conversation.regenerate({ ...asked, currency });
   }, [conversation, preparePrompt, currency, domainId]);
 

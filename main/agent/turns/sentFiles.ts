@@ -47,10 +47,13 @@ export class SentFiles {
     return { images: kept?.images, docs: kept?.docs };
   }
 
-  /** Notes whether the vendor took a question's files. */
-  noteAnswer(sessionId: string, messageId: string, error: string | undefined): void {
-    const kept = this.#chats.get(sessionId)?.get(messageId);
-    if (kept) kept.isRefused = error !== undefined && (PLAIN_REFUSAL.test(error) || LACKS_FORMAT.test(error));
+  /** Notes whether the vendor took a question's files, or those of earlier ones: the model may be another by now. */
+  noteAnswer(sessionId: string, messageId: string, error = ''): void {
+    const chat = this.#chats.get(sessionId);
+    const kept = chat?.get(messageId);
+    const lacksFormat = LACKS_FORMAT.test(error);
+    if (kept) kept.isRefused = PLAIN_REFUSAL.test(error) || lacksFormat;
+    else if (lacksFormat) for (const earlier of chat?.values() ?? []) earlier.isRefused = true;
   }
 
   forget(sessionId: string): void {

@@ -18,6 +18,8 @@ export interface BriefStatus {
   compared: boolean;
   /** More bills of the period will come. */
   partial: boolean;
+  /** Accounts of which it lacks bills that should have come. */
+  lacking?: readonly string[];
 }
 
 const TOP = 5;
@@ -39,7 +41,11 @@ export function topFive(entries: readonly Entry[]): { name: string; amount: numb
 }
 
 /** The totals of a bill, with what was billed where credits have paid a part of it. */
-export function totalsOf(bill: Pick<BillMoney, Metric>, metric: Metric, { compared, partial }: BriefStatus) {
+export function totalsOf(
+  bill: Pick<BillMoney, Metric>,
+  metric: Metric,
+  { compared, partial, lacking = [] }: BriefStatus,
+) {
   const hasPrevious = compared && hadBill([bill]);
   const amountsOf = ({ curr, prev }: BillMoney[Metric]) => ({
     current: curr.total,
@@ -52,6 +58,10 @@ export function totalsOf(bill: Pick<BillMoney, Metric>, metric: Metric, { compar
   return {
     ...amountsOf(bill[metric]),
     ...(isUnknown && { current: null, noBills: NO_BILLS }),
+    // A few days would pass for all that they cost.
+    ...(lacking.length > 0 && {
+      billsMissing: `Since their sync stopped, or nobody entered them: ${lacking.join(', ')}`,
+    }),
     ...(hasCredits && { invoiced: amountsOf(invoice) }),
   };
 }

@@ -4,7 +4,7 @@ import type { OverviewRaw } from '#common/overview/overviewRecords.ts';
 import type { ViewContext } from '#page/app/context/agent/ViewContext.ts';
 import { buildOverviewAnalysisPrompt } from './buildOverviewAnalysisPrompt.ts';
 
-const evidence = (billed: string[], fields: Partial<OverviewRaw> = {}) => {
+const promptOn = (billed: string[], fields: Partial<OverviewRaw> = {}) => {
   const overview = computeOverview({
     accountId: 'a1',
     period: '2026-06',
@@ -24,9 +24,14 @@ const evidence = (billed: string[], fields: Partial<OverviewRaw> = {}) => {
     fetchedAt: Date.UTC(2026, 7, 1),
     ...fields,
   });
-  const prompt = buildOverviewAnalysisPrompt({ browser: 'ABILL', period: '2026-06' } as ViewContext, overview);
-  return JSON.parse(prompt.split('\n').find(line => line.startsWith('{'))!);
+  return buildOverviewAnalysisPrompt({ browser: 'ABILL', period: '2026-06' } as ViewContext, overview);
 };
+const evidence = (...given: Parameters<typeof promptOn>) =>
+  JSON.parse(
+    promptOn(...given)
+      .split('\n')
+      .find(line => line.startsWith('{'))!,
+  );
 
 test('today, beside the whole day before, has no change by any name', () => {
   const today = evidence(['2026-06-09', '2026-06-10'], {
@@ -66,6 +71,14 @@ test('the evidence on an account’s first month tells of no change: there was n
     topGroups: [{ previous: null, change: null, currentPeriodAmount: 90 }],
     costChanges: [],
   });
+});
+
+test.each([
+  { rule: 'billed on one day of a month', matters: ['2026-05', '2026-06'], doesNot: ['2026-06'] },
+  { rule: 'nothing comparable is known', matters: ['2026-06'], doesNot: ['2026-05', '2026-06'] },
+])('the agent hears “$rule” only where it matters', ({ rule, matters, doesNot }) => {
+  expect(promptOn(matters)).toContain(rule);
+  expect(promptOn(doesNot)).not.toContain(rule);
 });
 
 test('a time before in which the first bills lie isn’t told as what all of it cost', () => {

@@ -1,5 +1,5 @@
 import type { Overview, OverviewItem } from '#common/overview/overviewRecords.ts';
-import { fmt } from '#common/period.ts';
+import { addDays, fmt } from '#common/period.ts';
 import { formatDateTime } from '#common/time.ts';
 import { isVtagGroupBy } from '#common/virtualTags.ts';
 import { buildViewHeader } from '#page/app/context/agent/prompts.ts';
@@ -11,8 +11,28 @@ import { shortResource } from './costBrief.ts';
 const TASK = [
   'Analyze this evidence first. It already contains the cost change, anomaly, new-item, resource, charge-item and usage facts available in the brief. Do not rediscover the whole bill or search for tools by default. Make at most two focused read-only queries only if a missing fact would materially change the verdict; otherwise state the gap and offer a follow-up investigation.',
   'Write a useful decision brief, about 400–600 Chinese characters or equivalent in the requested language: one-sentence verdict, then up to three ranked findings with specific amount, comparison basis, resource or charge item, and the reason each matters. End with the most valuable next check. A small Markdown table is optional when it makes evidence easier to scan; do not use a render_table tool or force empty sections.',
-  `For comparison=per-bucket, compare per-day or per-month averages, never unequal period totals. For comparison=whole-previous, previous amounts are those of the whole period before, while this one has only begun: state no change. For comparison=none nothing comparable is known of the time before: state no change, and call nothing new. A partial period is provisional. ${ON_CREDITS}, and call nothing new or gone for which credits had paid. Usage quantity alone does not establish unit-price change; an anomaly's excess is what lies outside its usual range, not the difference from what was expected, and its flag does not prove its cause; of a rise that lasts, days that rose no further are not listed, so take the sum of the listed ones neither for its cost nor for its length; new billing does not prove a user purchase, nor a new resource. Distinguish observed facts, plausible explanations and missing evidence. Do not repeat the visible Top 5 ranking as analysis.`,
 ];
+
+/** How the evidence must not be taken. Each rule costs the agent attention: it hears those that matter here. */
+function cautionsOn({ basis, totals, anomalies }: ReturnType<typeof evidenceOf>): string {
+  const { comparison } = basis;
+  return [
+    'For comparison=per-bucket, compare per-day or per-month averages, never unequal period totals.',
+    comparison === 'whole-previous' &&
+      'For comparison=whole-previous, previous amounts are those of the whole period before, while this one is not over: state no change.',
+    comparison === 'none'
+      ? 'For comparison=none nothing comparable is known of the time before: state no change, and call nothing new.'
+      : 'A subscription, support plan or registration is billed on one day of a month or year: where only one of the two spans holds it, say that it was billed there, and take it neither for a trend nor for something begun, ended or saved.',
+    'A partial period is provisional.',
+    totals.invoiced && `${ON_CREDITS}, and call nothing new or gone for which credits had paid.`,
+    'Usage quantity alone does not establish unit-price change; an anomaly flag does not prove its cause; new billing does not prove a user purchase, nor a new resource.',
+    anomalies?.length &&
+      "An anomaly's excess is what lies outside its usual range, not the difference from what was expected. Of a rise that lasts, days that rose no further are not listed: take the sum of the listed ones neither for its cost nor for its length.",
+    'Distinguish observed facts, plausible explanations and missing evidence. Do not repeat the visible Top 5 ranking as analysis.',
+  ]
+    .filter(Boolean)
+    .join(' ');
+}
 
 const LIMITS = 'Top groups 5; change groups 3 and items 3 each; anomalies/new items/resources 5 each.';
 /** Invoices, and accounts that are billed by the month, are analysed by their sums. */
@@ -61,6 +81,8 @@ function evidenceOf(overview: Overview, latestSyncAt: string | undefined, isStal
   const now = fmt(new Date(meta.fetchedAt));
   const isUntilToday = meta.currSpan?.[1] === now;
   const isUnknown = meta.noData || (meta.currBuckets === 0 && meta.end >= now);
+  const hasGap =
+    hasPrevious && meta.partial && meta.mode === 'same-period' && meta.prevSpan![1] < addDays(meta.start, -1);
   const ifCompared = (amount: number | null) => (hasPrevious ? amount : null);
   const hasResources = currResources + prevResources > 0;
   const unknown = hasResources ? '' : anomalies.available ? NO_RESOURCES : ONLY_SUMS;
@@ -79,10 +101,10 @@ function evidenceOf(overview: Overview, latestSyncAt: string | undefined, isStal
       ...(isPerBucket && hasPrevious && { averages: averagesOf(meta.granularity === 'daily' ? 'day' : 'month') }),
       granularity: meta.granularity,
       currentBuckets: meta.currBuckets,
-      previousBuckets: meta.prevBuckets,
+      previousBuckets: hasPrevious ? meta.prevBuckets : 0,
       currentSpan: meta.currSpan,
-      previousSpan: meta.prevSpan,
-      ...(hasPrevious && meta.partial && meta.mode === 'same-period' && { between: BETWEEN }),
+      previousSpan: hasPrevious ? meta.prevSpan : null,
+      ...(hasGap && { between: BETWEEN }),
       groupBy: meta.groupBy,
       snapshotFetchedAt: formatDateTime(new Date(meta.fetchedAt).toISOString()),
       latestSyncAt: latestSyncAt ? formatDateTime(latestSyncAt) : null,
@@ -140,15 +162,18 @@ export const buildOverviewAnalysisPrompt = (
   overview: Overview,
   latestSyncAt?: string,
   isStale = false,
-): string =>
-  [
+): string => {
+  const evidence = evidenceOf(overview, latestSyncAt, isStale);
+  return [
     buildViewHeader(view),
     '',
     '[Brief evidence pack — computed by Tesvo from the current bill snapshot]',
-    JSON.stringify(evidenceOf(overview, latestSyncAt, isStale)),
+    JSON.stringify(evidence),
     '',
     '[Brief analysis task]',
     ...TASK,
+    cautionsOn(evidence),
     '',
     i18n.t('agent:prompt.answerLanguage'),
   ].join('\n');
+};

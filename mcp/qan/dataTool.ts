@@ -63,7 +63,10 @@ export const top = z
   .describe(
     'How many of the largest entries to list, beside those that were as large the period before; fewer when there are many periods, which all list the same ones. The others are added up',
   );
-export const currency = z.string().default('').describe('Currency code to convert to; empty: the own currency');
+export const currency = z
+  .string()
+  .default('')
+  .describe('Currency code to convert to, by the rate of each month; empty: the own currency');
 /** Where several accounts come together: what the user's pages show, unless another is asked for. */
 export const reportingCurrency = (asked: string): string => asked || process.env['QAN_CURRENCY'] || 'USD';
 

@@ -214,7 +214,10 @@ test('organisations are read by their cost centres, and what others share by its
     domainId,
   });
   expect(units.length).toBeGreaterThan(3);
-  expect(allocation).toMatchObject({ boundAccounts: expect.arrayContaining([expect.anything()]) });
+  expect(allocation).toMatchObject({
+    boundAccounts: expect.arrayContaining([expect.objectContaining({ accountId: 'acc-aws-shop' })]),
+    unboundAccounts: expect.arrayContaining(['Larkfield Assistants (acc-openai-assist)']),
+  });
   const { bills } = await read<{ bills: Bill[] }>('qan_bills', { type: 'domain', id: domainId, ...month });
   expect(bills[0]!.payment).toBeGreaterThan(0);
   const unit = units.find(({ path }) => path === bills[0]!.units[0]!.path)!;

@@ -4,6 +4,7 @@ import { modelInput } from '#common/modelInput.ts';
 import { monthBefore } from '#common/period.ts';
 import { providerHas } from '#common/providerFeatures.ts';
 import { syncToneOf } from '#common/syncTone.ts';
+import { toCent } from './amounts.ts';
 import { accessId, anyId, dataTool } from './dataTool.ts';
 import type { EngineClient } from './engineClient.ts';
 import { grantsFor, isPart, sharedAccounts, sharedTargets } from './sharedTargets.ts';
@@ -107,7 +108,7 @@ export const scopeTools = [
 
   dataTool(
     'qan_units',
-    'Lists the cost centres (单元) of an organisation with their paths. Of an own organisation also how far the bill of each bound account is allocated, and the months with rules of their own or a lock: what explains an allocation that does not take effect.',
+    'Lists the cost centres (单元) of an organisation with their paths. Of an own organisation also how far the bill of each bound account is allocated, the accounts that are not bound, of whose costs at most a mounted part is allocated, and the months with rules of their own or a lock: what explains an allocation that does not take effect.',
     modelInput({
       domainId: anyId.describe('Id of an organisation, from qan_domains'),
       month: z
@@ -158,7 +159,7 @@ async function allocationOf(engine: EngineClient, domainId: string, month: strin
   const rulesetId = await defaultRuleset(engine, domainId);
   if (!rulesetId) return undefined;
   const ruleset = `domain/${domainId}/ruleset/${rulesetId}`;
-  const [progress, bound, months] = await Promise.all([
+  const [progress, bound, months, { accountList }] = await Promise.all([
     engine.read<{
       month: string;
       currency: string;
@@ -168,8 +169,12 @@ async function allocationOf(engine: EngineClient, domainId: string, month: strin
       `${ruleset}/accounts?month=${month}`,
     ),
     specialMonths(engine, ruleset),
+    engine.read<{ accountList?: List<{ id: string; name: string }> }>('prov/account'),
   ]);
   const billed = new Map((progress.list ?? []).map(entry => [entry.accountId, entry]));
+  const boundIds = new Set((bound.list ?? []).map(({ accountId }) => accountId));
+  const known = [...billed.values()].filter(({ accountId }) => boundIds.has(accountId));
+  const sumOf = (part: 'total' | 'assigned') => toCent(known.reduce((sum, entry) => sum + (entry[part] ?? 0), 0));
   return {
     measuredMonth: progress.month,
     currency: progress.currency,
@@ -182,6 +187,9 @@ async function allocationOf(engine: EngineClient, domainId: string, month: strin
         ...(bill ? { total: bill.total ?? 0, assigned: bill.assigned ?? 0 } : { noBill: true }),
       };
     }),
+    allBoundAccounts: { total: sumOf('total'), assigned: sumOf('assigned') },
+    // Who asks what isn't allocated asks for these, too.
+    unboundAccounts: (accountList ?? []).filter(({ id }) => !boundIds.has(id)).map(({ id, name }) => `${name} (${id})`),
     specialMonths: months.flatMap(({ month: of, custom, locked }) =>
       custom || locked ? { month: of, ...(custom && { ownRules: true }), ...(locked && { locked }) } : [],
     ),

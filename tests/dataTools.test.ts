@@ -124,7 +124,13 @@ test('services of all accounts go by the names on the pages, and one isn’t add
 });
 
 test('costs by a virtual tag are those of its values, and a misspelt key leads to the right one', async () => {
-  const { bills } = await read<Bills>('qan_bills', { type: 'all', groupBy: 'vtag::Product', ...month });
+  const { bills, notInBillsYet } = await read<Bills & { notInBillsYet: string[] }>('qan_bills', {
+    type: 'all',
+    groupBy: 'vtag::Product',
+    ...month,
+  });
+  // It would seem to cost nothing.
+  expect(notInBillsYet).toContain('Mobile app: its costs in Larkfield Mini Program (acc-tencent-mini)');
   expect(bills[0]!.groups.map(({ key }) => key)).toContain('Online shop');
   expect(sum(bills[0]!.groups)).toBeCloseTo(bills[0]!.payment, 0);
   for (const whose of [{ type: 'all' }, { type: 'account', id: 'acc-aws-shop' }]) {

@@ -29,7 +29,7 @@ import {
   tagFilter,
   top,
 } from './dataTool.ts';
-import { misspelt, readDimensions, readVirtualTags } from './dimensions.ts';
+import { missedByFilters, readDimensions, readVirtualTags, unwritten } from './dimensions.ts';
 import type { EngineClient } from './engineClient.ts';
 import { accountsIn, type Bill } from './lacking.ts';
 import { defaultRuleset, otherRules } from './scopeTools.ts';
@@ -171,10 +171,14 @@ async function allAccounts(
       ...(groupBy !== 'total' && { groups: together(groupsOf(bill), isNamed) }),
     }),
   });
-  const untagged = await nothingTagged(engine, groupBy, bills.flatMap(groupsOf));
+  const [untagged, open] = await Promise.all([
+    nothingTagged(engine, groupBy, bills.flatMap(groupsOf)),
+    unwritten(engine, [groupBy]),
+  ]);
   return {
     ...leftOut,
     ...untagged,
+    ...open,
     ...(hasDays(frames) && monthlyOnly(bills.flatMap(({ vIzoze }) => vIzoze ?? []))),
     ...answer,
   };
@@ -208,11 +212,12 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
     // Of a month to come nothing is posted, but something may be expected.
     const paid = answer.bills.filter(bill => bill.payment || bill.invoice || 'expectedPayment' in bill);
     const groups = bills.flatMap(bill => bill.groups ?? []);
-    const [values, key] = await Promise.all([
-      misspelt(engine, id!, paid, input),
+    const [values, key, open] = await Promise.all([
+      missedByFilters(engine, id!, paid, input),
       nothingTagged(engine, groupBy, groups),
+      unwritten(engine, [groupBy], id),
     ]);
-    return { ...toldUpTo(billed, daysOf(start, end)), ...values, ...key, ...answer };
+    return { ...toldUpTo(billed, daysOf(start, end)), ...values, ...key, ...open, ...answer };
   },
 
   domain: (engine, input) => allocated(engine, `domain/${input.id}`, input.id!, input),

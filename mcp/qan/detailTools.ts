@@ -32,7 +32,7 @@ import {
   tagFilter,
   top,
 } from './dataTool.ts';
-import { misspelt } from './dimensions.ts';
+import { missedByFilters } from './dimensions.ts';
 import type { EngineClient } from './engineClient.ts';
 import { lackingIn } from './lacking.ts';
 import { sharedAccounts } from './sharedTargets.ts';
@@ -195,7 +195,7 @@ export const detailTools = [
         days.length > 0
           ? 'Nothing is posted of these days. An account that is billed by the month has its costs in whole months only'
           : 'No charge items are known of this time';
-      const wrong = marksOfSum.noData ? {} : await misspelt(engine, id, isEmpty(periods) ? [] : periods, input);
+      const wrong = marksOfSum.noData ? {} : await missedByFilters(engine, id, isEmpty(periods) ? [] : periods, input);
       const lacksDays = isEmpty(periods) || (days.length > 0 && isEmpty(days));
       const hint = {
         ...toldUpTo(billed, daysOf(start, end)),
@@ -257,7 +257,7 @@ export const detailTools = [
       return {
         ...(found.length > 0 ? {} : { nothingListed }),
         ...(isOver ? {} : { partial: true, ...toldUpTo(billed, timePeriod) }),
-        ...(await misspelt(engine, id, found, input)),
+        ...(await missedByFilters(engine, id, found, input)),
         ...(found.length > rest.top && { moreExist: MORE_RESOURCES }),
         resources: largest(
           found.slice(0, rest.top).map(resource => ({

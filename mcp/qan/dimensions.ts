@@ -1,5 +1,5 @@
 import type { DimensionFilter, GroupKey, List } from '#common/billRecords.ts';
-import { VTAG_UNASSIGNED_SENTINEL } from '#common/virtualTags.ts';
+import { isVtagGroupBy, VTAG_UNASSIGNED_SENTINEL } from '#common/virtualTags.ts';
 import type { EngineClient } from './engineClient.ts';
 
 export interface Dimension {
@@ -9,12 +9,40 @@ export interface Dimension {
 }
 
 interface VirtualTag {
+  keyId: string;
   key: string;
   values?: List<{ value: string }>;
 }
 
 export const readVirtualTags = async (engine: EngineClient): Promise<VirtualTag[]> =>
   (await engine.read<{ list?: List<VirtualTag> }>('vt')).list ?? [];
+
+/**
+ * The values of virtual tags that aren't in all bills yet, or couldn't be written into them: without a word they would seem to
+ * cost less, or nothing.
+ */
+export async function unwritten(
+  engine: EngineClient,
+  keys: readonly string[],
+  accountId = '',
+): Promise<{ notInBillsYet?: string[] }> {
+  if (!keys.some(isVtagGroupBy)) return {};
+  type Mappings = { list?: List<{ value: string; accountId: string; accountName: string; status: string }> };
+  const tags = (await readVirtualTags(engine)).filter(({ key }) => keys.includes(`vtag::${key}`));
+  const question = (keyId: string) => ({ accountId, keyId, valId: '' });
+  const answers = await Promise.all(
+    // What is found in the bills is right without it.
+    tags.map(({ keyId }) => engine.query<Mappings>('vt/mapping/groups', question(keyId)).catch((): Mappings => ({}))),
+  );
+  const open = answers.flatMap(({ list }) => list ?? []).filter(({ status }) => /^(?:Updating|Failed)$/.test(status));
+  return open.length > 0
+    ? {
+        notInBillsYet: open.map(
+          ({ value, accountId: id, accountName }) => `${value}: its costs in ${accountName} (${id})`,
+        ),
+      }
+    : {};
+}
 
 interface Asked {
   start?: string | undefined;
@@ -41,12 +69,29 @@ export async function readDimensions(
 
 const COMPARE = 'Compare with what qan_bill_dims lists: filters take a key, not what it is alsoCalled';
 
-/** A value that the bills write otherwise must not pass for something that cost nothing, alone or beside others. */
-export async function misspelt(
+type Filtered = Asked & { filters: readonly DimensionFilter[]; tag?: DimensionFilter | undefined };
+
+/** What filters leave out though it was asked for. */
+export async function missedByFilters(
   engine: EngineClient,
   accountId: string,
   found: readonly unknown[],
-  asked: Asked & { filters: readonly DimensionFilter[]; tag?: DimensionFilter | undefined },
+  asked: Filtered,
+): Promise<{ nothingMatches?: string; notFound?: string; notInBillsYet?: string[] }> {
+  const keys = asked.filters.map(({ key }) => key);
+  const [wrong, open] = await Promise.all([
+    misspelt(engine, accountId, found, asked),
+    unwritten(engine, keys, accountId),
+  ]);
+  return { ...wrong, ...open };
+}
+
+/** A value that the bills write otherwise must not pass for something that cost nothing, alone or beside others. */
+async function misspelt(
+  engine: EngineClient,
+  accountId: string,
+  found: readonly unknown[],
+  asked: Filtered,
 ): Promise<{ nothingMatches?: string; notFound?: string }> {
   const filters = [...asked.filters, ...(asked.tag ? [{ ...asked.tag, key: `tag::${asked.tag.key}` }] : [])];
   if (found.length === 0) return filters.length > 0 ? { nothingMatches: `The filters leave nothing. ${COMPARE}` } : {};

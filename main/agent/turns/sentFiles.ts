@@ -47,13 +47,18 @@ export class SentFiles {
     return { images: kept?.images, docs: kept?.docs };
   }
 
-  /** Notes whether the vendor took a question's files, or those of earlier ones: the model may be another by now. */
-  noteAnswer(sessionId: string, messageId: string, error = ''): void {
+  /**
+   * Notes whether the vendor took a question's files, or those of earlier ones: the model may be another by now. Answers
+   * whether it refused what it was sent.
+   */
+  noteAnswer(sessionId: string, messageId: string, error = ''): boolean {
     const chat = this.#chats.get(sessionId);
     const kept = chat?.get(messageId);
     const lacksFormat = LACKS_FORMAT.test(error);
-    if (kept) kept.isRefused = PLAIN_REFUSAL.test(error) || lacksFormat;
+    const isRefused = lacksFormat || PLAIN_REFUSAL.test(error);
+    if (kept) kept.isRefused = isRefused;
     else if (lacksFormat) for (const earlier of chat?.values() ?? []) earlier.isRefused = true;
+    return isRefused;
   }
 
   forget(sessionId: string): void {

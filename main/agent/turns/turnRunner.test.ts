@@ -443,11 +443,14 @@ test('an engine goes on with its conversation unless that lacks what the chat sh
   const { send } = start(({ say, options: { resume, onSessionId }, abort }) => {
     resumed.push(resume);
     if (next !== 'answer elsewhere') onSessionId(`conversation ${resumed.length}`);
-    say(next === 'fail' ? { type: 'error', message: 'No quota' } : text('Half'));
+    const failures: Record<string, string> = { fail: 'No quota', refuse: 'API returned HTTP 400 · No pictures' };
+    const message = failures[next];
+    say(message ? { type: 'error', message } : text('Half'));
     if (next === 'stop') abort.abort();
   });
-  for (next of ['answer', 'fail', 'stop', 'answer', 'answer elsewhere', 'answer']) await send();
-  expect(resumed).toEqual([undefined, 'conversation 1', 'conversation 2', undefined, 'conversation 4', undefined]);
+  for (next of ['answer', 'fail', 'stop', 'answer', 'answer elsewhere', 'answer', 'refuse', 'answer']) await send();
+  const [first, second, fourth, sixth] = [1, 2, 4, 6].map(count => `conversation ${count}`);
+  expect(resumed).toEqual([undefined, first, second, undefined, fourth, undefined, sixth, undefined]);
 });
 
 test('a question that is asked about something else by now is stored so with its answer, not with half of one', async () => {

@@ -304,9 +304,10 @@ export class TurnRunner {
     }
     const lacksFiles = this.#tellOfGoneFiles(run);
     const answer = this.#save(run, lacksFiles);
-    this.#files.noteAnswer(sessionId, turn.userMessageId, reply.isError ? reply.text : undefined);
-    // What an engine was stopped in, or another one has answered, it doesn't know of.
-    const isWithout = run.abort.signal.aborted || (!reply.isError && !run.begun);
+    const isRefused = this.#files.noteAnswer(sessionId, turn.userMessageId, reply.isError ? reply.text : undefined);
+    // What an engine was stopped in, or another one has answered, it doesn't know of. What the vendor has refused it would
+    // send again with every later question.
+    const isWithout = run.abort.signal.aborted || isRefused || (!reply.isError && !run.begun);
     try {
       if (isWithout) this.#parts.chats.sessions.setSdkSessionId(sessionId, null);
     } catch (error) {

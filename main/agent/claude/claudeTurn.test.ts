@@ -43,6 +43,11 @@ test.each([
     error: 'Request failed: Rate-limited',
   },
   {
+    case: 'a status and the vendor’s words',
+    end: { ...result, is_error: true, api_error_status: 429, result: 'API Error: 429 余额不足，请充值' },
+    error: 'Request failed: Account in arrears',
+  },
+  {
     case: 'reasons',
     end: { ...result, subtype: 'error_during_execution', errors: ['a', 'b'] },
     error: 'Execution error: a\nb',

@@ -6,6 +6,7 @@ import type {
 } from '@anthropic-ai/claude-agent-sdk';
 import type { AgentEngineEvent } from '#bridge/agent.ts';
 import type { AgentRunOptions } from '../engineRun.ts';
+import { limitText } from '../limitText.ts';
 import { hideSecrets } from '../localTools/cliDiagnostic.ts';
 import { describeError } from '../replies/describeError.ts';
 import { searchAddress } from '../replies/sources.ts';
@@ -17,6 +18,8 @@ const SIGN_IN_EXPIRED =
 const NO_REASON =
   ' (the engine gave no reason; if it keeps hanging, the upstream is usually retrying an auth/quota error)';
 const KEPT_LINES = 20;
+/** In characters: some vendors answer with a whole page. */
+const LONGEST_REASON = 500;
 const SHOWN_LINES = 5;
 
 interface TurnParts {
@@ -247,9 +250,11 @@ export class ClaudeTurn {
     } = result as Partial<
       Record<'errors', string[]> & Record<'api_error_status', number | null> & Record<'result', string>
     >;
+    // A status alone would pass an empty balance for too many questions.
+    const words = limitText(text ?? '', LONGEST_REASON).replace(/^API Error: (?:\d+ )?/, '');
     return (
       (errors ?? []).filter(Boolean).join('\n') ||
-      (api_error_status ? `API returned HTTP ${api_error_status}` : '') ||
+      (api_error_status ? `API returned HTTP ${api_error_status}${words && ` · ${words}`}` : '') ||
       this.#lastComplaints() ||
       (text ?? '')
     );

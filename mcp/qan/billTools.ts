@@ -33,7 +33,7 @@ import { missedByFilters, readDimensions, readVirtualTags, unwritten } from './d
 import type { EngineClient } from './engineClient.ts';
 import { accountsIn, type Bill } from './lacking.ts';
 import { defaultRuleset, otherRules } from './scopeTools.ts';
-import { sharedAccountsLeftOut } from './sharedTargets.ts';
+import { onlyPart, sharedAccountsLeftOut } from './sharedTargets.ts';
 
 type Bills<Bill> = { dataPlane?: { bills?: List<Bill> } | null };
 
@@ -200,7 +200,11 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
       });
       return (await engine.query<Bills<ABill>>(`prov/account/${id}/bills`, query, grant)).dataPlane?.bills;
     });
-    const [bills, billed] = await Promise.all([reads, billedUpTo(engine, id!, daysOf(start, end), grant)]);
+    const [bills, billed, part] = await Promise.all([
+      reads,
+      billedUpTo(engine, id!, daysOf(start, end), grant),
+      onlyPart(engine, id!, grant),
+    ]);
     if (hasDays(frames) && monthlyOnly(bills).monthlyOnly) {
       throw new Error('This account is billed by the month only: ask for whole months');
     }
@@ -217,7 +221,7 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
       nothingTagged(engine, groupBy, groups),
       unwritten(engine, [groupBy], id),
     ]);
-    return { ...toldUpTo(billed, daysOf(start, end)), ...values, ...key, ...open, ...answer };
+    return { ...part, ...toldUpTo(billed, daysOf(start, end)), ...values, ...key, ...open, ...answer };
   },
 
   domain: (engine, input) => allocated(engine, `domain/${input.id}`, input.id!, input),

@@ -138,6 +138,21 @@ test('what was used before is told of a whole month: a higher price mustn’t pa
   expect([await itemIn('2026-10'), await itemIn('2026-12')]).toEqual(['31 Hrs', undefined]);
 });
 
+test('what is shared of an account in part isn’t told as all that it cost', async () => {
+  const attributes = { dimensions: [{ key: 'service', values: ['EC2'] }] };
+  const sharedAccounts = [
+    { accountId: 'part', rbacAccessId: 'g', attributes },
+    { accountId: 'whole', rbacAccessId: 'g' },
+  ];
+  const engine = {
+    read: async () => ({ userTargets: { sharedAccounts } }),
+    query: async () => ({ dataPlane: { bills: [abill('2024-03', [group('EC2', 5)])] } }),
+  } as unknown as EngineClient;
+  const askedOf = (id: string) => ({ type: 'account', id, start: '2024-03', end: '2024-03', top: 5, filters: [] });
+  expect(await billTools[0]!.read(engine, askedOf('part'))).toHaveProperty('onlyPart', attributes);
+  expect(await billTools[0]!.read(engine, askedOf('whole'))).not.toHaveProperty('onlyPart');
+});
+
 test('a cost centre’s month says whether it, or the one before it, was allocated by rules of its own', async () => {
   const special = [
     { month: '2024-03', custom: true },

@@ -35,7 +35,7 @@ import {
 import { missedByFilters } from './dimensions.ts';
 import type { EngineClient } from './engineClient.ts';
 import { lackingIn } from './lacking.ts';
-import { sharedAccounts } from './sharedTargets.ts';
+import { onlyPart, sharedAccounts } from './sharedTargets.ts';
 
 const detailInput = { accountId, ...period, filters, tag: tagFilter, currency, top, accessId };
 
@@ -156,9 +156,10 @@ export const detailTools = [
         return (await engine.query<Usage>(`prov/account/${id}/bill/usage/v2`, query, grant)).usageList;
       });
       const isPart = isFiltered(rest);
-      const [buckets, billed, bills] = await Promise.all([
+      const [buckets, billed, part, bills] = await Promise.all([
         reads,
         billedUpTo(engine, id, daysOf(start, end), grant),
+        onlyPart(engine, id, grant),
         // What a filter leaves doesn't tell whether there are any.
         isPart ? readTotals(engine, id, frames, grant).catch(() => null) : null,
       ]);
@@ -198,6 +199,7 @@ export const detailTools = [
       const wrong = marksOfSum.noData ? {} : await missedByFilters(engine, id, isEmpty(periods) ? [] : periods, input);
       const lacksDays = isEmpty(periods) || (days.length > 0 && isEmpty(days));
       const hint = {
+        ...part,
         ...toldUpTo(billed, daysOf(start, end)),
         ...wrong,
         ...(lacksDays && !wrong.nothingMatches ? { nothingPosted } : {}),
@@ -255,6 +257,7 @@ export const detailTools = [
         ? 'Not every provider bills by resource: qan_usage lists what was paid for'
         : 'There may be no bills of this time yet, and not every provider bills by resource';
       return {
+        ...(await onlyPart(engine, id, grant)),
         ...(found.length > 0 ? {} : { nothingListed }),
         ...(isOver ? {} : { partial: true, ...toldUpTo(billed, timePeriod) }),
         ...(await missedByFilters(engine, id, found, input)),

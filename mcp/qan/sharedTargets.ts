@@ -43,6 +43,17 @@ export async function sharedAccounts(engine: EngineClient): Promise<SharedAccoun
   return accounts.filter(account => (whole.get(account.accountId) ?? account) === account);
 }
 
+/** The filters that are set to what the user sees of an account: its page, where a question may begin, names the account alone. */
+export async function onlyPart(
+  engine: EngineClient,
+  id: string,
+  accessId?: string,
+): Promise<{ onlyPart?: SharedAccount['attributes'] }> {
+  const known = (await sharedAccounts(engine).catch(() => [])).filter(({ accountId }) => accountId === id);
+  const account = known.find(({ rbacAccessId }) => !accessId || rbacAccessId === accessId);
+  return account && isPart(account) ? { onlyPart: account.attributes } : {};
+}
+
 /** How many there are: who has costs mostly through others would take what is told of the own accounts for all. */
 export async function sharedAccountsLeftOut(engine: EngineClient): Promise<{ sharedAccountsLeftOut?: number }> {
   const ids = new Set((await sharedAccounts(engine).catch(() => [])).map(({ accountId }) => accountId));

@@ -453,6 +453,30 @@ test('an engine goes on with its conversation unless that lacks what the chat sh
   expect(resumed).toEqual([undefined, first, second, undefined, fourth, undefined, sixth, undefined]);
 });
 
+test('a new answer is written without the old one and its data, in an engine that keeps both', async () => {
+  const told: [resume: string | undefined, history: string[]][] = [];
+  let message = '';
+  const { send, regenerate } = start(({ say, options: { resume, history, onSessionId } }) => {
+    told.push([resume, history.map(({ content }) => content)]);
+    onSessionId(`conversation ${told.length}`);
+    say(message ? { type: 'error', message } : text(`$${told.length}`));
+  });
+  await send('This month?');
+  await regenerate();
+  await send('And AWS?');
+  message = 'No quota';
+  await regenerate();
+  message = '';
+  await send('Thanks');
+  expect(told.slice(1)).toEqual([
+    [undefined, []],
+    ['conversation 2', ['This month?', '$2']],
+    [undefined, ['This month?', '$2']],
+    // The chat still shows the answer that should have been replaced.
+    [undefined, ['This month?', '$2', 'And AWS?', '$3', '⚠️ No quota']],
+  ]);
+});
+
 test('a question that is asked about something else by now is stored so with its answer, not with half of one', async () => {
   const asked: string[] = [];
   const { send, regenerate, contents } = start(({ prompt, say, abort }) => {

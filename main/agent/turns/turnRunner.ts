@@ -195,7 +195,8 @@ export class TurnRunner {
       startedAt,
       abort: new AbortController(),
       reply: new Reply(),
-      resumed: chats.sessions.getSdkSessionId(sessionId) ?? undefined,
+      // It holds the answer that is to be replaced, and the data of then: a model would repeat them.
+      resumed: (!turn.replaceAssistantIds.length && chats.sessions.getSdkSessionId(sessionId)) || undefined,
       said: withDays(said),
       hasStalled: false,
       isOver: false,
@@ -305,9 +306,10 @@ export class TurnRunner {
     const lacksFiles = this.#tellOfGoneFiles(run);
     const answer = this.#save(run, lacksFiles);
     const isRefused = this.#files.noteAnswer(sessionId, turn.userMessageId, reply.isError ? reply.text : undefined);
-    // What an engine was stopped in, or another one has answered, it doesn't know of. What the vendor has refused it would
-    // send again with every later question.
-    const isWithout = run.abort.signal.aborted || isRefused || (!reply.isError && !run.begun);
+    const leavesEarlier = turn.replaceAssistantIds.length > 0 && (reply.isError || lacksFiles);
+    // What an engine was stopped in, or another one has answered, it doesn't know of, nor what stands on after a new answer
+    // that was none. What the vendor has refused it would send again with every later question.
+    const isWithout = run.abort.signal.aborted || isRefused || leavesEarlier || (!reply.isError && !run.begun);
     try {
       if (isWithout) this.#parts.chats.sessions.setSdkSessionId(sessionId, null);
     } catch (error) {

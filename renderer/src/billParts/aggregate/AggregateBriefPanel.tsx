@@ -93,6 +93,7 @@ export function AggregateBriefPanel(props: AggregateBriefPanelProps) {
   const figures = (
     <Figures
       {...props}
+      months={isWhole ? referenceAccounts : []}
       isPosted={isPosted}
       // A whole month of these would stand beside none.
       isLike={!props.previous?.data?.hasOtherMonths || !accounts.some(isMonthlyCost)}
@@ -184,6 +185,8 @@ interface FiguresProps extends Pick<
   'bill' | 'previous' | 'accounts' | 'end' | 'currency' | 'metric' | 'forecastPartial' | 'explorer'
 > {
   label: string;
+  /** The accounts' bills of each month, if it has whole ones alone. */
+  months: readonly BriefAccount[];
   isRunning: boolean;
   /** There are costs already. */
   isPosted: boolean;
@@ -220,7 +223,7 @@ function Figures(props: FiguresProps) {
             </span>
           )}
         </div>
-        <MissingBills accounts={props.accounts} end={props.end} />
+        <MissingBills accounts={props.accounts} months={props.months} end={props.end} />
       </div>
       {hasEstimate && (
         <div

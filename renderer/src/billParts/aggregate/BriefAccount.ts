@@ -6,6 +6,8 @@ export interface BriefAccount extends AccountAmounts {
   /** Where the id is that of a part. */
   accountId?: string;
   name: string;
+  /** The bill's month or day. */
+  timestamp?: string;
 }
 
 export type BriefDay = DayOfAccounts<BriefAccount>;

@@ -50,3 +50,23 @@ test.each([
   expect(requests.some(({ path }) => path.endsWith('/prov/bills'))).toBe(end > '2026-12-25');
   unmount();
 });
+
+test('a quarter names whose bill of one of its months nobody has entered, but not of the month that has just ended', () => {
+  vi.setSystemTime(new Date('2026-10-03T12:00'));
+  const month = (timestamp: string, id: string, name: string, curr: number) => ({
+    ...account(id, name, costs(curr, curr)),
+    timestamp,
+    noData: curr === 0,
+  });
+  const months = ['2026-07', '2026-08', '2026-09'].flatMap((timestamp, index) => [
+    month(timestamp, 'r', 'Rent', index === 1 ? 0 : 5),
+    month(timestamp, 'l', 'Licences', index === 2 ? 0 : 5),
+  ]);
+  const accounts = [account('r', 'Rent', costs(10, 10)), account('l', 'Licences', costs(10, 10))];
+  render(
+    <QueryClientProvider client={queryClient}>
+      <MissingBills accounts={accounts} months={months} end="2026-09-30" />
+    </QueryClientProvider>,
+  );
+  screen.getByText('Bills are missing: Rent');
+});

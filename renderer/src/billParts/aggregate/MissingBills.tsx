@@ -5,14 +5,16 @@ import { useMissingBills } from './useMissingBills.ts';
 
 interface MissingBillsProps {
   accounts: readonly BriefAccount[];
+  /** Their bills of each month, where there are several. */
+  months?: readonly BriefAccount[];
   /** The last day of their bills' period. */
   end: string;
 }
 
 /** Names the accounts whose bills a total lacks for longer than any are late. */
-export function MissingBills({ accounts, end }: MissingBillsProps) {
+export function MissingBills({ accounts, months, end }: MissingBillsProps) {
   const { t } = useTranslation('budget');
-  const lacking = useMissingBills(accounts, end);
+  const lacking = useMissingBills(accounts, end, months);
   if (lacking.length === 0) return null;
   const text = labelled(t('budget.billsMissing'), lacking.join(', '));
   return (

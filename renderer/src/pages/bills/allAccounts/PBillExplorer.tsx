@@ -58,7 +58,11 @@ export function PBillExplorer({ briefMode }: { briefMode: boolean }) {
   const bill = useComparedPBill(read.bill, daily.data, period, currency, !briefMode);
 
   const awaitsBills = useAwaitsBills();
-  const lacking = useMissingBills(briefMode && bill ? homeAccounts(bill, kind) : [], period.pk.end);
+  const lacking = useMissingBills(
+    briefMode && bill ? homeAccounts(bill, kind) : [],
+    period.pk.end,
+    briefMode && calendar.isWhole ? billed.flatMap(each => homeAccounts(each, kind)) : [],
+  );
 
   const scope = t('scope.allAccounts');
   const pagePeriod = viewType === 'smbd' ? day : month;

@@ -9,6 +9,7 @@ export const briefAccounts = (bill: UBill, metric: Metric): BriefAccount[] =>
     accountId: account.accountId,
     name: account.accountName || account.accountId,
     type: account.accountType,
+    timestamp: bill.timestamp,
     noData: Boolean(bill.noData || account.noData),
     payment: account[metric],
     invoice: account.invoice,

@@ -28,6 +28,17 @@ const TOP = 5;
 export const ON_CREDITS =
   'Where totals.invoiced is given, what it is above the payment was taken off by credits, by discounts or prices that the user has set or by their corrections, which nothing here tells apart: look at that before any change in use';
 
+/** What the agent makes of them wherever it compares. They alone make the week of the first of a month seem dear. */
+export const ON_SUBSCRIPTIONS =
+  'A subscription, support plan or registration is billed on one day of a month or year: where only one of the two spans holds it, say that it was billed there, and take it neither for a trend nor for something begun, ended or saved.';
+
+/** The same of what is billed in other currencies than the one shown: their rate moves with every month. */
+export function onRates(shown: string | undefined, billedIn: readonly string[]): string | undefined {
+  const others = billedIn.filter(currency => currency !== shown);
+  if (others.length === 0) return undefined;
+  return `What is billed in ${others.join(', ')} is converted at each month's own exchange rate: it may seem to rise or fall by the rate alone, so explain no small change by use or price.`;
+}
+
 export const NO_BILLS = 'There is no bill of this period yet: what it costs is unknown, not 0.';
 
 export function topFive(entries: readonly Entry[]): { name: string; amount: number }[] {
@@ -76,7 +87,13 @@ interface AnalysisPrompt {
   /** Where the evidence comes from. */
   snapshot: string;
   /** The order of its fields is part of the prompt. */
-  evidence: object;
+  evidence: {
+    basis: object;
+    totals: ReturnType<typeof totalsOf> & Record<'onDemand' | 'subscription', number>;
+    [top: string]: object;
+  };
+  /** The currencies of the accounts. */
+  billedIn: readonly string[];
   /** How the findings are worded, and what they must not claim. */
   findings: string;
   caution: string;
@@ -85,8 +102,15 @@ interface AnalysisPrompt {
 /** Asks the agent to analyse a brief from the evidence that comes along. */
 export function analysisPrompt(
   context: ViewContext,
-  { snapshot, evidence, findings, caution }: AnalysisPrompt,
+  { snapshot, evidence, billedIn, findings, caution }: AnalysisPrompt,
 ): string {
+  const { previous, invoiced } = evidence.totals;
+  const rules = [
+    'The totals of a partial period are provisional: say so, and take them for no whole one.',
+    invoiced && `${ON_CREDITS}.`,
+    ...(previous === null ? [] : [ON_SUBSCRIPTIONS, onRates(context.currency, billedIn)]),
+    caution,
+  ];
   const text = [
     buildViewHeader(context),
     '',
@@ -95,7 +119,7 @@ export function analysisPrompt(
     '',
     '[Brief analysis task]',
     'Analyze this evidence first. Do not search for tools by default. Make at most two focused read-only queries, only if a missing fact would materially change the conclusion; otherwise name the gap and offer a follow-up investigation.',
-    `Write a decision brief of about 400–600 Chinese characters, or the equivalent in the requested language: a one-sentence verdict, then up to three ranked findings ${findings} and their basis of comparison, ending with the most valuable next check. Clearly separate observed facts from possible causes. The totals of a partial period are provisional: say so, and take them for no whole one. ${ON_CREDITS}. ${caution} Do not merely repeat the Top 5 rankings.`,
+    `Write a decision brief of about 400–600 Chinese characters, or the equivalent in the requested language: a one-sentence verdict, then up to three ranked findings ${findings} and their basis of comparison, ending with the most valuable next check. Clearly separate observed facts from possible causes. ${rules.filter(Boolean).join(' ')} Do not merely repeat the Top 5 rankings.`,
   ].join('\n');
   return withLanguage(text);
 }

@@ -55,6 +55,7 @@ export function buildPbillAnalysisPrompt(
         }),
       ),
     },
+    billedIn: (bill.byCurrency ?? []).map(({ currency }) => currency),
     findings: 'with specific amounts',
     caution: 'Do not claim a price change, an anomaly or a purchase from these aggregate totals alone.',
   });

@@ -67,14 +67,14 @@ export function OverviewTab() {
     // The stored briefs know payments only, and are made of days: an account that is billed by whole months would seem
     // to cost nothing. In these cases the prompt is made of what the page shows.
     if (metric === 'invoice' || !supportsDailyCostData(record.type)) {
-      return agentScope.requestAnalysis(buildOverviewAnalysisPrompt(view, brief.data));
+      return agentScope.requestAnalysis(buildOverviewAnalysisPrompt(view, brief.data, record.currency));
     }
     setAnalysing(true);
     try {
       const opened = await openReport(data.reportParams, brief.data, data.days.data?.anomalies ?? undefined);
       data.setReport(opened);
       const { overview: evidence, latestSyncAt, stale } = opened;
-      agentScope.requestAnalysis(buildOverviewAnalysisPrompt(view, evidence, latestSyncAt, stale));
+      agentScope.requestAnalysis(buildOverviewAnalysisPrompt(view, evidence, record.currency, latestSyncAt, stale));
     } catch (error) {
       toast.error(errorMessage(error) || t('common:state.loadFailed'));
     }

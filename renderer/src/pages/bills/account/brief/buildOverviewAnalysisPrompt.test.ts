@@ -24,7 +24,7 @@ const promptOn = (billed: string[], fields: Partial<OverviewRaw> = {}) => {
     fetchedAt: Date.UTC(2026, 7, 1),
     ...fields,
   });
-  return buildOverviewAnalysisPrompt({ browser: 'ABILL', period: '2026-06' } as ViewContext, overview);
+  return buildOverviewAnalysisPrompt({ browser: 'ABILL', period: '2026-06' } as ViewContext, overview, 'USD');
 };
 const evidence = (...given: Parameters<typeof promptOn>) =>
   JSON.parse(
@@ -79,6 +79,21 @@ test.each([
 ])('the agent hears “$rule” only where it matters', ({ rule, matters, doesNot }) => {
   expect(promptOn(matters)).toContain(rule);
   expect(promptOn(doesNot)).not.toContain(rule);
+});
+
+test('in another currency than the account’s own, a change may come from the exchange rate alone', () => {
+  const months = ['2026-05', '2026-06'];
+  expect(promptOn(months, { currency: 'CNY' })).toContain('billed in USD is converted');
+  expect(promptOn(months)).not.toContain('converted');
+});
+
+test('of a running quarter the agent hears that only its finished months stand beside those of a year before', () => {
+  const yoy = { curr: 40, prev: 20 };
+  const quarter = { kind: 'quarter', start: '2026-04-01', yoy, fetchedAt: new Date(2026, 5, 10).getTime() };
+  const buckets = { currBuckets: ['2026-04', '2026-05', '2026-06'], prevBuckets: ['2026-01', '2026-02', '2026-03-10'] };
+  const running = evidence([...buckets.prevBuckets, ...buckets.currBuckets], { ...quarter, ...buckets });
+  expect(running.basis.yoy).toContain('finished months');
+  expect(evidence(['2026-05', '2026-06'], { yoy }).basis).not.toHaveProperty('yoy');
 });
 
 test('a time before in which the first bills lie isn’t told as what all of it cost', () => {

@@ -4,7 +4,7 @@ import { formatDateTime } from '#common/time.ts';
 import { isVtagGroupBy } from '#common/virtualTags.ts';
 import { buildViewHeader } from '#page/app/context/agent/prompts.ts';
 import type { ViewContext } from '#page/app/context/agent/ViewContext.ts';
-import { NO_BILLS, ON_CREDITS } from '#page/billParts/aggregate/analysisPrompt.ts';
+import { NO_BILLS, ON_CREDITS, ON_SUBSCRIPTIONS, onRates } from '#page/billParts/aggregate/analysisPrompt.ts';
 import { i18n } from '#page/config/i18n.ts';
 import { shortResource } from './costBrief.ts';
 
@@ -14,7 +14,7 @@ const TASK = [
 ];
 
 /** How the evidence must not be taken. Each rule costs the agent attention: it hears those that matter here. */
-function cautionsOn({ basis, totals, anomalies }: ReturnType<typeof evidenceOf>): string {
+function cautionsOn({ basis, totals, anomalies }: ReturnType<typeof evidenceOf>, billedIn: string): string {
   const { comparison } = basis;
   return [
     'For comparison=per-bucket, compare per-day or per-month averages, never unequal period totals.',
@@ -22,7 +22,8 @@ function cautionsOn({ basis, totals, anomalies }: ReturnType<typeof evidenceOf>)
       'For comparison=whole-previous, previous amounts are those of the whole period before, while this one is not over: state no change.',
     comparison === 'none'
       ? 'For comparison=none nothing comparable is known of the time before: state no change, and call nothing new.'
-      : 'A subscription, support plan or registration is billed on one day of a month or year: where only one of the two spans holds it, say that it was billed there, and take it neither for a trend nor for something begun, ended or saved.',
+      : ON_SUBSCRIPTIONS,
+    comparison !== 'none' && onRates(basis.currency, [billedIn]),
     'A partial period is provisional.',
     totals.invoiced && `${ON_CREDITS}, and call nothing new or gone for which credits had paid.`,
     'Usage quantity alone does not establish unit-price change; an anomaly flag does not prove its cause; new billing does not prove a user purchase, nor a new resource.',
@@ -50,6 +51,9 @@ const averagesOf = (bucket: string) =>
 /** Without a word, what began weeks ago would seem to be new since the first of the month. */
 const BETWEEN =
   'The days between previousSpan and this period are not compared: newItems may have begun in them, and goneItems ended. Call them new or gone since previousSpan, not in this period.';
+/** Of a period that isn't over, what it is compared with a year before would pass for all that it cost then. */
+const yearAgoOf = (buckets: string) =>
+  `totals.yoy compares the ${buckets} of this period with the same ones a year before: its prev is not what the whole period cost then.`;
 const UNTAGGED = ' Costs without a value of the virtual tag are called "N/A"; topResources lack them.';
 const TODAY =
   'The last day was not over when this was read: what seems to have fallen by less than a day’s cost may not have.';
@@ -75,6 +79,7 @@ function evidenceOf(overview: Overview, latestSyncAt: string | undefined, isStal
   const { meta, totals, services, drivers, anomalies, newItems, goneItems, topResources, topResourcesScope } = overview;
   const { currResources, prevResources } = overview.counts;
   const isPerBucket = meta.mode === 'per-bucket';
+  const isDaily = meta.granularity === 'daily';
   // Without a bill before, everything would seem to be new. Months that are cut have no average to compare.
   const isCut = (isPerBucket && totals.currPer === null) || (meta.isPreviousCut && meta.granularity === 'monthly');
   const hasPrevious = meta.prevBuckets > 0 && !isCut;
@@ -98,13 +103,14 @@ function evidenceOf(overview: Overview, latestSyncAt: string | undefined, isStal
       ...(isUnknown && { noBills: NO_BILLS }),
       ...(isUntilToday && { today: TODAY }),
       comparison: hasPrevious ? meta.mode : 'none',
-      ...(isPerBucket && hasPrevious && { averages: averagesOf(meta.granularity === 'daily' ? 'day' : 'month') }),
+      ...(isPerBucket && hasPrevious && { averages: averagesOf(isDaily ? 'day' : 'month') }),
       granularity: meta.granularity,
       currentBuckets: meta.currBuckets,
       previousBuckets: hasPrevious ? meta.prevBuckets : 0,
       currentSpan: meta.currSpan,
       previousSpan: hasPrevious ? meta.prevSpan : null,
       ...(hasGap && { between: BETWEEN }),
+      ...(meta.partial && totals.yoy && { yoy: yearAgoOf(isDaily ? 'billed days' : 'finished months') }),
       groupBy: meta.groupBy,
       snapshotFetchedAt: formatDateTime(new Date(meta.fetchedAt).toISOString()),
       latestSyncAt: latestSyncAt ? formatDateTime(latestSyncAt) : null,
@@ -160,6 +166,8 @@ function evidenceOf(overview: Overview, latestSyncAt: string | undefined, isStal
 export const buildOverviewAnalysisPrompt = (
   view: ViewContext,
   overview: Overview,
+  /** The account's own currency. */
+  billedIn: string,
   latestSyncAt?: string,
   isStale = false,
 ): string => {
@@ -172,7 +180,7 @@ export const buildOverviewAnalysisPrompt = (
     '',
     '[Brief analysis task]',
     ...TASK,
-    cautionsOn(evidence),
+    cautionsOn(evidence, billedIn),
     '',
     i18n.t('agent:prompt.answerLanguage'),
   ].join('\n');

@@ -224,8 +224,11 @@ export const detailTools = [
     async (engine, input) => {
       const { accountId: id, start, end, accessId: grant, ...rest } = input;
       const timePeriod = daysOf(start, end);
+      const [billed, part] = await Promise.all([
+        billedUpTo(engine, id, timePeriod, grant),
+        onlyPart(engine, id, grant),
+      ]);
       // Of a period that isn't billed to its end, the one before would be longer.
-      const billed = await billedUpTo(engine, id, timePeriod, grant);
       const isOver = timePeriod.end < today() && timePeriod.end <= billed;
       const before = previousOf(parsePeriod(`${timePeriod.start}~${timePeriod.end}`));
       const isCompared = isOver && (await hasBills(engine, id, before, grant));
@@ -257,7 +260,7 @@ export const detailTools = [
         ? 'Not every provider bills by resource: qan_usage lists what was paid for'
         : 'There may be no bills of this time yet, and not every provider bills by resource';
       return {
-        ...(await onlyPart(engine, id, grant)),
+        ...part,
         ...(found.length > 0 ? {} : { nothingListed }),
         ...(isOver ? {} : { partial: true, ...toldUpTo(billed, timePeriod) }),
         ...(await missedByFilters(engine, id, found, input)),

@@ -46,7 +46,7 @@ const NO_RESOURCES =
 
 /** A month is mostly compared with one of another length. Without a word its services would seem to have cost a thirtieth. */
 const averagesOf = (bucket: string) =>
-  `Outside of totals and topResources, each current, previous and change is the average of one ${bucket}, usage too: name it so. currentPeriodAmount and previousPeriodAmount are sums.`;
+  `Outside of totals and topResources, each current, previous and change is the average of one ${bucket}, usage too: name it so. currentPeriodAmount and previousPeriodAmount are sums. A subscription costs the same in a short month as in a long one: where its two sums are alike it has not changed, and moves the averages, also that of the total, by the length alone.`;
 
 /** Without a word, what began weeks ago would seem to be new since the first of the month. */
 const BETWEEN =

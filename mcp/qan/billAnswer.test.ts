@@ -168,14 +168,16 @@ test('a month for which nobody has entered the bill of an account says whose is 
   expect([lacks('2024-03'), lacks('2024-03-05')]).toEqual([['Data centre (a2)'], undefined]);
 });
 
-test('a month names the account whose bills stopped coming in it: its few days would pass for all that it cost', () => {
+test('a month and its sum name the account whose bills stopped coming: a few days would pass for all that it cost', () => {
   vi.useFakeTimers({ now: new Date(2026, 11, 25, 9) });
-  const lackedIn = (month: string, stopped?: ReadonlySet<string>) => {
-    const payment = { ...money(5).payment, est: amount(90) };
-    const bill = pbill(month, [abill(month, [], { id: 'a1', name: 'Shop', payment }), abill(month, [], { id: 'a2' })]);
+  const payment = { ...money(5).payment, est: amount(90) };
+  const billOf = (month: string) =>
+    pbill(month, [abill(month, [], { id: 'a1', name: 'Shop', payment }), abill(month, [], { id: 'a2' })]);
+  const answerFor = (months: string[], stopped?: ReadonlySet<string>) => {
     const lists = { merge: mergePBills, isLate: () => false, stopped, lists: () => ({}) };
-    return answerOf([bill], { start: month, end: month, top: 5 }, lists).bills[0]!.lacksBillsOf;
+    return answerOf(months.map(billOf), { start: months[0]!, end: months.at(-1)!, top: 5 }, lists);
   };
+  const lackedIn = (month: string, stopped?: ReadonlySet<string>) => answerFor([month], stopped).bills[0]!.lacksBillsOf;
   const shop = ['Shop (a1)'];
   // Of a month that is long over, nothing but a bill that never came is still expected.
   expect([lackedIn('2026-12', new Set(['a1'])), lackedIn('2026-12'), lackedIn('2026-10')]).toEqual([
@@ -183,6 +185,8 @@ test('a month names the account whose bills stopped coming in it: its few days w
     undefined,
     shop,
   ]);
+  expect(lackedIn('2027-01', new Set(['a1']))).toBeUndefined();
+  expect(answerFor(['2026-12', '2027-01'], new Set(['a1']))).toMatchObject({ total: { lacksBillsOf: shop } });
 });
 
 test('a quarter that isn’t over is told with what it will have cost', () => {

@@ -35,6 +35,7 @@ export function lackingIn(
   const marksOfSum: Marks = {
     ...(periods.every(({ noData }) => noData) ? { noData: true } : {}),
     ...partialMark(periods.some(isPartial)),
+    ...lacking(periods.flatMap(period => missingIn(period, stopped))),
   };
   return {
     /** The whole months that are over and have no bills: the sum isn't that of all of them. */
@@ -79,20 +80,23 @@ function getsMore(bill: Period): boolean {
   return [bill, ...accountsIn(bill)].some(part => part.noData && expectsMore(part));
 }
 
-/**
- * The accounts that have no bill of a period, though others have, or none of a month's later days: what they cost would pass
- * for little. No day has those of accounts billed by the month.
- */
-function unbilledIn(bill: Period, stopped: ReadonlySet<string>): Marks {
-  const isMonth = bill.timestamp.length === 7;
-  const isLong = isMonth && monthEnd(bill.timestamp) < addDays(today(), -LATEST_BILLS);
-  const unbilled = accountsIn(bill).filter(account =>
-    account.noData
-      ? isMonth || supportsDailyCostData(account.type)
-      : isMonth && (isLong || stopped.has(account.id)) && expectsMore(account),
-  );
-  return unbilled.length > 0 ? { lacksBillsOf: [...new Set(unbilled.map(nameOf))] } : {};
+/** The accounts whose bills of a period should have come long ago: what they cost would pass for little, or nothing. */
+function missingIn(bill: Period, stopped: ReadonlySet<string>): Account[] {
+  const end = bill.timestamp.length === 7 ? monthEnd(bill.timestamp) : bill.timestamp;
+  const isLong = end < addDays(today(), -LATEST_BILLS);
+  if (bill.timestamp > today()) return [];
+  return accountsIn(bill).filter(account => expectsMore(account) && (isLong || stopped.has(account.id)));
 }
+
+/** These, and those that have no bill of a period though others have. No day has those of accounts billed by the month. */
+function unbilledIn(bill: Period, stopped: ReadonlySet<string>): Marks {
+  const isExpected = (type: string) => bill.timestamp.length === 7 || supportsDailyCostData(type);
+  const without = accountsIn(bill).filter(({ noData, type }) => noData && isExpected(type));
+  return lacking([...without, ...missingIn(bill, stopped)]);
+}
+
+const lacking = (accounts: readonly Account[]): Marks =>
+  accounts.length > 0 ? { lacksBillsOf: [...new Set(accounts.map(nameOf))] } : {};
 
 /** The accounts without which a month's costs are estimated, as where nobody has entered their bill yet. */
 function unestimatedIn(bill: Period): Marks {

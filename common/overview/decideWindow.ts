@@ -1,6 +1,7 @@
-import type { ABill } from '../billRecords.ts';
-import { isOpenMonth } from '../estimates.ts';
-import { addDays, isWholeMonths } from '../period.ts';
+import type { ABill, TimePeriod } from '../billRecords.ts';
+import { expectsMore, isOpenMonth } from '../estimates.ts';
+import { addDays, isWholeMonths, monthEnd } from '../period.ts';
+import type { RequestSegment } from '../segments.ts';
 import type { ComparisonWindow, OverviewPoint, OverviewRaw } from './overviewRecords.ts';
 
 /** Periods that are compared with as many days right before them, whatever months these lie in. */
@@ -21,6 +22,21 @@ export function knownTo(
   const missing = bills[bills.findLastIndex(({ noData }) => !noData) + 1];
   const known = missing && addDays(`${missing.timestamp}-01`.slice(0, 10), -1);
   return billed && known && known < billed ? known : billed;
+}
+
+/**
+ * The days of the last billed month of a period, if it is over and more of it was expected: a sync may have stopped within it,
+ * which only they tell.
+ */
+export function cutMonth(
+  bills: readonly ABill[],
+  { start, end }: TimePeriod,
+  now: string,
+): (RequestSegment & { granularity: 'daily' }) | undefined {
+  const last = isWholeMonths(start, end) ? bills.findLast(({ noData }) => !noData) : undefined;
+  const month = last?.timestamp ?? '';
+  if (!last || month.length > 7 || month < start.slice(0, 7) || month >= now.slice(0, 7) || !expectsMore(last)) return;
+  return { granularity: 'daily', start: `${month}-01`, end: monthEnd(month) };
 }
 
 /** The buckets of those bills that came to nothing. */

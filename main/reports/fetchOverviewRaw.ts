@@ -1,7 +1,7 @@
 import { askEach } from '#common/askEach.ts';
 import type { ABill, BillIncludes, TimePeriod } from '#common/billRecords.ts';
-import { billedTo, comparedUpTo, isOpenMonth, openDays } from '#common/estimates.ts';
-import { decideWindow, freeBuckets, gapsOf, isEntered, knownTo } from '#common/overview/decideWindow.ts';
+import { billedTo, comparedUpTo, isOpenMonth, lastPostedDay, openDays } from '#common/estimates.ts';
+import { cutMonth, decideWindow, freeBuckets, gapsOf, isEntered, knownTo } from '#common/overview/decideWindow.ts';
 import { sum } from '#common/overview/overviewNumbers.ts';
 import type { OverviewPoint, OverviewRaw, OverviewResourceRow } from '#common/overview/overviewRecords.ts';
 import { monthEnd, type Period, parsePeriod, previousOf, today } from '#common/period.ts';
@@ -28,12 +28,16 @@ interface Options {
 const TAG = 'tag::';
 const AT_ONCE = 6;
 
-/** Reads all that a brief is computed from: the period, the one before and, for months and quarters, a year ago. */
+/**
+ * Reads all that a brief is computed from: the period, the one before and, for months and quarters, a year ago. `stopped`: the
+ * last day with a bill, where the months' bills have shown that none came for the rest of its month.
+ */
 export async function fetchOverviewRaw(
   request: QanRequest,
   accountId: string,
   periodKey: string,
   { groupBy, toCurrency }: Options,
+  stopped?: string,
 ): Promise<OverviewRaw> {
   const period = parsePeriod(periodKey);
   const { granularity } = period;
@@ -49,7 +53,7 @@ export async function fetchOverviewRaw(
   const now = today();
   const open = openDays(period, now);
   const openBills = open && read([open], 'total');
-  const upTo = monthly ? comparedUpTo(period, billedTo(await openBills, period, now), now) : undefined;
+  const upTo = monthly ? comparedUpTo(period, stopped ?? billedTo(await openBills, period, now), now) : undefined;
   const spans = monthly
     ? comparedSegments(previous, period, upTo)
     : [{ start: previous.start, end: period.end, granularity }];
@@ -60,12 +64,17 @@ export async function fetchOverviewRaw(
     yearAgo && read(monthly ? segments(yearAgo.start, yearAgo.end) : [{ ...yearAgo, granularity }], 'total'),
     openBills,
   ]);
+  const lastMonth = stopped ? undefined : cutMonth(bills, period, now);
+  const last = lastMonth && lastPostedDay(await read([lastMonth], 'total'), now);
+  if (last && last < lastMonth.end) {
+    return fetchOverviewRaw(request, accountId, periodKey, { groupBy, toCurrency }, last);
+  }
 
   const { curr: currBuckets, prev: prevBuckets } = comparedBuckets(previous, period, granularity, upTo);
   const bucketOf = (timestamp: string) => (monthly ? monthBucketOf(timestamp, prevBuckets) : timestamp);
   const points = toBuckets(bills, true, bucketOf);
   const free = freeBuckets(bills, points, bucketOf);
-  const billed = knownTo(bills, billedTo(days, period, now));
+  const billed = knownTo(bills, stopped ?? billedTo(days, period, now));
   const entered = isEntered(bills, billed, now);
   const window = decideWindow({ ...period, points, free, currBuckets, prevBuckets, billed, entered }, now);
 

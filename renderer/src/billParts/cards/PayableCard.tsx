@@ -16,6 +16,8 @@ interface PayableCardProps {
   estimate?: RangeEstimate | null | undefined;
   /** What the total is made of. */
   composition?: ReactNode;
+  /** What the total lacks. */
+  missing?: ReactNode;
 }
 
 /** What a period cost, and what is expected by its end. */
@@ -26,6 +28,7 @@ export function PayableCard({
   compactAmounts = false,
   estimate,
   composition,
+  missing,
 }: PayableCardProps) {
   const { t } = useTranslation('bills');
   const label = t(`usage.${metric}`);
@@ -37,6 +40,7 @@ export function PayableCard({
       <div className="px-4 pt-3 pb-3">
         <div className="text-caption text-muted-foreground">{label}</div>
         <MoneyAmount value={total} currency={currency} size="lg" compactAmounts={compactAmounts} />
+        {missing}
         {!!estimate && Number.isFinite(estimate.total) && estimate.total > 0 && (
           <EstimateBox estimate={estimate} currency={currency} />
         )}

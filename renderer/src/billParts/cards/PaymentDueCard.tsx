@@ -1,9 +1,12 @@
 import type { ReactNode } from 'react';
 import type { ABill, Metric } from '#common/billRecords.ts';
+import { MissingBills } from '../aggregate/MissingBills.tsx';
 import { PayableCard } from './PayableCard.tsx';
 
 interface PaymentDueCardProps {
   abill: ABill;
+  /** The last day of its period. */
+  end: string;
   metric?: Metric;
   /** What the total is made of. */
   composition?: ReactNode;
@@ -14,6 +17,7 @@ interface PaymentDueCardProps {
 /** What one bill comes to. */
 export function PaymentDueCard({
   abill,
+  end,
   metric = 'payment',
   composition,
   showEstimate = false,
@@ -28,6 +32,7 @@ export function PaymentDueCard({
       compactAmounts={compactAmounts}
       estimate={showEstimate ? est : undefined}
       composition={composition}
+      missing={<MissingBills accounts={[abill]} end={end} />}
     />
   );
 }

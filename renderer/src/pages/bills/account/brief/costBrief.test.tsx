@@ -140,6 +140,21 @@ test('a quarter that is over, but whose last month nobody has entered yet, is co
   expect([meta.mode, totals.curr, totals.prev]).toEqual(['same-period', 20, 20]);
 });
 
+test('a year within which a sync has stopped is compared with the time before up to the same day', async () => {
+  vi.spyOn(BillsService, 'listABills').mockImplementation(async (_id, { granularity, timePeriod }) => {
+    const bills = bucketsOf(timePeriod, granularity).map(ts => {
+      const noData = ts > '2024-02-10';
+      const all = granularity === 'daily' ? 1 : Number(monthEnd(ts).slice(8));
+      const total = noData ? 0 : ts === '2024-02' ? 10 : all;
+      const payment = { curr: { total }, est: { total: all } };
+      return { ...abill(ts, []), ...amount(total), payment, noData, groups: [group('ec2', total)] };
+    });
+    return { code: 0, data: { dataPlane: { bills } } } as never;
+  });
+  const { meta, totals } = await getCostBrief({ ...query, period: '2024', accountType: 'AWS' });
+  expect([meta.mode, totals.curr, totals.prev, totals.prevWhole]).toEqual(['same-period', 41, 41, 365]);
+});
+
 test('resources are narrowed by the values of a tag', () => {
   expect(briefResourceIncludes('tag::team', ['a'])).toEqual({ dimensions: [], tag: { key: 'team', values: ['a'] } });
   expect(briefResourceIncludes('vtag::team', ['a'])).toEqual({ dimensions: [{ key: 'vtag::team', values: ['a'] }] });

@@ -1,7 +1,7 @@
 import type { ABill, BillIncludes, Metric } from '#common/billRecords.ts';
-import { billedTo, costBriefBillingPlan, openDays } from '#common/estimates.ts';
+import { billedTo, costBriefBillingPlan, lastPostedDay, openDays } from '#common/estimates.ts';
 import { EPSILON } from '#common/money.ts';
-import { freeBuckets, gapsOf, isEntered, knownTo } from '#common/overview/decideWindow.ts';
+import { cutMonth, freeBuckets, gapsOf, isEntered, knownTo } from '#common/overview/decideWindow.ts';
 import { computeOverview } from '#common/overview/computeOverview.ts';
 import { sum } from '#common/overview/overviewNumbers.ts';
 import type { Overview, OverviewBill, OverviewPoint, OverviewRaw } from '#common/overview/overviewRecords.ts';
@@ -92,11 +92,15 @@ function billPoints({ groups, payment, invoice }: ABill, ts: string, groupBy: st
 
 const asTotal = (points: readonly OverviewPoint[]) => points.map(point => ({ ...point, service: 'total', name: '' }));
 
-/** Reads an account's bills of a period and of the one before, and computes the brief. */
+/**
+ * Reads an account's bills of a period and of the one before, and computes the brief. `stopped`: the last day with a bill, where
+ * the months' bills have shown that none came for the rest of its month.
+ */
 export async function getCostBrief(
   query: CostBriefQuery,
   rbacAccessId?: string,
   signal?: AbortSignal,
+  stopped?: string,
 ): Promise<Overview> {
   const { accountId, period, groupBy, currency, metric, accountType } = query;
   const { dailySupported, currentSupported } = costBriefBillingPlan(period, accountType);
@@ -125,7 +129,7 @@ export async function getCostBrief(
   const open = dailySupported ? openDays(span, now) : null;
   const openBills = open && ask([open], 'total');
   // Only what is shown by months asks for other spans then.
-  const billed = billedTo(span.granularity === 'monthly' ? await openBills : null, span, now);
+  const billed = stopped ?? billedTo(span.granularity === 'monthly' ? await openBills : null, span, now);
   const plan = costBriefBillingPlan(period, accountType, billed);
   const raw = baseRaw(query, billed);
   // The month's own bill holds what no single day does.
@@ -139,6 +143,9 @@ export async function getCostBrief(
     splitGroup ? ask(whole, splitGroup) : null,
     openBills,
   ]);
+  const lastMonth = dailySupported && !stopped ? cutMonth(main, span, now) : undefined;
+  const last = lastMonth && lastPostedDay(await ask([lastMonth], 'total'), now);
+  if (last && last < lastMonth.end) return getCostBrief(query, rbacAccessId, signal, last);
 
   const bucketOf = (timestamp: string) =>
     plan.granularity === 'monthly' ? monthBucketOf(timestamp, plan.prevBuckets) : timestamp;
@@ -163,7 +170,7 @@ export async function getCostBrief(
             : null,
     };
   }
-  const billedDay = knownTo(main, billedTo(days, span, now));
+  const billedDay = knownTo(main, stopped ?? billedTo(days, span, now));
   return overviewFromRaw(
     {
       ...raw,

@@ -90,6 +90,7 @@ export function AccountBillsHistoryView({
             currency={currency}
             estimate={estimate}
             composition={composition}
+            end={end}
           />
         )}
         balanceCard={<BalanceSection account={account} currency={currency} />}

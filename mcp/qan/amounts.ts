@@ -8,17 +8,24 @@ export const toCent = (value = 0): number => Number(twoDigits.format(value));
 
 export const cents = (amount: { total?: number } | null | undefined): number => toCent(amount?.total);
 
+/** That of a bill, or of a part of it. */
+export type Money = VTagMoney & { noData?: boolean };
+
 /** What a model needs of a bill's money. Amounts of nought are left out where they say nothing. */
-export function amountsOf({ payment, invoice, coupon, price }: VTagMoney) {
+export function amountsOf({ payment, invoice, coupon, price, noData }: Money) {
   const paid = cents(payment?.curr);
+  const billed = cents(invoice?.curr);
   const expected = cents(payment?.est);
   const subscription = cents({ total: payment?.curr?.subscription });
+  // What has no bill hasn't cost 0.
+  const isUnbilled = noData && !paid && !billed;
   return {
-    payment: paid,
+    ...(isUnbilled ? { noData } : {}),
+    payment: isUnbilled ? undefined : paid,
+    invoice: isUnbilled ? undefined : billed,
     ...(payment?.curr?.overridden ? { enteredByUser: true } : {}),
     ...(subscription ? { subscription } : {}),
     previousPayment: cents(payment?.prev),
-    invoice: cents(invoice?.curr),
     ...(expected && expected !== paid ? { expectedPayment: expected } : {}),
     ...(cents(coupon) ? { coupon: cents(coupon) } : {}),
     ...(cents(price) ? { listPrice: cents(price) } : {}),
@@ -26,22 +33,23 @@ export function amountsOf({ payment, invoice, coupon, price }: VTagMoney) {
 }
 
 /** Beside a period that isn't billed to its end, what the one before was so far would pass for all of it. */
-export function amountsAlone(money: VTagMoney) {
+export function amountsAlone(money: Money) {
   const { previousPayment: _before, ...amounts } = amountsOf(money);
   return amounts;
 }
 
 /** The amounts of several periods together. Only a single period has a previous and an expected payment. */
-export function sumsOf(money: VTagMoney) {
+export function sumsOf(money: Money) {
   const { expectedPayment: _expected, ...sums } = amountsAlone(money);
   return sums;
 }
 
 /** Several entries as one. Sums forget whether a part was entered. */
-export function joined(entries: readonly VTagMoney[]): VTagMoney {
+export function joined(entries: readonly Money[]): Money {
   const { payment, ...sum } = sumMoney(entries);
   const overridden = entries.some(entry => entry.payment?.curr?.overridden);
-  return { ...sum, payment: { ...payment, curr: { ...payment.curr, overridden } } };
+  const noData = entries.every(entry => entry.noData);
+  return { ...sum, noData, payment: { ...payment, curr: { ...payment.curr, overridden } } };
 }
 
 const MAX_ENTRIES = 300;
@@ -54,7 +62,7 @@ export const entriesEach = (wanted: number, periods: number): number =>
 export interface Listed {
   /** The same in each period. */
   key: string;
-  money: VTagMoney;
+  money: Money;
   name: () => object;
 }
 
@@ -91,20 +99,43 @@ export function dearest(lists: readonly (readonly Listed[])[], count: number): R
   return new Set([...largestKeys(lists, count, sizeIn(lists.flat())), ...largestKeys(before, count, billedBefore)]);
 }
 
+type Amounts = Partial<ReturnType<typeof amountsOf>>;
+
+/** Most are billed what they pay, and many without a discount: to say so again would be half of a list. */
+function short({ invoice, listPrice, ...amounts }: Amounts): Amounts {
+  return {
+    ...amounts,
+    ...(invoice === amounts.payment ? {} : { invoice }),
+    ...(listPrice === amounts.payment ? {} : { listPrice }),
+  };
+}
+
+/** With more of them, their lists tell no more than what was paid: a week of days would be too long to read. */
+export const MOST_PERIODS_IN_DETAIL = 2;
+
+/** What the lists of each of several periods tell. Their sum tells the list price, and the period before what was paid then. */
+export const amountsInLists = (amounts: (money: Money) => Amounts, periods: number): ((money: Money) => Amounts) =>
+  periods <= MOST_PERIODS_IN_DETAIL
+    ? amounts
+    : money => {
+        const { listPrice: _listed, previousPayment: _before, ...others } = amounts(money);
+        return others;
+      };
+
 /** The chosen entries, the largest first, and the others in one. */
 export function listed(
   entries: readonly Listed[],
   chosen: ReadonlySet<string>,
-  amounts: (money: VTagMoney) => object = amountsOf,
+  amounts: (money: Money) => Amounts = amountsOf,
 ): object[] {
   const sizeOf = sizeIn(entries);
   const named = entries.filter(({ key }) => chosen.has(key)).toSorted((one, other) => sizeOf(other) - sizeOf(one));
   const others = entries.filter(({ key }) => !chosen.has(key)).map(({ money }) => money);
   return [
-    ...named.map(({ money, name }) => ({ ...name(), ...amounts(money) })),
-    ...(others.length > 0 ? [{ others: others.length, ...amounts(joined(others)) }] : []),
+    ...named.map(({ money, name }) => ({ ...name(), ...short(amounts(money)) })),
+    ...(others.length > 0 ? [{ others: others.length, ...short(amounts(joined(others))) }] : []),
   ];
 }
 
-export const largest = (entries: readonly Listed[], count: number, amounts?: (money: VTagMoney) => object): object[] =>
+export const largest = (entries: readonly Listed[], count: number, amounts?: (money: Money) => Amounts): object[] =>
   listed(entries, new Set(largestKeys([entries], count, sizeIn(entries))), amounts);

@@ -144,6 +144,20 @@ test('where bills are still to come nothing is told as 0', () => {
   expect(answer(tenth!).bills[0]).not.toHaveProperty('previousPayment');
 });
 
+test('lists don’t repeat the payment as invoice and list price; those of many periods tell what was paid alone', () => {
+  const { invoice } = money(5);
+  const paidInFull = group('a', 5, { invoice: { ...invoice, curr: amount(5) }, price: amount(5) });
+  const toldIn = (...months: string[]) => {
+    const bills = months.map(month => abill(month, [paidInFull, group('b', 1)]));
+    const answer = answerOf(bills, { start: months[0]!, end: months.at(-1)!, top: 5 }, ofAccount);
+    const { groups } = answer.bills.at(-1) as { groups?: Record<string, unknown>[] };
+    const amounts = ['invoice', 'listPrice', 'previousPayment'];
+    return groups?.map(entry => amounts.filter(name => entry[name] !== undefined));
+  };
+  expect(toldIn('2024-01')).toEqual([['previousPayment'], ['invoice', 'listPrice', 'previousPayment']]);
+  expect(toldIn('2024-01', '2024-02', '2024-03')).toEqual([[], ['invoice']]);
+});
+
 test('a sum that lacks some of the months says so, however an engine leaves them out', () => {
   const [january, march, april] = ['2024-01', '2024-03', '2024-04'].map(month => abill(month, [group('a', 5)]));
   const empty = abill('2024-02', [], { noData: true });

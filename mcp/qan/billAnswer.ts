@@ -1,7 +1,17 @@
 import { backendRangeEstimate } from '#common/estimates.ts';
 import { hadBill } from '#common/hadBill.ts';
 import { today } from '#common/period.ts';
-import { cents, dearest, entriesEach, joined, largest, type Listed, listed, sumsOf } from './amounts.ts';
+import {
+  amountsInLists,
+  cents,
+  dearest,
+  entriesEach,
+  joined,
+  largest,
+  type Listed,
+  listed,
+  sumsOf,
+} from './amounts.ts';
 import { daysOf, isFiltered } from './dataTool.ts';
 import { type Bill, lackingIn } from './lacking.ts';
 
@@ -41,12 +51,13 @@ export function answerOf<Of extends Bill>(
   });
   const entries = bills.map((bill, index) => {
     const amounts = amountsIn(bill, isFiltered(narrowing) || hadBill([bill]));
+    const inLists = amountsInLists(amounts, bills.length);
     return {
       period: bill.timestamp,
       currency: bill.currency,
       ...marksOf(bill),
       ...amounts(bill),
-      ...Object.fromEntries(chosen.map(({ kind, each, keys }) => [kind, listed(each[index]!, keys, amounts)])),
+      ...Object.fromEntries(chosen.map(({ kind, each, keys }) => [kind, listed(each[index]!, keys, inLists)])),
     };
   });
   // Without a word no bills would pass for no costs.

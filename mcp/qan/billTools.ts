@@ -9,7 +9,7 @@ import { supportsDailyCostData } from '#common/estimates.ts';
 import { acctKey, mergeABills, mergePBills, mergeUBills, nameAsLast } from '#common/mergeBills.ts';
 import { modelInput } from '#common/modelInput.ts';
 import { isVtagGroupBy, VTAG_UNASSIGNED_SENTINEL, withVtagActivation } from '#common/virtualTags.ts';
-import { joined, largest, type Listed, sumsOf } from './amounts.ts';
+import { joined, largest, type Listed, MOST_PERIODS_IN_DETAIL, sumsOf } from './amounts.ts';
 import { answerOf } from './billAnswer.ts';
 import { billedUpTo, endsAfter, readLate, toldUpTo } from './billedUpTo.ts';
 import {
@@ -49,7 +49,7 @@ const billsInput = modelInput({
     .string()
     .optional()
     .describe(
-      'For "all" and "account": a dimension such as service (the default) or region, "tag::KEY" for a cloud tag, "vtag::KEY" for a virtual tag (qan_bill_dims lists the keys), or "total". Organisations and cost centres are always shown by account and by cost centre.',
+      'For "all" and "account": a dimension such as service (the default) or region, "tag::KEY" for a cloud tag, "vtag::KEY" for a virtual tag (qan_bill_dims lists the keys), or "total"; for "all" also "provider". Organisations and cost centres are always shown by account and by cost centre.',
     ),
   filters,
   tag: tagFilter,
@@ -70,14 +70,22 @@ const byGroup = (groups: List<BillGroup> | undefined): Listed[] =>
 
 /** Accounts that a group names: on the page of one of them the user reads another amount. */
 const ACCOUNTS_NAMED = 5;
-/** With more of them the answer would be too long for that. */
-const MOST_PERIODS_NAMED = 2;
 
 /** Several may have one name. */
 type Account = { id: string; name: string };
 
+type GroupOfAccount = VTagMoney & { groupKey: GroupKey; account: Account };
+
+/** Engines don't group by it, and a model that adds up by itself misses the accounts that aren't listed. */
+const providersOf = ({ vIzoze }: PBill): GroupOfAccount[] =>
+  (vIzoze ?? []).map(({ id, name, type, ...money }) => ({
+    ...money,
+    groupKey: { key: type, desc: type },
+    account: { id, name },
+  }));
+
 /** The groups of each account. The values of a virtual tag stand in a list of their own. */
-const groupsOf = ({ vIzoze, byVTag }: PBill): (VTagMoney & { groupKey: GroupKey; account: Account })[] =>
+const groupsOf = ({ vIzoze, byVTag }: PBill): GroupOfAccount[] =>
   byVTag?.length
     ? byVTag.flatMap(({ value: key, byAccount }) =>
         (byAccount ?? []).map(part => {
@@ -129,9 +137,6 @@ function monthlyOnly(accounts: Accounts): { monthlyOnly?: string[] } {
   return names.length > 0 ? { monthlyOnly: [...new Set(names)] } : {};
 }
 
-/** Who has no bill hasn't cost 0. */
-const unbilled = ({ noData }: { noData?: boolean }) => (noData ? { noData } : {});
-
 /** Which month lacks bills of the accounts that these bills are made of. */
 function isLateIn(bills: readonly Bill[], { month, ids }: Awaited<ReturnType<typeof readLate>>) {
   const isLate = bills.flatMap(accountsIn).some(({ id }) => ids.has(id));
@@ -145,11 +150,12 @@ async function allAccounts(
   input: Pick<BillsInput, 'start' | 'end' | 'granularity' | 'groupBy' | 'currency' | 'top'>,
 ) {
   const { start, end, granularity, groupBy = 'service', currency: toCurrency } = input;
+  const isByProvider = groupBy === 'provider';
   const frames = framesOf(start, end, granularity);
   const reads = readFrames(frames, async frame => {
     const { dataPlane } = await engine.query<Bills<PBill>>('prov/bills', {
       ...frame,
-      groupBy,
+      groupBy: isByProvider ? 'total' : groupBy,
       toCurrency: reportingCurrency(toCurrency),
       userShareOnly: false,
       teamShareOnly: { enabled: false, teamId: '' },
@@ -157,7 +163,7 @@ async function allAccounts(
     return dataPlane?.bills;
   });
   const [bills, late, leftOut] = await Promise.all([reads, readLate(engine), sharedAccountsLeftOut(engine)]);
-  const isNamed = bills.length <= MOST_PERIODS_NAMED;
+  const isNamed = bills.length <= MOST_PERIODS_IN_DETAIL;
   const answer = answerOf(bills, input, {
     merge: mergePBills,
     isLate: isLateIn(bills, late),
@@ -166,9 +172,9 @@ async function allAccounts(
       accounts: (bill.vIzoze ?? []).map(account => ({
         key: account.id,
         money: account,
-        name: () => ({ id: account.id, name: account.name, provider: account.type, ...unbilled(account) }),
+        name: () => ({ id: account.id, name: account.name, provider: account.type }),
       })),
-      ...(groupBy !== 'total' && { groups: together(groupsOf(bill), isNamed) }),
+      ...(groupBy !== 'total' && { groups: together((isByProvider ? providersOf : groupsOf)(bill), isNamed) }),
     }),
   });
   const [untagged, open] = await Promise.all([
@@ -266,7 +272,6 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
             name: account.accountName,
             provider: account.accountType,
             mountedFrom: account.mountPoint?.domainNameRemote,
-            ...unbilled(account),
           }),
         })),
         units: childUnits(bill).map((unit, _index, units) => ({

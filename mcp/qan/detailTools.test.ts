@@ -153,6 +153,28 @@ test('what is shared of an account in part isn’t told as all that it cost', as
   expect(await billTools[0]!.read(engine, askedOf('whole'))).not.toHaveProperty('onlyPart');
 });
 
+test('what a provider costs counts its accounts that aren’t listed, too', async () => {
+  const accounts = [9, 5, 5].map((cost, index) =>
+    abill('', [], { ...money(cost), id: `a${index}`, type: index > 0 ? 'AWS' : 'GCP' }),
+  );
+  const engine = {
+    read: async () => ({}),
+    query: async () => ({ dataPlane: { bills: [pbill('2024-03', accounts)] } }),
+  } as unknown as EngineClient;
+  const asked = {
+    type: 'all',
+    start: '2024-03',
+    end: '2024-03',
+    groupBy: 'provider',
+    currency: '',
+    top: 1,
+    filters: [],
+  };
+  expect(await billTools[0]!.read(engine, asked)).toMatchObject({
+    bills: [{ accounts: [{ id: 'a0' }, { others: 2 }], groups: [{ key: 'AWS', payment: 10 }, { others: 1 }] }],
+  });
+});
+
 test('a cost centre’s month says whether it, or the one before it, was allocated by rules of its own', async () => {
   const special = [
     { month: '2024-03', custom: true },

@@ -15,7 +15,18 @@ import { supportsDailyCostData } from '#common/estimates.ts';
 import { hadBill } from '#common/hadBill.ts';
 import { modelInput } from '#common/modelInput.ts';
 import { isWholeMonths, parsePeriod, previousOf, today } from '#common/period.ts';
-import { amountsOf, dearest, entriesEach, joined, largest, type Listed, listed, sumsOf, toCent } from './amounts.ts';
+import {
+  amountsInLists,
+  amountsOf,
+  dearest,
+  entriesEach,
+  joined,
+  largest,
+  type Listed,
+  listed,
+  sumsOf,
+  toCent,
+} from './amounts.ts';
 import { billedUpTo, endsAfter, readTotals, toldUpTo } from './billedUpTo.ts';
 import {
   accessId,
@@ -187,7 +198,7 @@ export const detailTools = [
           period: timestamp,
           ...marksOf(bucket),
           currency: currencies[index],
-          items: listed(items[index]!, chosen, amountsIn(bucket, hadAny)),
+          items: listed(items[index]!, chosen, amountsInLists(amountsIn(bucket, hadAny), buckets.length)),
         };
       });
       const isEmpty = (of: typeof periods) => of.every(period => period.items.length === 0);

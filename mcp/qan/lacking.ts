@@ -2,7 +2,7 @@ import type { ABill, PBill, TimePeriod, UBill, VTagMoney } from '#common/billRec
 import { expectsMore, isUnestimated, LATEST_BILLS, supportsDailyCostData } from '#common/estimates.ts';
 import { addDays, monthBefore, monthEnd, today } from '#common/period.ts';
 import { spanTimestamps } from '#common/segments.ts';
-import { amountsAlone, amountsOf, cents } from './amounts.ts';
+import { amountsAlone, amountsOf, cents, type Money } from './amounts.ts';
 
 export type Bill = ABill | PBill | UBill;
 
@@ -57,10 +57,11 @@ export function lackingIn(
       // The day before one that awaits bills may await them, too.
       const earlier = known.get(before) ?? { timestamp: before, noData: !hadBill || (!isMonth && isPartial(period)) };
       const isWhole = !earlier.noData && !isPartial(earlier) && !withoutBills.includes(before.slice(0, 7));
-      const amounts = isWhole ? amountsOf : amountsAlone;
+      const told = isWhole ? amountsOf : amountsAlone;
+      const amounts = (money: Money) => told(period.noData ? { ...money, noData: true } : money);
       // Of parts without an estimate, a sum takes what is paid for one.
       return isMonth && isOpen(timestamp) && cents(period.payment?.est)
-        ? (money: VTagMoney) => ({ ...amounts(money), ...expectedIn(money) })
+        ? (money: Money) => ({ ...amounts(money), ...expectedIn(money) })
         : amounts;
     },
   };

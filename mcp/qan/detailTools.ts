@@ -24,6 +24,7 @@ import {
   largest,
   type Listed,
   listed,
+  MOST_PERIODS_IN_DETAIL,
   sumsOf,
   toCent,
 } from './amounts.ts';
@@ -185,9 +186,10 @@ export const detailTools = [
       const { gaps, marksOf, marksOfSum, amountsIn } = lackingIn({ start, end }, known, isLate);
       const ofTime = (timestamp: string) =>
         known.find(each => each.timestamp === timestamp) ?? { timestamp, noData: true };
+      const isDetailed = buckets.length <= MOST_PERIODS_IN_DETAIL;
       const items = buckets.map(({ timestamp, byGroup }, index) =>
         // What the others used before stands in the period before them.
-        itemsOf(byGroup, index === 0 && !marksOf(ofTime(timestamp)).partial),
+        itemsOf(byGroup, isDetailed && index === 0 && !marksOf(ofTime(timestamp)).partial),
       );
       const chosen = dearest(items, entriesEach(rest.top, buckets.length));
       const currencies = buckets.map(({ byGroup }) => byGroup?.[0]?.bill.currency);
@@ -299,7 +301,7 @@ export const detailTools = [
 
   dataTool(
     'qan_anomalies',
-    'Lists unusual days. Without an account: how many each has in the month. With one: the days that cost more or less than expected. judgedUpTo is the last day of which that is known. Those with notAlerted are in no such number: small rises, the days after a rise that stay as high, which belong to what it cost, and today, which is judged once it is over.',
+    "Lists unusual days, as far as judgedUpTo. Without an account: how many each has in the month. With one: the days that cost more or less than expected. Days with notAlerted aren't counted: small rises, today, which is judged once it is over, and the days after a rise that stay as high; these belong to what the rise cost.",
     modelInput({
       month: z
         .string()

@@ -108,7 +108,7 @@ export const scopeTools = [
 
   dataTool(
     'qan_units',
-    'Lists the cost centres (单元) of an organisation with their paths. Of an own organisation also how far the bill of each bound account is allocated, the accounts that are not bound, of whose costs at most a mounted part is allocated, and the months with rules of their own or a lock: what explains an allocation that does not take effect.',
+    'Lists the cost centres (单元) of an organisation with their paths. Of an own organisation also what explains its allocation: how much of the bill of each bound account is allocated, which accounts are not bound (of their costs at most a mounted part is allocated), and which months have rules of their own or a lock.',
     modelInput({
       domainId: anyId.describe('Id of an organisation, from qan_domains'),
       month: z
@@ -159,7 +159,7 @@ async function allocationOf(engine: EngineClient, domainId: string, month: strin
   const rulesetId = await defaultRuleset(engine, domainId);
   if (!rulesetId) return undefined;
   const ruleset = `domain/${domainId}/ruleset/${rulesetId}`;
-  const [progress, bound, months, { accountList }] = await Promise.all([
+  const [progress, bound, months, { accountList }, shared] = await Promise.all([
     engine.read<{
       month: string;
       currency: string;
@@ -170,6 +170,11 @@ async function allocationOf(engine: EngineClient, domainId: string, month: strin
     ),
     specialMonths(engine, ruleset),
     engine.read<{ accountList?: List<{ id: string; name: string }> }>('prov/account'),
+    sharedAccounts(engine).catch(() => []),
+  ]);
+  const names = new Map([
+    ...shared.map(account => [account.accountId, account.accountName] as const),
+    ...(accountList ?? []).map(({ id, name }) => [id, name] as const),
   ]);
   const billed = new Map((progress.list ?? []).map(entry => [entry.accountId, entry]));
   const boundIds = new Set((bound.list ?? []).map(({ accountId }) => accountId));
@@ -182,6 +187,7 @@ async function allocationOf(engine: EngineClient, domainId: string, month: strin
       const bill = billed.get(accountId);
       return {
         accountId,
+        name: names.get(accountId),
         mode,
         key,
         ...(bill ? { total: bill.total ?? 0, assigned: bill.assigned ?? 0 } : { noBill: true }),

@@ -20,9 +20,10 @@ const note = zipSync({
   ),
 });
 
-/** A page with English text and with Chinese text, whose characters only a table of the reader's own tells. */
+/** A page with English text, with Chinese text, whose characters only a table of the reader's own tells, and with an empty cell. */
 function invoice(): Buffer {
-  const text = 'BT /F1 18 Tf 40 200 Td (Total 4,065) Tj /F2 18 Tf 0 -50 Td <54088BA1> Tj ET';
+  const cells = '0 -50 Td (Use) Tj 100 0 Td (Hours) Tj 100 0 Td (Price) Tj -200 -30 Td (Disk) Tj 200 0 Td (0.09) Tj';
+  const text = `BT /F1 18 Tf 40 200 Td (Total 4,065) Tj /F2 18 Tf 0 -50 Td <54088BA1> Tj /F1 18 Tf ${cells} ET`;
   const objects = [
     '<< /Type /Catalog /Pages 2 0 R >>',
     '<< /Type /Pages /Kids [3 0 R] /Count 1 >>',
@@ -83,6 +84,9 @@ test('files go with a question as text and small pictures, to an engine that tak
   })()`);
   expect(question).toContain('[Attached file: note.docx]\nBudget 2027');
   expect(question).toMatch(/\[Attached file: invoice\.pdf\]\nTotal 4,065\s+合计/);
+  expect(question).toMatch(/^Use +Hours +Price\nDisk +0\.09$/m);
+  const [headings, costs] = ['Price', '0.09'].map(cell => question.split('\n').find(line => line.endsWith(cell))!);
+  expect(costs!.indexOf('0.09')).toBe(headings!.indexOf('Price'));
   // A long page is cut between its lines, in place of shrinking until nothing can be read.
   const pictures = await control.waitFor<{ type: string; size: number[]; ends: number[] }[]>(`(() => {
     const images = [...document.querySelectorAll('[data-slot=message] img')];

@@ -38,12 +38,21 @@ async function openPdf(data: string) {
 type Pdf = Awaited<Awaited<ReturnType<typeof openPdf>>['promise']>;
 type Page = Awaited<ReturnType<Pdf['getPage']>>;
 
+/** Of an ordinary letter, in the units of a page. */
+const LETTER_WIDTH = 5;
+
+/** What stands apart on a line stays so: beside an empty cell of a table a price would pass for a quantity. */
 async function readPage(page: Page): Promise<string> {
   const { items } = await page.getTextContent();
-  return items
-    .map(item => ('str' in item ? item.str + (item.hasEOL ? '\n' : '') : ''))
-    .join('')
-    .trim();
+  const lines = [''];
+  for (const item of items) {
+    if (!('str' in item)) continue;
+    const before = lines.pop()!;
+    const column = Math.round(item.transform[4] / LETTER_WIDTH);
+    lines.push((item.str.trim() && before.endsWith(' ') ? before.padEnd(column) : before) + item.str);
+    if (item.hasEOL) lines.push('');
+  }
+  return lines.join('\n').trim();
 }
 
 async function picturePage(page: Page): Promise<AgentFilePayload> {

@@ -103,6 +103,10 @@ test('what a mounted cost centre bears is not still to be allocated, and follows
   const [row] = (await waf()) as [Row];
   expect(row.unitMappingList).toMatchObject([{ unitId: mount, coverage: 1, unitName: '/Corporate/Platform (shared)' }]);
   expect(await waf({ unitId: 'unassigned' })).toEqual([]);
+  const { monthlyMapping } = await ask('GET', `${rules}/mapping/2026-03`);
+  const { groupMappingList } = monthlyMapping.accountMappingList.find((each: any) => each.accountId === shop.accountId);
+  const group = groupMappingList.find(({ groupKey }: any) => groupKey === 'AWS WAF');
+  expect(group.unitMappingList).toMatchObject(all(mount));
   await setRows({ dimListIds: [row.dimListId], units: [...all('unit-data', 0.4), ...all(mount, 0.3)] });
   expect((await waf())[0]!.unitMappingList).toMatchObject([...all('unit-data', 0.4), ...all(mount, 0.6)]);
   await setRows({ dimListIds: [row.dimListId], units: [] });

@@ -89,15 +89,19 @@ async function costOf(source: Source, entry: Entry, month: string): Promise<{ to
 
 type NamedShare = Share & { unitName: string };
 
-/** The rules of a month, account by account; with `allowed`, as far as they concern those cost centres. */
+/**
+ * The rules of a month, account by account, with what mounted cost centres bear; with `allowed`, as far as they concern
+ * those cost centres.
+ */
 export async function monthlyMapping(source: Source, books: Books, month: string, allowed?: ReadonlySet<string>) {
-  const { entries, tree } = await books.of(month);
-  const names = new Map(everyNode(tree).map(({ id, fullName }) => [id, fullName]));
+  const book = await books.of(month);
+  const entries = ownOf(book.entries).map(entry => withMounted(entry, book));
+  const names = new Map(everyNode(book.tree).map(({ id, fullName }) => [id, fullName]));
   const seen = (shares: readonly Share[]): NamedShare[] =>
     shares
       .filter(({ unitId }) => !allowed || allowed.has(unitId))
       .map(share => ({ ...share, unitName: names.get(share.unitId) ?? '' }));
-  const concerned = ownOf(entries).filter(({ shares }) => !allowed || shares.some(list => seen(list).length > 0));
+  const concerned = entries.filter(({ shares }) => !allowed || shares.some(list => seen(list).length > 0));
   const accountMappingList = await Promise.all(
     concerned.map(async entry => {
       const { account, mode, includes } = entry;

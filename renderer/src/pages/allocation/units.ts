@@ -11,8 +11,13 @@ const UNIT_COLORS = [
   '#6366f1',
 ];
 
-/** One cost centre has one colour in all views of its organisation: its place in the engine's list decides. */
+const MOUNT_COLOR = '#9ca3af';
+
+/**
+ * One cost centre has one colour in all views of its organisation: its place in the engine's list decides. Mounted ones
+ * aren't in it.
+ */
 export function unitColor(units: readonly { id: string }[], id: string): string {
   const place = units.findIndex(unit => unit.id === id);
-  return UNIT_COLORS[Math.max(0, place) % UNIT_COLORS.length]!;
+  return place < 0 ? MOUNT_COLOR : UNIT_COLORS[place % UNIT_COLORS.length]!;
 }

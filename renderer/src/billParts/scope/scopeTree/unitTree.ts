@@ -15,6 +15,6 @@ export function findUnit(tree: Unit | null | undefined, unitId: string): Unit | 
   return undefined;
 }
 
-/** The ids of all cost centres below one. */
+/** The ids of all cost centres below one, and of those that are mounted there. */
 export const idsBelow = (unit: Unit | undefined): string[] =>
-  (unit?.children ?? []).flatMap(child => [child.id, ...idsBelow(child)]);
+  [...(unit?.children ?? []), ...(unit?.mounts ?? [])].flatMap(child => [child.id, ...idsBelow(child)]);

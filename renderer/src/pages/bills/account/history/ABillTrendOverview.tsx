@@ -19,6 +19,7 @@ interface ABillTrendOverviewProps {
 export function ABillTrendOverview({ vizoze, metric, end, ...props }: ABillTrendOverviewProps) {
   const posted = vizoze.filter(({ noData }) => !noData);
   const total = posted.length ? posted.reduce((sum, bill) => sum + (bill[metric]?.curr?.total ?? 0), 0) : null;
-  const missing = <MissingBills accounts={vizoze} end={end} />;
+  const months = vizoze.filter(({ granularity }) => granularity === 'monthly');
+  const missing = <MissingBills accounts={vizoze} months={months} end={end} />;
   return <PayableCard {...props} metric={metric} total={total} missing={missing} compactAmounts />;
 }

@@ -291,15 +291,17 @@ test('details of an account: what it is made of, its resources, its unusual days
   });
 });
 
-test('an account whose bills could not be collected is told apart', async () => {
-  const failed = async () => {
-    const { accounts } = await read<{ accounts: { id: string; billSyncFailed?: string }[] }>('qan_accounts');
-    return accounts.flatMap(({ id, billSyncFailed }) => (billSyncFailed ? id : []));
+test('an account whose bills could not be collected, or are being collected, is told apart', async () => {
+  type Sync = { id: string; billSyncFailed?: string; billSyncRunning?: true };
+  const withMark = async (mark: 'billSyncFailed' | 'billSyncRunning') => {
+    const { accounts } = await read<{ accounts: Sync[] }>('qan_accounts');
+    return accounts.flatMap(account => (account[mark] ? account.id : []));
   };
-  expect(await failed()).toEqual(['acc-azure-office']);
+  expect(await withMark('billSyncFailed')).toEqual(['acc-azure-office']);
   await engine.call('POST', '/v1/qan/prov/account/acc-azure-office', { credential: { password: 'renewed' } });
   await engine.call('POST', '/v1/qan/job/sync-all', { accountIds: ['acc-azure-office'] });
-  expect(await failed()).toEqual([]);
+  expect(await withMark('billSyncFailed')).toEqual([]);
+  expect(await withMark('billSyncRunning')).toContain('acc-azure-office');
 });
 
 test('a provider that is named otherwise than its accounts name it doesn’t pass for one without accounts', async () => {

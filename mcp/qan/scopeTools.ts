@@ -19,7 +19,7 @@ interface Unit {
 /** The sync page shows no other time: 2026-12-24 08:30. */
 const onUsersClock = new Intl.DateTimeFormat('sv-SE', { dateStyle: 'short', timeStyle: 'short' });
 
-/** When each account's bills were last collected, or that it failed; not every engine can say. */
+/** When each account's bills were last collected, or that this failed or goes on; not every engine can say. */
 async function latestSyncs(engine: EngineClient): Promise<Map<string, object>> {
   type Jobs = { jobList?: List<{ accountId?: string; state: string; updatedAt?: string }> };
   const { jobList } = await engine.read<Jobs>('job/latest-sync').catch((): Jobs => ({}));
@@ -28,6 +28,8 @@ async function latestSyncs(engine: EngineClient): Promise<Map<string, object>> {
     const at = time ? onUsersClock.format(time) : undefined;
     const tone = syncToneOf(state);
     if (tone === 'ok') return { lastBillSync: at };
+    // Or queued.
+    if (tone === 'run' || state === 'created') return { billSyncRunning: true };
     return tone === 'fail' ? { billSyncFailed: at ?? true } : {};
   };
   return new Map((jobList ?? []).map(({ accountId = '', state, updatedAt }) => [accountId, told(state, updatedAt)]));
@@ -41,7 +43,7 @@ const flat = (unit: Unit): { id: string; path: string }[] => [
 export const scopeTools = [
   dataTool(
     'qan_accounts',
-    "Lists the user's cloud accounts and those that are shared with them: id, name, provider, currency, what their bills can be grouped by, and when the bills were last collected. Of a shared account with onlyPart the user sees only the costs that pass these filters: never give them as those of the whole account. Where billSyncFailed says when that failed, the latest costs are missing.",
+    "Lists the user's cloud accounts and those that are shared with them: id, name, provider, currency, what their bills can be grouped by, and when the bills were last collected. Of a shared account with onlyPart the user sees only the costs that pass these filters: never give them as those of the whole account. After billSyncFailed the latest costs are missing; during billSyncRunning costs may be missing, of a new account also those of whole months.",
     modelInput({ provider: z.string().optional().describe('Only accounts of this provider, such as "AWS"') }),
     async (engine, { provider }) => {
       type Own = { id: string; name: string; type: string; currency: string; groups?: List<string> };

@@ -42,8 +42,9 @@ export function computeOverview(raw: OverviewRaw): Overview {
   const prevPoints = points.filter(({ ts }) => inPrev.has(ts));
   // A day that cost nothing lowers the average, too.
   const billed = new Set([...points.map(({ ts }) => ts), ...(raw.free ?? [])]);
-  const currN = window.curr.filter(ts => billed.has(ts)).length;
-  const prevN = window.prev.filter(ts => billed.has(ts)).length;
+  const currBilled = window.curr.filter(ts => billed.has(ts));
+  const currN = currBilled.length;
+  const prevN = window.prev.length;
   const currSum = sum(currPoints.map(({ pay }) => pay));
   const prevSum = sum(prevPoints.map(({ pay }) => pay));
   const paid = { curr: bill ? bill.pay : currSum, prev: prevSum };
@@ -125,10 +126,7 @@ export function computeOverview(raw: OverviewRaw): Overview {
       deltaPct: samePeriod ? pct(currSum, prevSum) : null,
       prevWhole: r2(wholeOf(raw.prevBuckets, points)),
       estimate: null,
-      ...extremesOf(
-        window.curr.filter(ts => billed.has(ts) && isWhole(ts)),
-        bucketTotals,
-      ),
+      ...extremesOf(currBilled.filter(isWhole), bucketTotals),
       yoy: raw.yoy && { curr: r2(raw.yoy.curr), prev: r2(raw.yoy.prev), deltaPct: pct(raw.yoy.curr, raw.yoy.prev) },
       ...(hasCredits && { invoiced: { curr: r2(invoiced.curr), prev: r2(invoiced.prev) } }),
     },

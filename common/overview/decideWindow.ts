@@ -1,5 +1,5 @@
 import type { ABill, TimePeriod } from '../billRecords.ts';
-import { expectsMore, isOpenMonth } from '../estimates.ts';
+import { expectsMore, isOpenMonth, lastPostedDay, supportsDailyCostData } from '../estimates.ts';
 import { addDays, isWholeMonths, monthEnd } from '../period.ts';
 import type { RequestSegment } from '../segments.ts';
 import type { ComparisonWindow, OverviewPoint, OverviewRaw } from './overviewRecords.ts';
@@ -25,18 +25,22 @@ export function knownTo(
 }
 
 /**
- * The days of the last billed month of a period, if it is over and more of it was expected: a sync may have stopped within it,
- * which only they tell.
+ * The last day with a bill, where none came for the rest of its month though the engine expects more, as after a sync has
+ * stopped. Of a month that is over only its days tell that, which `readDays` asks for.
  */
-export function cutMonth(
+export async function stoppedOn(
   bills: readonly ABill[],
   { start, end }: TimePeriod,
   now: string,
-): (RequestSegment & { granularity: 'daily' }) | undefined {
-  const last = isWholeMonths(start, end) ? bills.findLast(({ noData }) => !noData) : undefined;
-  const month = last?.timestamp ?? '';
-  if (!last || month.length > 7 || month < start.slice(0, 7) || month >= now.slice(0, 7) || !expectsMore(last)) return;
-  return { granularity: 'daily', start: `${month}-01`, end: monthEnd(month) };
+  readDays: (days: RequestSegment) => Promise<readonly ABill[]>,
+): Promise<string | undefined> {
+  const last = bills.findLast(({ noData }) => !noData);
+  if (!last || !isWholeMonths(start, end) || !expectsMore(last) || !supportsDailyCostData(last.type)) return undefined;
+  const month = last.timestamp;
+  if (month.length > 7 || month < start.slice(0, 7) || month >= now.slice(0, 7)) return undefined;
+  const days = { start: `${month}-01`, end: monthEnd(month) };
+  const day = lastPostedDay(await readDays({ granularity: 'daily', ...days }), now);
+  return day && day < days.end ? day : undefined;
 }
 
 /** The buckets of those bills that came to nothing. */

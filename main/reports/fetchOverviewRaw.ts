@@ -1,7 +1,7 @@
 import { askEach } from '#common/askEach.ts';
 import type { ABill, BillIncludes, TimePeriod } from '#common/billRecords.ts';
-import { billedTo, comparedUpTo, isOpenMonth, lastPostedDay, openDays } from '#common/estimates.ts';
-import { cutMonth, decideWindow, freeBuckets, gapsOf, isEntered, knownTo } from '#common/overview/decideWindow.ts';
+import { billedTo, comparedUpTo, isOpenMonth, openDays } from '#common/estimates.ts';
+import { decideWindow, freeBuckets, gapsOf, isEntered, knownTo, stoppedOn } from '#common/overview/decideWindow.ts';
 import { sum } from '#common/overview/overviewNumbers.ts';
 import type { OverviewPoint, OverviewRaw, OverviewResourceRow } from '#common/overview/overviewRecords.ts';
 import { monthEnd, type Period, parsePeriod, previousOf, today } from '#common/period.ts';
@@ -29,8 +29,8 @@ const TAG = 'tag::';
 const AT_ONCE = 6;
 
 /**
- * Reads all that a brief is computed from: the period, the one before and, for months and quarters, a year ago. `stopped`: the
- * last day with a bill, where the months' bills have shown that none came for the rest of its month.
+ * Reads all that a brief is computed from: the period, the one before and, for months and quarters, a year ago. `stopped`: what
+ * `stoppedOn` has found in them, which are then read up to that day.
  */
 export async function fetchOverviewRaw(
   request: QanRequest,
@@ -64,11 +64,8 @@ export async function fetchOverviewRaw(
     yearAgo && read(monthly ? segments(yearAgo.start, yearAgo.end) : [{ ...yearAgo, granularity }], 'total'),
     openBills,
   ]);
-  const lastMonth = stopped ? undefined : cutMonth(bills, period, now);
-  const last = lastMonth && lastPostedDay(await read([lastMonth], 'total'), now);
-  if (last && last < lastMonth.end) {
-    return fetchOverviewRaw(request, accountId, periodKey, { groupBy, toCurrency }, last);
-  }
+  const last = stopped ? undefined : await stoppedOn(bills, period, now, days => read([days], 'total'));
+  if (last) return fetchOverviewRaw(request, accountId, periodKey, { groupBy, toCurrency }, last);
 
   const { curr: currBuckets, prev: prevBuckets } = comparedBuckets(previous, period, granularity, upTo);
   const bucketOf = (timestamp: string) => (monthly ? monthBucketOf(timestamp, prevBuckets) : timestamp);

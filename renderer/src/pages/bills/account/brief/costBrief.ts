@@ -1,7 +1,7 @@
 import type { ABill, BillIncludes, Metric } from '#common/billRecords.ts';
-import { billedTo, costBriefBillingPlan, lastPostedDay, openDays } from '#common/estimates.ts';
+import { billedTo, costBriefBillingPlan, openDays } from '#common/estimates.ts';
 import { EPSILON } from '#common/money.ts';
-import { cutMonth, freeBuckets, gapsOf, isEntered, knownTo } from '#common/overview/decideWindow.ts';
+import { freeBuckets, gapsOf, isEntered, knownTo, stoppedOn } from '#common/overview/decideWindow.ts';
 import { computeOverview } from '#common/overview/computeOverview.ts';
 import { sum } from '#common/overview/overviewNumbers.ts';
 import type { Overview, OverviewBill, OverviewPoint, OverviewRaw } from '#common/overview/overviewRecords.ts';
@@ -93,8 +93,8 @@ function billPoints({ groups, payment, invoice }: ABill, ts: string, groupBy: st
 const asTotal = (points: readonly OverviewPoint[]) => points.map(point => ({ ...point, service: 'total', name: '' }));
 
 /**
- * Reads an account's bills of a period and of the one before, and computes the brief. `stopped`: the last day with a bill, where
- * the months' bills have shown that none came for the rest of its month.
+ * Reads an account's bills of a period and of the one before, and computes the brief. `stopped`: what `stoppedOn` has found in
+ * them, which are then read up to that day.
  */
 export async function getCostBrief(
   query: CostBriefQuery,
@@ -143,9 +143,8 @@ export async function getCostBrief(
     splitGroup ? ask(whole, splitGroup) : null,
     openBills,
   ]);
-  const lastMonth = dailySupported && !stopped ? cutMonth(main, span, now) : undefined;
-  const last = lastMonth && lastPostedDay(await ask([lastMonth], 'total'), now);
-  if (last && last < lastMonth.end) return getCostBrief(query, rbacAccessId, signal, last);
+  const last = stopped ? undefined : await stoppedOn(main, span, now, days => ask([days], 'total'));
+  if (last) return getCostBrief(query, rbacAccessId, signal, last);
 
   const bucketOf = (timestamp: string) =>
     plan.granularity === 'monthly' ? monthBucketOf(timestamp, plan.prevBuckets) : timestamp;

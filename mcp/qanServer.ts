@@ -15,7 +15,7 @@ How to ask:
 Months are YYYY-MM, days YYYY-MM-DD, and both ends of a period belong to it. If an answer reaches you cut off, ask for a shorter period or a smaller top.
 
 Amounts:
-- payment: the cash payable. invoice: the billed amount. Lists name invoice and listPrice only where they differ from payment; of more than two periods, only the list of total names listPrice.
+- payment: the cash payable. invoice: the billed amount. Lists name invoice and listPrice only where they differ from payment. With more than two periods, the lists of each name neither listPrice nor previousPayment: total has the one, the period before it the other.
 - subscription: the part of payment that isn't on demand.
 - coupon: all that was taken off invoice: by credits, by discounts or prices that the user has set, or by a payment that they corrected (enteredByUser). Nothing tells these apart, so don't call it credits alone.
 - previousPayment: that of the whole period before, left out while that lacks bills. Of a partial period compare expectedPayment with it, never payment. To compare with the same days of the month before, ask for the days of both.
@@ -27,7 +27,7 @@ Amounts:
 What an answer lacks; say it beside a total and a comparison:
 - partial: the period will get more bills.
 - noData: no costs are posted, which isn't a cost of 0.
-- withoutBills: months of which there are none. Compare no total that lacks them.
+- withoutBills: months without any bills. Compare no total that lacks them.
 - lacksBillsOf: accounts that have no bill of a period, or lack those of a week and more: bills are missing, or they began later or have ended.
 - billedUpTo: the last day of which an account has bills.
 - monthlyOnly: accounts that are billed by the month. Their costs are in no day, only in whole months, also in one that has only begun.

@@ -74,12 +74,31 @@ test('the evidence on an account’s first month tells of no change: there was n
 });
 
 test.each([
-  { rule: 'billed on one day of a month', matters: ['2026-05', '2026-06'], doesNot: ['2026-06'] },
+  { rule: 'paid by the month', matters: ['2026-05', '2026-06'], doesNot: ['2026-06'] },
   { rule: 'nothing comparable is known', matters: ['2026-06'], doesNot: ['2026-05', '2026-06'] },
 ])('the agent hears “$rule” only where it matters', ({ rule, matters, doesNot }) => {
   expect(promptOn(matters)).toContain(rule);
   expect(promptOn(doesNot)).not.toContain(rule);
 });
+
+test.each([
+  { case: 'a running month', kind: 'month', start: '2026-06-01', before: '2026-05-01', shows: true },
+  { case: 'a week', kind: 'week', start: '2026-06-01', before: '2026-05-25', shows: false },
+  { case: 'the last days', kind: 'last', start: '2026-05-27', before: '2026-04-28', shows: false },
+])(
+  'a support plan that only one of two spans holds has begun or ended: $case, $shows',
+  ({ kind, start, before, shows }) => {
+    const prompt = promptOn([before, start], {
+      kind,
+      start,
+      granularity: 'daily',
+      currBuckets: [start],
+      prevBuckets: [before],
+    });
+    expect(prompt.includes('has begun or ended where only one holds it')).toBe(shows);
+    expect(prompt.includes('nor that it has begun or ended')).toBe(!shows);
+  },
+);
 
 test('in another currency than the account’s own, a change may come from the exchange rate alone', () => {
   const months = ['2026-05', '2026-06'];
@@ -160,6 +179,19 @@ test('a fall by the part of today that isn’t billed yet is told as such', () =
     });
   expect(days(false).basis).toMatchObject({ partial: true, today: expect.stringContaining('not over') });
   expect(days(true).basis).not.toHaveProperty('today');
+});
+
+test('on its last day a quarter isn’t over, either', () => {
+  const buckets = { currBuckets: ['2026-04', '2026-05', '2026-06'], prevBuckets: ['2026-01', '2026-02', '2026-03'] };
+  const on = (month: number, day: number) =>
+    evidence([...buckets.prevBuckets, ...buckets.currBuckets], {
+      ...buckets,
+      kind: 'quarter',
+      start: '2026-04-01',
+      fetchedAt: new Date(2026, month - 1, day, 9).getTime(),
+    }).basis;
+  expect(on(6, 30)).toHaveProperty('today');
+  expect(on(7, 1)).not.toHaveProperty('today');
 });
 
 test('a period without bills costs nobody knows what, not 0', () => {

@@ -4,7 +4,7 @@ import { formatDateTime } from '#common/time.ts';
 import { isVtagGroupBy } from '#common/virtualTags.ts';
 import { buildViewHeader } from '#page/app/context/agent/prompts.ts';
 import type { ViewContext } from '#page/app/context/agent/ViewContext.ts';
-import { NO_BILLS, ON_CREDITS, ON_SUBSCRIPTIONS, onRates } from '#page/billParts/aggregate/analysisPrompt.ts';
+import { NO_BILLS, ON_CREDITS, onRates, onSubscriptions } from '#page/billParts/aggregate/analysisPrompt.ts';
 import { i18n } from '#page/config/i18n.ts';
 import { shortResource } from './costBrief.ts';
 
@@ -12,6 +12,9 @@ const TASK = [
   'Analyze this evidence first. It already contains the cost change, anomaly, new-item, resource, charge-item and usage facts available in the brief. Do not rediscover the whole bill or search for tools by default. Make at most two focused read-only queries only if a missing fact would materially change the verdict; otherwise state the gap and offer a follow-up investigation.',
   'Write a useful decision brief, about 400–600 Chinese characters or equivalent in the requested language: one-sentence verdict, then up to three ranked findings with specific amount, comparison basis, resource or charge item, and the reason each matters. End with the most valuable next check. A small Markdown table is optional when it makes evidence easier to scan; do not use a render_table tool or force empty sections.',
 ];
+
+/** Months are keys, too. */
+const isMonthStart = (key: string) => key.length === 7 || key.endsWith('-01');
 
 /** How the evidence must not be taken. Each rule costs the agent attention: it hears those that matter here. */
 function cautionsOn({ basis, totals, anomalies }: ReturnType<typeof evidenceOf>, billedIn: string): string {
@@ -22,7 +25,7 @@ function cautionsOn({ basis, totals, anomalies }: ReturnType<typeof evidenceOf>,
       'For comparison=whole-previous, previous amounts are those of the whole period before, while this one is not over: state no change.',
     comparison === 'none'
       ? 'For comparison=none nothing comparable is known of the time before: state no change, and call nothing new.'
-      : ON_SUBSCRIPTIONS,
+      : onSubscriptions([basis.start, basis.previousSpan![0]].every(isMonthStart)),
     comparison !== 'none' && onRates(basis.currency, [billedIn]),
     'A partial period is provisional.',
     totals.invoiced && `${ON_CREDITS}, and call nothing new or gone for which credits had paid.`,
@@ -84,7 +87,9 @@ function evidenceOf(overview: Overview, latestSyncAt: string | undefined, isStal
   const isCut = (isPerBucket && totals.currPer === null) || (meta.isPreviousCut && meta.granularity === 'monthly');
   const hasPrevious = meta.prevBuckets > 0 && !isCut;
   const now = fmt(new Date(meta.fetchedAt));
-  const isUntilToday = meta.currSpan?.[1] === now;
+  const last = meta.currSpan?.[1];
+  // On its last day a month is no longer cut.
+  const isUntilToday = last === now || (meta.end === now && last === now.slice(0, 7));
   const isUnknown = meta.noData || (meta.currBuckets === 0 && meta.end >= now);
   const hasGap =
     hasPrevious && meta.partial && meta.mode === 'same-period' && meta.prevSpan![1] < addDays(meta.start, -1);

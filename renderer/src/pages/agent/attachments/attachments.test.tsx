@@ -58,6 +58,8 @@ const budget = () => {
     [-620, '#,##0.00;[Red]#,##0.00'],
     [0.25, '0%'],
     [46357, 'm/d/yy'],
+    [46357, 'dd/mm'],
+    [46357, 'mm/yy'],
     [46357.5, 'dd/mm/yyyy hh:mm'],
     [46357, 'mmm-yy'],
     [46357, 'dd.mm.yyyy'],
@@ -69,7 +71,7 @@ const budget = () => {
   return new File([content as ArrayBuffer], 'budget.xlsx');
 };
 const BUDGET =
-  '"1,235 (1234.56)","-$1,235K (-1234567.89)","$1,234.50",620.00 (-620),25%,2026-12-01,2026-12-01 12:00,Dec-26,2026-12-01,2026-12-01 12:00,46357';
+  '"1,235 (1234.56)","-$1,235K (-1234567.89)","$1,234.50",620.00 (-620),25%,2026-12-01,2026-12-01,2026-12-01,2026-12-01 12:00,Dec-26,2026-12-01,2026-12-01 12:00,46357';
 
 /** As programs write it, with 0 or nothing as the result: Excel works out the sum when it opens the file. */
 const uncalculated = (result: string) => () => {

@@ -58,8 +58,8 @@ async function pptxToText(content: ArrayBuffer): Promise<string> {
     .join('\n');
 }
 
-/** 2/1/26 is the first of February or the second of January: the file doesn't say which its user sees. */
-const DAY_AND_MONTH = /^\d{1,2}[-/.]\d{1,2}[-/.]\d{2,4}\b/;
+/** 2/1 and 2/1/26 are the first of February, the second of January or a month: the file doesn't say which its user sees. */
+const DAY_AND_MONTH = /^\d{1,2}[-/.]\d{1,2}\b/;
 
 const isXlsx = async (content: ArrayBuffer) =>
   isArchive(content) && Object.keys(await unpack(content, /^xl\/workbook\.xml$/)).length > 0;

@@ -96,7 +96,9 @@ async function sheetToText(content: ArrayBuffer): Promise<string> {
     const shown = utils.format_cell(cell);
     const { t, v, z = '' } = cell;
     if (t !== 'n' || typeof v !== 'number') return shown;
-    const isAmount = !SSF.is_date(String(z)) || (isUnread && /[#0]/.test(String(z).replaceAll(/\[[^\]]*\]/g, '')));
+    // An amount in "S/." has the format of a time. No day or time is below zero.
+    const isAmount =
+      v < 0 || !SSF.is_date(String(z)) || (isUnread && /[#0]/.test(String(z).replaceAll(/\[[^\]]*\]/g, '')));
     if (isAmount) return numberText(v, shown);
     if (!isUnread && !DAY_AND_MONTH.test(shown)) return shown;
     return dayOf(v, /h/i.test(String(z)) ? 'yyyy-mm-dd hh:mm' : 'yyyy-mm-dd');
@@ -141,7 +143,7 @@ async function sheetToText(content: ArrayBuffer): Promise<string> {
  */
 function numberText(value: number, shown: string): string {
   const exact = String(Number(value.toPrecision(15)));
-  if (/\dE[+-]\d+$/.test(shown)) return exact;
+  if ((value && !shown) || /\dE[+-]\d+$/.test(shown)) return exact;
   const read = Number(shown.replace(/[^\d.]/g, '')) / (shown.includes('%') ? 100 : 1);
   const size = Math.abs(value);
   const isWhole = Math.abs(read - size) <= 0.005 * Math.min(1, size) && (value >= 0 || /[-(]/.test(shown));

@@ -126,7 +126,7 @@ export const amountsInLists = (amounts: (money: Money) => Amounts, periods: numb
 export function listed(
   entries: readonly Listed[],
   chosen: ReadonlySet<string>,
-  amounts: (money: Money) => Amounts = amountsOf,
+  amounts: (money: Money) => Amounts,
 ): object[] {
   const sizeOf = sizeIn(entries);
   const named = entries.filter(({ key }) => chosen.has(key)).toSorted((one, other) => sizeOf(other) - sizeOf(one));
@@ -137,5 +137,5 @@ export function listed(
   ];
 }
 
-export const largest = (entries: readonly Listed[], count: number, amounts?: (money: Money) => Amounts): object[] =>
+export const largest = (entries: readonly Listed[], count: number, amounts: (money: Money) => Amounts): object[] =>
   listed(entries, new Set(largestKeys([entries], count, sizeIn(entries))), amounts);

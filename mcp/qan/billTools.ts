@@ -29,7 +29,7 @@ import {
   tagFilter,
   top,
 } from './dataTool.ts';
-import { missedByFilters, readDimensions, readVirtualTags, unwritten } from './dimensions.ts';
+import { missedIn, readDimensions, readVirtualTags, unwritten } from './dimensions.ts';
 import type { EngineClient } from './engineClient.ts';
 import { accountsIn, type Bill } from './lacking.ts';
 import { defaultRuleset, otherRules } from './scopeTools.ts';
@@ -222,12 +222,11 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
     // Of a month to come nothing is posted, but something may be expected.
     const paid = answer.bills.filter(bill => bill.payment || bill.invoice || 'expectedPayment' in bill);
     const groups = bills.flatMap(bill => bill.groups ?? []);
-    const [values, key, open] = await Promise.all([
-      missedByFilters(engine, id!, paid, input),
+    const [missed, untagged] = await Promise.all([
+      missedIn(engine, id!, paid, input),
       nothingTagged(engine, groupBy, groups),
-      unwritten(engine, [groupBy], id),
     ]);
-    return { ...part, ...toldUpTo(billed, daysOf(start, end)), ...values, ...key, ...open, ...answer };
+    return { ...part, ...toldUpTo(billed, daysOf(start, end)), ...missed, ...untagged, ...answer };
   },
 
   domain: (engine, input) => allocated(engine, `domain/${input.id}`, input.id!, input),

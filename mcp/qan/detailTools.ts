@@ -44,7 +44,7 @@ import {
   tagFilter,
   top,
 } from './dataTool.ts';
-import { missedByFilters } from './dimensions.ts';
+import { missedIn } from './dimensions.ts';
 import type { EngineClient } from './engineClient.ts';
 import { lackingIn } from './lacking.ts';
 import { onlyPart, sharedAccounts } from './sharedTargets.ts';
@@ -209,7 +209,7 @@ export const detailTools = [
         days.length > 0
           ? 'Nothing is posted of these days. An account that is billed by the month has its costs in whole months only'
           : 'No charge items are known of this time';
-      const wrong = marksOfSum.noData ? {} : await missedByFilters(engine, id, isEmpty(periods) ? [] : periods, input);
+      const wrong = marksOfSum.noData ? {} : await missedIn(engine, id, isEmpty(periods) ? [] : periods, input);
       const lacksDays = isEmpty(periods) || (days.length > 0 && isEmpty(days));
       const hint = {
         ...part,
@@ -223,7 +223,7 @@ export const detailTools = [
       const parts = Map.groupBy(items.flat(), ({ key }) => key);
       const sums = itemsOf(aggregateUsageGroups(buckets)).map(item => ({
         ...item,
-        money: joined((parts.get(item.key) ?? [item]).map(({ money }) => money)),
+        money: joined(parts.get(item.key)!.map(({ money }) => money)),
       }));
       const total = { currency: currencies.find(Boolean), ...marksOfSum, items: largest(sums, rest.top, sumsOf) };
       return { ...hint, total, periods };
@@ -276,7 +276,7 @@ export const detailTools = [
         ...part,
         ...(found.length > 0 ? {} : { nothingListed }),
         ...(isOver ? {} : { partial: true, ...toldUpTo(billed, timePeriod) }),
-        ...(await missedByFilters(engine, id, found, input)),
+        ...(await missedIn(engine, id, found, input)),
         ...(found.length > rest.top && { moreExist: MORE_RESOURCES }),
         resources: largest(
           found.slice(0, rest.top).map(resource => ({

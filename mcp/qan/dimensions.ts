@@ -69,16 +69,20 @@ export async function readDimensions(
 
 const COMPARE = 'Compare with what qan_bill_dims lists: filters take a key, not what it is alsoCalled';
 
-type Filtered = Asked & { filters: readonly DimensionFilter[]; tag?: DimensionFilter | undefined };
+interface Narrowed extends Asked {
+  groupBy?: string | undefined;
+  filters: readonly DimensionFilter[];
+  tag?: DimensionFilter | undefined;
+}
 
-/** What filters leave out though it was asked for. */
-export async function missedByFilters(
+/** What the answer leaves out though it was asked for. */
+export async function missedIn(
   engine: EngineClient,
   accountId: string,
   found: readonly unknown[],
-  asked: Filtered,
+  asked: Narrowed,
 ): Promise<{ nothingMatches?: string; notFound?: string; notInBillsYet?: string[] }> {
-  const keys = asked.filters.map(({ key }) => key);
+  const keys = [asked.groupBy ?? '', ...asked.filters.map(({ key }) => key)];
   const [wrong, open] = await Promise.all([
     misspelt(engine, accountId, found, asked),
     unwritten(engine, keys, accountId),
@@ -91,7 +95,7 @@ async function misspelt(
   engine: EngineClient,
   accountId: string,
   found: readonly unknown[],
-  asked: Filtered,
+  asked: Narrowed,
 ): Promise<{ nothingMatches?: string; notFound?: string }> {
   const filters = [...asked.filters, ...(asked.tag ? [{ ...asked.tag, key: `tag::${asked.tag.key}` }] : [])];
   if (found.length === 0) return filters.length > 0 ? { nothingMatches: `The filters leave nothing. ${COMPARE}` } : {};

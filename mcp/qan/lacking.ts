@@ -83,10 +83,10 @@ function getsMore(bill: Period): boolean {
 
 /** The accounts whose bills of a period should have come long ago: what they cost would pass for little, or nothing. */
 function missingIn(bill: Period, stopped: ReadonlySet<string>): Account[] {
-  const end = bill.timestamp.length === 7 ? monthEnd(bill.timestamp) : bill.timestamp;
-  const isLong = end < addDays(today(), -LATEST_BILLS);
   if (bill.timestamp > today()) return [];
-  return accountsIn(bill).filter(account => expectsMore(account) && (isLong || stopped.has(account.id)));
+  const end = bill.timestamp.length === 7 ? monthEnd(bill.timestamp) : bill.timestamp;
+  const isLongOver = end < addDays(today(), -LATEST_BILLS);
+  return accountsIn(bill).filter(account => expectsMore(account) && (isLongOver || stopped.has(account.id)));
 }
 
 /** These, and those that have no bill of a period though others have. No day has those of accounts billed by the month. */

@@ -81,6 +81,7 @@ test.each([
   ['HTTP 400 · prompt is too long: 208310 tokens > 200000 maximum', 'This chat has become too long'],
   ['HTTP 400 · The input token count (1200000) exceeds the maximum', 'This chat has become too long'],
   ['HTTP 413 · Payload Too Large · <h1>413 Request Entity Too Large</h1>', 'attach less, or start a new chat'],
+  ['API returned HTTP 413', 'attach less, or start a new chat'],
   ['无效的 API key', 'API key is invalid'],
   ['Insufficient balance', 'Account in arrears'],
   ['The model `x-4013` does not exist', 'Wrong Base URL'],

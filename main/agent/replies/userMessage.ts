@@ -23,7 +23,7 @@ const HINTS: [RegExp, string][] = [
     'This chat has become too long for the model — start a new one',
   ],
   [
-    /^HTTP 413\b|(?:payload|entity|request|body) (?:is )?too large/i,
+    /\bHTTP 413\b|(?:payload|entity|request|body) (?:is )?too large/i,
     'The question is too large for the vendor with its files and what was said before — attach less, or start a new chat',
   ],
   [

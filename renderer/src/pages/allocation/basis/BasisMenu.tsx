@@ -165,7 +165,9 @@ function BasisChoice({ domainId, rulesetId, account, onClose }: BasisChoiceProps
         <div className="flex items-center gap-2 border-t border-rule bg-warning/8 px-3 py-2.5">
           <TriangleAlert aria-hidden className="size-4 shrink-0 text-warning" />
           <span className="min-w-0 flex-1 text-caption">
-            {t(lacksKey ? 'allocation.edit.pickKey' : 'allocation.edit.switchConfirm')}
+            {lacksKey
+              ? t('allocation.edit.pickKey')
+              : `${t('allocation.edit.switchConfirm')} ${t('allocation.edit.pastMonths')}`}
           </span>
           <Button
             variant="destructive"

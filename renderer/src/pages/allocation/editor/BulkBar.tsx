@@ -36,7 +36,9 @@ export function BulkBar({ units, count, total, canSplit, onlyFree, onAllocate, o
     <div className="flex max-w-full items-center gap-1 rounded-dialog border border-border bg-popover py-1.5 pr-1.5 pl-3.5 shadow-float">
       <span className="tnum shrink-0 font-semibold">{t('allocation.edit.selectedOf', { count, total })}</span>
       <span aria-hidden className="mx-1 h-5 w-px shrink-0 bg-border" />
-      <span className="shrink-0 text-muted-foreground">{t('allocation.edit.setTo')}</span>
+      <span className="shrink-0 text-muted-foreground">
+        {t(units.length > 0 ? 'allocation.edit.setTo' : 'allocation.edit.noUnits')}
+      </span>
       {/* Those that find no room wrap to a line that isn't seen. */}
       <div ref={ref} className="flex h-8 min-w-0 flex-wrap overflow-hidden">
         {units.slice(0, SHOWN).map(({ id, name, shortName }, place) => (

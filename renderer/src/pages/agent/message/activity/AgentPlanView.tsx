@@ -6,7 +6,7 @@ import { TraceHead, type TraceMark, TraceSection } from './TraceSection.tsx';
 
 const marks: Record<AgentPlan['steps'][number]['status'], TraceMark> = {
   completed: { Icon: Check },
-  running: { Icon: LoaderCircle, turns: true },
+  running: { Icon: LoaderCircle },
   pending: { Icon: Circle },
 };
 
@@ -32,7 +32,8 @@ export const AgentPlanView = memo(function AgentPlanView({ plan: { title, steps 
       {steps.map((step, index) => (
         <TraceHead
           key={index}
-          mark={marks[step.status] ?? marks.pending}
+          // A model may end without its last update of the plan.
+          mark={{ ...(marks[step.status] ?? marks.pending), turns: running && step.status === 'running' }}
           title={step.title}
           status={step.status === 'pending' ? 'pending' : undefined}
         />

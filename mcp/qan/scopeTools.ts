@@ -28,8 +28,7 @@ async function latestSyncs(engine: EngineClient): Promise<Map<string, object>> {
     const at = time ? onUsersClock.format(time) : undefined;
     const tone = syncToneOf(state);
     if (tone === 'ok') return { lastBillSync: at };
-    // Or queued.
-    if (tone === 'run' || state === 'created') return { billSyncRunning: true };
+    if (tone === 'run') return { billSyncRunning: true };
     return tone === 'fail' ? { billSyncFailed: at ?? true } : {};
   };
   return new Map((jobList ?? []).map(({ accountId = '', state, updatedAt }) => [accountId, told(state, updatedAt)]));

@@ -1,5 +1,5 @@
 import { type SyncTone, syncToneOf } from '#common/syncTone.ts';
-import { type AsyncJob, isJobActive } from '#page/api/JobService.ts';
+import type { AsyncJob } from '#page/api/JobService.ts';
 
 /** The colour of each tone's dot. */
 export const TONE_DOT: Record<SyncTone, string> = {
@@ -17,7 +17,4 @@ export const TONE_TEXT: Record<SyncTone, string> = {
   none: 'bills:overview.syncNever',
 };
 
-/** A job that still waits for its turn counts as running: it must not be started again. */
-export function jobTone(job?: AsyncJob | null): SyncTone {
-  return isJobActive(job?.state) ? 'run' : syncToneOf(job?.state ?? '');
-}
+export const jobTone = (job?: AsyncJob | null): SyncTone => syncToneOf(job?.state);

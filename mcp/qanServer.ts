@@ -15,7 +15,7 @@ How to ask:
 Months are YYYY-MM, days YYYY-MM-DD, and both ends of a period belong to it. If an answer reaches you cut off, ask for a shorter period or a smaller top.
 
 Amounts:
-- payment: the cash payable. invoice: the billed amount. Lists name invoice and listPrice only where they differ from payment. With more than two periods, the lists of each name neither listPrice nor previousPayment: total has the one, the period before it the other.
+- payment: the cash payable. invoice: the billed amount. Lists leave out an invoice or listPrice that equals payment. With more than two periods, the lists of single ones leave out every listPrice and previousPayment: see total and the period before.
 - subscription: the part of payment that isn't on demand.
 - coupon: all that was taken off invoice: by credits, by discounts or prices that the user has set, or by a payment that they corrected (enteredByUser). Nothing tells these apart, so don't call it credits alone.
 - previousPayment: that of the whole period before, left out while that lacks bills. Of a partial period compare expectedPayment with it, never payment. To compare with the same days of the month before, ask for the days of both.

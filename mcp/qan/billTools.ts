@@ -2,14 +2,14 @@ import { createHash } from 'node:crypto';
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { z } from 'zod';
-import type { ABill, BillGroup, GroupKey, List, PBill, UBill, VTagMoney } from '#common/billRecords.ts';
+import type { ABill, BillGroup, GroupKey, List, PBill, UBill } from '#common/billRecords.ts';
 import { childUnits } from '#common/childUnits.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 import { supportsDailyCostData } from '#common/estimates.ts';
 import { acctKey, mergeABills, mergePBills, mergeUBills, nameAsLast } from '#common/mergeBills.ts';
 import { modelInput } from '#common/modelInput.ts';
 import { isVtagGroupBy, VTAG_UNASSIGNED_SENTINEL, withVtagActivation } from '#common/virtualTags.ts';
-import { joined, largest, type Listed, MOST_PERIODS_IN_DETAIL, sumsOf } from './amounts.ts';
+import { joined, largest, type Listed, type Money, MOST_PERIODS_IN_DETAIL, sumsOf } from './amounts.ts';
 import { answerOf } from './billAnswer.ts';
 import { billedUpTo, endsAfter, readLate, toldUpTo } from './billedUpTo.ts';
 import {
@@ -74,7 +74,7 @@ const ACCOUNTS_NAMED = 5;
 /** Several may have one name. */
 type Account = { id: string; name: string };
 
-type GroupOfAccount = VTagMoney & { groupKey: GroupKey; account: Account };
+type GroupOfAccount = Money & { groupKey: GroupKey; account: Account };
 
 /** Engines don't group by it, and a model that adds up by itself misses the accounts that aren't listed. */
 const providersOf = ({ vIzoze }: PBill): GroupOfAccount[] =>
@@ -85,23 +85,30 @@ const providersOf = ({ vIzoze }: PBill): GroupOfAccount[] =>
   }));
 
 /** The groups of each account. The values of a virtual tag stand in a list of their own. */
-const groupsOf = ({ vIzoze, byVTag }: PBill): GroupOfAccount[] =>
-  byVTag?.length
+function groupsOf({ vIzoze, byVTag }: PBill): GroupOfAccount[] {
+  // Groups don't say it themselves.
+  const unbilled = new Set((vIzoze ?? []).flatMap(({ id, noData }) => (noData ? id : [])));
+  const groups = byVTag?.length
     ? byVTag.flatMap(({ value: key, byAccount }) =>
         (byAccount ?? []).map(part => {
           const account = { id: part.accountId, name: part.accountName };
           return { ...part, groupKey: { key, desc: key }, account };
         }),
       )
-    : (vIzoze ?? []).flatMap(({ id, name, groups }) =>
-        (groups ?? []).map(group => ({ ...group, account: { id, name } })),
+    : (vIzoze ?? []).flatMap(({ id, name, groups: own }) =>
+        (own ?? []).map(group => ({ ...group, account: { id, name } })),
       );
+  return groups.map(group => ({ ...group, noData: unbilled.has(group.account.id) }));
+}
 
 /** The groups of several accounts under their common names, and whose they are. */
 function together(groups: ReturnType<typeof groupsOf>, isNamed: boolean): Listed[] {
   // Not by their codes: a CDN of one provider is a service of another name at the next.
   const common = Map.groupBy(groups, ({ groupKey }) => groupKeyLabel(groupKey));
-  const paid = (bill: VTagMoney) => ({ payment: sumsOf(bill).payment });
+  const paid = (bill: Money) => {
+    const { noData, payment, invoice } = sumsOf(bill);
+    return { noData, payment, invoice };
+  };
   const whose = (same: typeof groups) =>
     largest(
       same.map(({ account, ...money }) => ({ key: account.id, money, name: () => account })),

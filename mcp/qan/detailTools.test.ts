@@ -175,6 +175,24 @@ test('what a provider costs counts its accounts that aren’t listed, too', asyn
   });
 });
 
+test('the accounts of a service tell what was billed where credits paid it, and no 0 where they have no bill', async () => {
+  const covered = { ...group('EC2', 0), invoice: money(4).invoice };
+  const accounts = [
+    abill('', [group('EC2', 0)], { id: 'late', name: 'Late', noData: true }),
+    abill('', [covered], { id: 'credited', name: 'Credited' }),
+  ];
+  const engine = {
+    read: async () => ({}),
+    query: async () => ({ dataPlane: { bills: [pbill('2024-03', accounts)] } }),
+  } as unknown as EngineClient;
+  const asked = { type: 'all', start: '2024-03', end: '2024-03', currency: '', top: 5, filters: [] };
+  const told = [
+    { id: 'credited', name: 'Credited', payment: 0, invoice: 6 },
+    { id: 'late', name: 'Late', noData: true },
+  ];
+  expect(await billTools[0]!.read(engine, asked)).toMatchObject({ bills: [{ groups: [{ accounts: told }] }] });
+});
+
 test('a cost centre’s month says whether it, or the one before it, was allocated by rules of its own', async () => {
   const special = [
     { month: '2024-03', custom: true },

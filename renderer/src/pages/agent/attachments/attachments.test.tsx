@@ -26,6 +26,7 @@ const document = (body: string) => () =>
     '_rels/.rels':
       '<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships"><Relationship Id="r1" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/officeDocument" Target="word/document.xml"/></Relationships>',
     'word/document.xml': `<w:document xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main"><w:body>${body}</w:body></w:document>`,
+    'word/footnotes.xml': `<w:footnotes xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main"><w:footnote w:id="2">${paragraph('Up to 10,000 USD')}</w:footnote></w:footnotes>`,
   });
 const paragraph = (...lines: string[]) =>
   `<w:p><w:r>${lines.map(line => `<w:t>${line}</w:t>`).join('<w:br/>')}</w:r></w:p>`;
@@ -118,6 +119,11 @@ test.each([
   ['a sum without any result', uncalculated('<v></v>'), '12,30,=A1+B1,0'],
   ['a presentation', deck, 'Slide 1: Costs & savings!\nSlide 3: Last'],
   ['lines of a document', document(paragraph('Budget 2027', '500')), 'Budget 2027\n500'],
+  [
+    'a footnote of a document',
+    document('<w:p><w:r><w:t>12 %</w:t><w:footnoteReference w:id="2"/></w:r></w:p>'),
+    '12 %[footnote 2]\n\n[footnote 2] Up to 10,000 USD',
+  ],
   ['a table of a document', document(table), 'Cloud,Costs,,Share\nAWS,EC2,,70 %\n,S3,"1,500",\n'],
   ['a workbook', workbook, '[Sheet: May]\nname,cost\n"a,b",5\n\n[Sheet: June]\nname,cost\n210123456789,5'],
   ['a Chinese export', () => new File([new Uint8Array([0xb7, 0xd1, 0xd3, 0xc3, 0x2c, 0x31])], 'b.csv'), '费用,1'],

@@ -160,13 +160,25 @@ interface DocxPiece {
   /** Of a table's cell. */
   colSpan?: number;
   rowSpan?: number;
+  /** Of what refers to a footnote. */
+  noteType?: string;
+  noteId?: string;
 }
+
+interface DocxDocument extends DocxPiece {
+  notes: { resolve: (reference: DocxPiece) => { body: DocxPiece[] } | null };
+}
+
+const noteMark = ({ noteType, noteId }: DocxPiece) => `[${noteType} ${noteId}]`;
+const notesIn = (piece: DocxPiece): DocxPiece[] =>
+  piece.type === 'noteReference' ? [piece] : (piece.children ?? []).flatMap(notesIn);
 
 /** The reader's own text joins the figures around a line break, and has neither the rows of a table nor its empty cells. */
 function textOfDocx(piece: DocxPiece): string {
   const { type, value = '', children = [] } = piece;
   if (type === 'tab') return '\t';
   if (type === 'break') return '\n';
+  if (type === 'noteReference') return noteMark(piece);
   if (type === 'table') return `${tableRows(piece).join('\n')}\n\n`;
   return value + children.map(textOfDocx).join('') + (type === 'paragraph' ? '\n\n' : '');
 }
@@ -196,8 +208,12 @@ async function docxToText(content: ArrayBuffer): Promise<string> {
   const { convertToHtml } = await import('mammoth');
   const archive = await plainArchive(content);
   let text = '';
-  const transformDocument = (document: DocxPiece): DocxPiece => {
-    text = textOfDocx(document);
+  const transformDocument = (document: DocxDocument): DocxPiece => {
+    const notes = notesIn(document).map(note => {
+      const { body = [] } = document.notes.resolve(note) ?? {};
+      return `${noteMark(note)} ${body.map(textOfDocx).join('').trimStart()}`;
+    });
+    text = textOfDocx(document) + notes.join('');
     return { ...document, children: [] };
   };
   // In a browser it takes the one, under Node.js the other.

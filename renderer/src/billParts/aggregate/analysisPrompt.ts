@@ -28,16 +28,11 @@ const TOP = 5;
 export const ON_CREDITS =
   'Where totals.invoiced is given, what it is above the payment was taken off by credits, by discounts or prices that the user has set or by their corrections, which nothing here tells apart: look at that before any change in use';
 
-/**
- * What the agent makes of subscriptions wherever it compares. Of two weeks mostly one alone holds the first of a month, which
- * makes it seem dear; of two months both do, so that a savings plan which only one holds explains what else has changed.
- */
-export const onSubscriptions = (isOfMonths: boolean): string =>
-  isOfMonths
-    ? 'What is paid by the year, as a registration or upfront fee, is billed in one month: where only one of two months or quarters holds it, say that it was billed there, and take it neither for a trend nor for something begun, ended or saved. What is paid by the month, as a support or savings plan, has begun or ended where only one holds it, unless its bill of a partial period is still to come.'
-    : 'A subscription, support plan or registration is billed on one day of a month or year: where only one of the two spans holds it, say that it was billed there. That alone shows no trend and no saving, nor that it has begun or ended.';
+/** What the agent makes of them where days are compared. They alone make the week of the first of a month seem dear. */
+export const ON_SUBSCRIPTIONS =
+  'A subscription, support plan or registration is billed on one day of a month or year: where only one of the two spans holds it, say that it was billed there. That alone shows no trend and no saving, nor that it has begun or ended.';
 
-/** The same of what is billed in other currencies than the one shown: their rate moves with every month. */
+/** What it makes of other currencies than the one shown where months are compared: their rate moves with every month. */
 export function onRates(shown: string | undefined, billedIn: readonly string[]): string | undefined {
   const others = billedIn.filter(currency => currency !== shown);
   if (others.length === 0) return undefined;
@@ -110,10 +105,11 @@ export function analysisPrompt(
   { snapshot, evidence, billedIn, findings, caution }: AnalysisPrompt,
 ): string {
   const { previous, invoiced } = evidence.totals;
+  const onChange = isOfWholeMonths(context) ? onRates(context.currency, billedIn) : ON_SUBSCRIPTIONS;
   const rules = [
     'The totals of a partial period are provisional: say so, and take them for no whole one.',
     invoiced && `${ON_CREDITS}.`,
-    ...(previous === null ? [] : [onSubscriptions(isOfWholeMonths(context)), onRates(context.currency, billedIn)]),
+    previous !== null && onChange,
     caution,
   ];
   const text = [

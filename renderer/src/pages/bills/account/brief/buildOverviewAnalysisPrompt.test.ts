@@ -104,6 +104,9 @@ test('in another currency than the account’s own, a change may come from the e
   const months = ['2026-05', '2026-06'];
   expect(promptOn(months, { currency: 'CNY' })).toContain('billed in USD is converted');
   expect(promptOn(months)).not.toContain('converted');
+  // Within a month it is one rate.
+  const days = { start: '2026-06-10', end: '2026-06-10', currBuckets: ['2026-06-10'], prevBuckets: ['2026-06-09'] };
+  expect(promptOn(['2026-06-09', '2026-06-10'], { currency: 'CNY', ...days })).not.toContain('converted');
 });
 
 test('of a running quarter the agent hears that only its finished months stand beside those of a year before', () => {

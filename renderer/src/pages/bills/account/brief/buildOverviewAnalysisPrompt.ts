@@ -4,7 +4,7 @@ import { formatDateTime } from '#common/time.ts';
 import { isVtagGroupBy } from '#common/virtualTags.ts';
 import { buildViewHeader } from '#page/app/context/agent/prompts.ts';
 import type { ViewContext } from '#page/app/context/agent/ViewContext.ts';
-import { NO_BILLS, ON_CREDITS, onRates, onSubscriptions } from '#page/billParts/aggregate/analysisPrompt.ts';
+import { NO_BILLS, ON_CREDITS, ON_SUBSCRIPTIONS, onRates } from '#page/billParts/aggregate/analysisPrompt.ts';
 import { i18n } from '#page/config/i18n.ts';
 import { shortResource } from './costBrief.ts';
 
@@ -13,23 +13,31 @@ const TASK = [
   'Write a useful decision brief, about 400–600 Chinese characters or equivalent in the requested language: one-sentence verdict, then up to three ranked findings with specific amount, comparison basis, resource or charge item, and the reason each matters. End with the most valuable next check. A small Markdown table is optional when it makes evidence easier to scan; do not use a render_table tool or force empty sections.',
 ];
 
-/** Months are keys, too. */
-const isMonthStart = (key: string) => key.length === 7 || key.endsWith('-01');
+/** Two months both hold what is billed monthly: a savings plan that ended explains why its servers have become dearer. */
+const ON_MONTHLY =
+  'What is paid by the year, as a registration or upfront fee, is billed in one month: where only one of two months or quarters holds it, say that it was billed there, and take it neither for a trend nor for something begun, ended or saved. What is paid by the month, as a support or savings plan, has begun or ended where only one holds it, unless its bill of a partial period is still to come.';
+
+const isMonthStart = (bucket: string) => bucket.length === 7 || bucket.endsWith('-01');
 
 /** How the evidence must not be taken. Each rule costs the agent attention: it hears those that matter here. */
-function cautionsOn({ basis, totals, anomalies }: ReturnType<typeof evidenceOf>, billedIn: string): string {
-  const { comparison } = basis;
+function cautionsOn(evidence: ReturnType<typeof evidenceOf>, billedIn: string): string {
+  const { basis, totals, anomalies, costChanges } = evidence;
+  const { comparison, start, end, previousSpan } = basis;
   return [
     'For comparison=per-bucket, compare per-day or per-month averages, never unequal period totals.',
     comparison === 'whole-previous' &&
       'For comparison=whole-previous, previous amounts are those of the whole period before, while this one is not over: state no change.',
-    comparison === 'none'
-      ? 'For comparison=none nothing comparable is known of the time before: state no change, and call nothing new.'
-      : onSubscriptions([basis.start, basis.previousSpan![0]].every(isMonthStart)),
-    comparison !== 'none' && onRates(basis.currency, [billedIn]),
+    previousSpan
+      ? [start, previousSpan[0]].every(isMonthStart)
+        ? ON_MONTHLY
+        : ON_SUBSCRIPTIONS
+      : 'For comparison=none nothing comparable is known of the time before: state no change, and call nothing new.',
+    previousSpan && previousSpan[0].slice(0, 7) !== end.slice(0, 7) && onRates(basis.currency, [billedIn]),
     'A partial period is provisional.',
     totals.invoiced && `${ON_CREDITS}, and call nothing new or gone for which credits had paid.`,
     'Usage quantity alone does not establish unit-price change; an anomaly flag does not prove its cause; new billing does not prove a user purchase, nor a new resource.',
+    costChanges.some(({ items }) => items.length > 0) &&
+      'Where the cost of an item moved and its usage did not, a refund, a discount or a savings plan that began or ended explains it as well as a price.',
     anomalies?.length &&
       "An anomaly's excess is what lies outside its usual range, not the difference from what was expected. Of a rise that lasts, days that rose no further are not listed: take the sum of the listed ones neither for its cost nor for its length.",
     'Distinguish observed facts, plausible explanations and missing evidence. Do not repeat the visible Top 5 ranking as analysis.',

@@ -28,6 +28,8 @@ interface AggregateBriefPanelProps {
   /** What the time before a range cost, where the bill doesn't say it. */
   previous?: PreviousMoney;
   accounts: readonly BriefAccount[];
+  /** The names of those whose bills it lacks. */
+  lacking: readonly string[];
   /** Of the monthly bills of every month of the period: they tell which accounts there are to expect. */
   referenceAccounts: readonly BriefAccount[];
   referenceLoading: boolean;
@@ -93,7 +95,6 @@ export function AggregateBriefPanel(props: AggregateBriefPanelProps) {
   const figures = (
     <Figures
       {...props}
-      months={isWhole ? referenceAccounts : []}
       isPosted={isPosted}
       // A whole month of these would stand beside none.
       isLike={!props.previous?.data?.hasOtherMonths || !accounts.some(isMonthlyCost)}
@@ -182,11 +183,9 @@ export function AggregateBriefPanel(props: AggregateBriefPanelProps) {
 
 interface FiguresProps extends Pick<
   AggregateBriefPanelProps,
-  'bill' | 'previous' | 'accounts' | 'end' | 'currency' | 'metric' | 'forecastPartial' | 'explorer'
+  'bill' | 'previous' | 'lacking' | 'currency' | 'metric' | 'forecastPartial' | 'explorer'
 > {
   label: string;
-  /** The accounts' bills of each month, if it has whole ones alone. */
-  months: readonly BriefAccount[];
   isRunning: boolean;
   /** There are costs already. */
   isPosted: boolean;
@@ -223,7 +222,7 @@ function Figures(props: FiguresProps) {
             </span>
           )}
         </div>
-        <MissingBills accounts={props.accounts} months={props.months} end={props.end} />
+        <MissingBills accounts={props.lacking} />
       </div>
       {hasEstimate && (
         <div

@@ -1,22 +1,11 @@
 import { useTranslation } from 'react-i18next';
 import { labelled } from '#page/config/labelled.ts';
-import type { BriefAccount } from './BriefAccount.ts';
-import { useMissingBills } from './useMissingBills.ts';
 
-interface MissingBillsProps {
-  accounts: readonly BriefAccount[];
-  /** Their bills of each month, where there are several. */
-  months?: readonly BriefAccount[];
-  /** The last day of their bills' period. */
-  end: string;
-}
-
-/** Names the accounts whose bills a total lacks for longer than any are late. */
-export function MissingBills({ accounts, months, end }: MissingBillsProps) {
+/** Names the accounts whose bills a total lacks, as `useMissingBills` finds them. */
+export function MissingBills({ accounts }: { accounts: readonly string[] }) {
   const { t } = useTranslation('budget');
-  const lacking = useMissingBills(accounts, end, months);
-  if (lacking.length === 0) return null;
-  const text = labelled(t('budget.billsMissing'), lacking.join(', '));
+  if (accounts.length === 0) return null;
+  const text = labelled(t('budget.billsMissing'), accounts.join(', '));
   return (
     <div title={text} className="line-clamp-2 text-caption text-warning-ink wrap-anywhere">
       {text}

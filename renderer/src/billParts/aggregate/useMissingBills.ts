@@ -5,25 +5,18 @@ import { useToday } from '#page/components/useToday.ts';
 import { useStoppedAccounts } from '../slice/useLateAccounts.ts';
 import type { BriefAccount } from './BriefAccount.ts';
 
-const idOf = ({ accountId, id }: BriefAccount) => accountId ?? id;
-
 /**
- * The names of the accounts whose bills a total lacks for longer than any are late, as where a sync has stopped. `end`: the last
- * day of their bills' period. `months`: their bills of each of its months, where it has several: one that is lacking
- * doesn't show in their sum.
+ * The names of the accounts whose bills a total lacks for longer than any are late, as where a sync has stopped. `bills`: what
+ * it is made of, each month by itself where it has whole ones: a month that is lacking doesn't show in their sum. `end`: the
+ * last day of all others.
  */
-export function useMissingBills(
-  accounts: readonly BriefAccount[],
-  end: string,
-  months: readonly BriefAccount[] = [],
-): string[] {
+export function useMissingBills(bills: readonly BriefAccount[], end: string): string[] {
   const latest = addDays(useToday(), -LATEST_BILLS);
-  const own = accounts.map(account => ({ ...account, id: idOf(account) }));
-  const awaited = own.filter(isAwaited).map(({ id }) => id);
-  const overdue = months.filter(month => monthEnd(month.timestamp ?? end) < latest && isAwaited(month)).map(idOf);
-  const isOver = end < latest;
-  const stopped = useStoppedAccounts(!isOver && awaited.length > 0);
-  const names = distinctNames(own);
-  const lacking = new Set([...awaited.filter(id => isOver || stopped?.has(id)), ...overdue]);
+  const accounts = bills.map(bill => ({ ...bill, id: bill.accountId ?? bill.id }));
+  const awaited = accounts.filter(isAwaited);
+  const isOverdue = ({ timestamp = '' }: BriefAccount) => (timestamp.length === 7 ? monthEnd(timestamp) : end) < latest;
+  const stopped = useStoppedAccounts(!awaited.every(isOverdue));
+  const lacking = new Set(awaited.filter(bill => isOverdue(bill) || stopped?.has(bill.id)).map(({ id }) => id));
+  const names = distinctNames(accounts);
   return Array.from(lacking, id => names.get(id) ?? id);
 }

@@ -5,6 +5,7 @@ import type { RangeEstimate } from '#common/estimates.ts';
 import { formatCompactCurrency, formatCurrency } from '#common/money.ts';
 import { MoneyAmount } from '#page/components/money/MoneyAmount.tsx';
 import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
+import { MissingBills } from '../aggregate/MissingBills.tsx';
 
 interface PayableCardProps {
   metric: Metric;
@@ -16,8 +17,8 @@ interface PayableCardProps {
   estimate?: RangeEstimate | null | undefined;
   /** What the total is made of. */
   composition?: ReactNode;
-  /** What the total lacks. */
-  missing?: ReactNode;
+  /** The accounts whose bills it lacks. */
+  lacking?: readonly string[];
 }
 
 /** What a period cost, and what is expected by its end. */
@@ -28,7 +29,7 @@ export function PayableCard({
   compactAmounts = false,
   estimate,
   composition,
-  missing,
+  lacking = [],
 }: PayableCardProps) {
   const { t } = useTranslation('bills');
   const label = t(`usage.${metric}`);
@@ -40,7 +41,7 @@ export function PayableCard({
       <div className="px-4 pt-3 pb-3">
         <div className="text-caption text-muted-foreground">{label}</div>
         <MoneyAmount value={total} currency={currency} size="lg" compactAmounts={compactAmounts} />
-        {missing}
+        <MissingBills accounts={lacking} />
         {!!estimate && Number.isFinite(estimate.total) && estimate.total > 0 && (
           <EstimateBox estimate={estimate} currency={currency} />
         )}

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import type { ABill, Metric } from '#common/billRecords.ts';
-import { MissingBills } from '../aggregate/MissingBills.tsx';
+import { useMissingBills } from '../aggregate/useMissingBills.ts';
 import { PayableCard } from './PayableCard.tsx';
 
 interface PaymentDueCardProps {
@@ -24,6 +24,7 @@ export function PaymentDueCard({
   compactAmounts = false,
 }: PaymentDueCardProps) {
   const { curr, est } = abill[metric];
+  const lacking = useMissingBills([abill], end);
   return (
     <PayableCard
       metric={metric}
@@ -32,7 +33,7 @@ export function PaymentDueCard({
       compactAmounts={compactAmounts}
       estimate={showEstimate ? est : undefined}
       composition={composition}
-      missing={<MissingBills accounts={[abill]} end={end} />}
+      lacking={lacking}
     />
   );
 }

@@ -58,10 +58,10 @@ export function PBillExplorer({ briefMode }: { briefMode: boolean }) {
   const bill = useComparedPBill(read.bill, daily.data, period, currency, !briefMode);
 
   const awaitsBills = useAwaitsBills();
+  const parts = calendar.isWhole || !bill ? billed : [bill];
   const lacking = useMissingBills(
-    briefMode && bill ? homeAccounts(bill, kind) : [],
+    parts.flatMap(part => homeAccounts(part, kind)),
     period.pk.end,
-    briefMode && calendar.isWhole ? billed.flatMap(each => homeAccounts(each, kind)) : [],
   );
 
   const scope = t('scope.allAccounts');
@@ -86,6 +86,7 @@ export function PBillExplorer({ briefMode }: { briefMode: boolean }) {
         <RefreshFailure error={read.cause} onRetry={read.refresh} />
         <PBillBrief
           pbill={bill}
+          lacking={lacking}
           previous={previous}
           buckets={billed}
           calendar={calendar}

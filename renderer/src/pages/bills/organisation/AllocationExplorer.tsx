@@ -92,7 +92,11 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
   );
 
   const awaitsBills = useAwaitsBills();
-  const lacking = useMissingBills(briefMode && bill ? briefAccounts(bill, metric) : [], pk.end);
+  const parts = calendar.isWhole || !bill ? billed : [bill];
+  const lacking = useMissingBills(
+    parts.flatMap(part => briefAccounts(part, metric)),
+    end,
+  );
 
   const rules = useRules(source, bill);
 
@@ -138,7 +142,7 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
       const isEmptyRange = isHistory && !briefMode;
       return <StatePanel title={isEmptyRange ? t('trend.noData', { start, end }) : t('allocation.noData')} />;
     }
-    const shown = { ...source, bill, previous, calendar, daily, start, end, metric, forecastPartial };
+    const shown = { ...source, bill, lacking, previous, calendar, daily, start, end, metric, forecastPartial };
     if (briefMode) {
       return <DBillBrief {...shown} isRange={isHistory} onExplore={() => patch({ tab: 'explorer' })} />;
     }

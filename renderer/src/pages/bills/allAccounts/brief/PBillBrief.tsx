@@ -18,6 +18,8 @@ import { PBillProviderTopCard } from './PBillProviderTopCard.tsx';
 interface PBillBriefProps {
   /** The period's one bill. */
   pbill: PBill;
+  /** The names of the accounts whose bills it lacks. */
+  lacking: readonly string[];
   /** What the time before a range cost. */
   previous: PreviousMoney;
   /** The bills that it was merged from; itself for a month or a day. */
@@ -67,6 +69,7 @@ export function PBillBrief({ pbill, buckets, calendar, daily, start, end, kind, 
         bill={pbill}
         previous={props.previous}
         accounts={homeAccounts(pbill, kind)}
+        lacking={props.lacking}
         referenceAccounts={homeAccounts({ vIzoze: reference }, kind)}
         referenceLoading={referenceLoading}
         referenceError={referenceError}

@@ -17,7 +17,9 @@ import { type BriefTopRow, type BriefWords, resourceRow, usageRow } from './brie
 import { REQUESTS_AT_ONCE, useBriefResources } from './useBriefResources.ts';
 
 interface DBillBriefProps
-  extends AllocationSource, Pick<ComponentProps<typeof AllocationOverview>, 'calendar' | 'daily' | 'forecastPartial'> {
+  extends
+    AllocationSource,
+    Pick<ComponentProps<typeof AllocationOverview>, 'lacking' | 'calendar' | 'daily' | 'forecastPartial'> {
   /** Of the month, the day or the whole range. */
   bill: UBill;
   /** What the time before a range cost. */
@@ -36,6 +38,7 @@ const NO_ROWS: AllocatedUsageRow[] = [];
 /** What an organisation or a cost centre bears, in brief. */
 export function DBillBrief({
   bill,
+  lacking,
   previous,
   calendar,
   daily,
@@ -87,7 +90,10 @@ export function DBillBrief({
   };
   return (
     <>
-      <AllocationOverview {...source} {...{ bill, previous, calendar, daily, forecastPartial, start, end, metric }} />
+      <AllocationOverview
+        {...source}
+        {...{ bill, lacking, previous, calendar, daily, forecastPartial, start, end, metric }}
+      />
       <div className="@container">
         <div className="grid gap-3 *:min-w-0 @min-[860px]:grid-cols-2">
           <CompositionCard

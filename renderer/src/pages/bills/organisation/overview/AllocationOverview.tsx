@@ -21,6 +21,8 @@ import { useUnitColors } from './useUnitColors.ts';
 
 interface AllocationOverviewProps extends AllocationSource {
   bill: UBill;
+  /** The names of the accounts whose bills it lacks. */
+  lacking: readonly string[];
   /** What the time before a range cost. */
   previous: PreviousMoney;
   /** First and last day. */
@@ -40,6 +42,7 @@ interface AllocationOverviewProps extends AllocationSource {
 /** What was allocated in a period, and when; what is unusual, and who bears it. */
 export function AllocationOverview({
   bill,
+  lacking,
   previous,
   start,
   end,
@@ -95,6 +98,7 @@ export function AllocationOverview({
         bill={bill}
         previous={previous}
         accounts={reads.accounts}
+        lacking={lacking}
         referenceAccounts={reads.referenceAccounts}
         referenceLoading={!calendar.isWhole && monthly.loading}
         referenceError={monthly.error}

@@ -30,8 +30,8 @@ export function useOverviewReads(
   const { start, end, isWhole } = period;
   const asOf = useToday();
   const isMonth = isWhole && start.slice(0, 7) === end.slice(0, 7);
-  // A month's bill tells which accounts there are to expect. Otherwise the months are read for that, to find those that an
-  // account lacks, and to estimate the rest of several.
+  // A bill of whole months tells which accounts there are to expect. Otherwise the months are read for that, and also
+  // where the rest of several months has to be estimated.
   const monthly = useAllocatedBills(
     source,
     {
@@ -39,7 +39,7 @@ export function useOverviewReads(
       timePeriod: { start: start.slice(0, 7), end: end.slice(0, 7) },
       failed: t('aggregateBrief.coverageFailed'),
     },
-    !isMonth,
+    !isWhole || (!isMonth && isRunning(period, asOf)),
   );
   // The calendar may read one month at a time, while the rest of several is expected day by day.
   const isCut = period.isWindow && !isWhole && isRunning(period, asOf);

@@ -1,0 +1,52 @@
+import { QueryClientProvider } from '@tanstack/react-query';
+import { renderHook, waitFor } from '@testing-library/react';
+import type { ReactNode } from 'react';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { fakeEngine, success } from '#page/api/fakeEngine.ts';
+import { queryClient } from '#page/api/queryClient.ts';
+import type { BriefAccount } from './BriefAccount.ts';
+import { useMissingBills } from './useMissingBills.ts';
+
+const amount = (total: number) => ({ total, onDemand: total, subscription: 0, overridden: false });
+const billOf = (name: string, timestamp: string, curr: number, est: number) => {
+  const payment = { curr: amount(curr), prev: amount(9), est: amount(est) };
+  return { id: name, name, type: 'AWS', timestamp, noData: curr === 0, payment, invoice: payment };
+};
+const missing = (bills: BriefAccount[], end: string) =>
+  renderHook(() => useMissingBills(bills, end), {
+    wrapper: ({ children }: { children: ReactNode }) => (
+      <QueryClientProvider client={queryClient}>{children}</QueryClientProvider>
+    ),
+  }).result;
+
+beforeEach(() => {
+  queryClient.clear();
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-25T12:00') });
+  return () => void vi.useRealTimers();
+});
+
+test.each([
+  { period: 'a running month', timestamp: '2026-12', end: '2026-12-31', named: ['Office'] },
+  { period: 'days up to today', timestamp: '2026-11-15', end: '2026-12-25', named: ['Office'] },
+  { period: 'a month that is long over', timestamp: '2026-11', end: '2026-11-30', named: ['Office', 'Shop'] },
+])('$period names whose bills it lacks for longer than any are late', async ({ timestamp, end, named }) => {
+  // The shop lacks today alone.
+  const days = ['2026-12-24', '2026-12-25'].map(day => ({
+    timestamp: day,
+    vIzoze: [billOf('Office', day, 0, 5), billOf('Shop', day, day === '2026-12-25' ? 0 : 5, 5)],
+  }));
+  const { requests } = fakeEngine(() => success({ dataPlane: { bills: days } }));
+  const bills = [billOf('Office', timestamp, 1, 5), billOf('Shop', timestamp, 4, 5), billOf('Data', timestamp, 5, 5)];
+  const result = missing(bills, end);
+  await waitFor(() => expect(result.current).toEqual(named));
+  expect(requests.some(({ path }) => path.endsWith('/prov/bills'))).toBe(end >= '2026-12-25');
+});
+
+test('a quarter names whose bill of one of its months nobody has entered, but not of the month that has just ended', () => {
+  vi.setSystemTime(new Date('2026-10-03T12:00'));
+  const months = ['2026-07', '2026-08', '2026-09'].flatMap((month, index) => [
+    billOf('Rent', month, index === 1 ? 0 : 5, 0),
+    billOf('Licences', month, index === 2 ? 0 : 5, 0),
+  ]);
+  expect(missing(months, '2026-09-30').current).toEqual(['Rent']);
+});

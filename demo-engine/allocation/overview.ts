@@ -5,7 +5,7 @@ import type { Stored } from '../records.ts';
 import { factorsOf } from './bills.ts';
 import { accountKey, general, listMonths, type RuledAccount, type Share, shareOf } from './rules.ts';
 import { costsIn, isChargedIn, rowsOf } from './editedRows.ts';
-import { Books, type Entry, type Source, withMounted } from './book.ts';
+import { type Book, Books, type Entry, type Source, withMounted } from './book.ts';
 import { layoutOf } from './rows.ts';
 import { everyNode } from './tree.ts';
 
@@ -19,19 +19,16 @@ export async function coverageOf(
   account: RuledAccount | undefined,
 ): Promise<(Count & { month: string; accounts: (RuledAccount & Count)[] })[]> {
   const wanted = (each: RuledAccount) => !account || accountKey(each) === accountKey(account);
-  const ids = new Map<Entry, (string | undefined)[]>();
+  const ids = new Map<Entry['items'], (string | undefined)[]>();
   return Promise.all(
     months.map(async month => {
       const book = await books.of(month);
-      const counted = ownOf(book.entries)
+      const counted = borneIn(book)
         .filter(wanted)
         .map(entry => {
-          if (!ids.has(entry)) ids.set(entry, entry.items.map(layoutOf(entry.account, entry).rowOf));
-          return {
-            ...pairOf(entry),
-            status: 'ok' as Status,
-            ...countRows(withMounted(entry, book), ids.get(entry)!, month),
-          };
+          const { items } = entry;
+          if (!ids.has(items)) ids.set(items, items.map(layoutOf(entry.account, entry).rowOf));
+          return { ...pairOf(entry), status: 'ok' as Status, ...countRows(entry, ids.get(items)!, month) };
         });
       const lost = book.unreadable.filter(wanted).map(binding => ({
         ...pairOf(binding),
@@ -47,7 +44,10 @@ export async function coverageOf(
   );
 }
 
-export const ownOf = (entries: readonly Entry[]) => entries.filter(({ mountPoint }) => !mountPoint);
+const ownOf = (entries: readonly Entry[]) => entries.filter(({ mountPoint }) => !mountPoint);
+
+/** The accounts of a book, each with all that is borne of it. */
+const borneIn = (book: Book) => ownOf(book.entries).map(entry => withMounted(entry, book));
 
 const pairOf = ({ accountId, rbacAccessId }: RuledAccount): RuledAccount => ({ accountId, rbacAccessId });
 
@@ -66,8 +66,8 @@ function countRows({ items, shares, posted }: Entry, ids: readonly (string | und
 export async function progressOf(source: Source, books: Books, month: string, currency: string) {
   const [book, rates] = await Promise.all([books.of(month), loadRates(source.database, source.today)]);
   return Promise.all(
-    ownOf(book.entries).map(async entry => {
-      const { total, assigned } = await costOf(source, withMounted(entry, book), month);
+    borneIn(book).map(async entry => {
+      const { total, assigned } = await costOf(source, entry, month);
       const own = entry.account.data.currency;
       const factor = factorsOf(rates, { book, bucket: month }, undefined, { own, currency }).curr / 100;
       const amount = (cents: number) => Math.round(cents * factor * 100) / 100;
@@ -95,13 +95,12 @@ type NamedShare = Share & { unitName: string };
  */
 export async function monthlyMapping(source: Source, books: Books, month: string, allowed?: ReadonlySet<string>) {
   const book = await books.of(month);
-  const entries = ownOf(book.entries).map(entry => withMounted(entry, book));
   const names = new Map(everyNode(book.tree).map(({ id, fullName }) => [id, fullName]));
   const seen = (shares: readonly Share[]): NamedShare[] =>
     shares
       .filter(({ unitId }) => !allowed || allowed.has(unitId))
       .map(share => ({ ...share, unitName: names.get(share.unitId) ?? '' }));
-  const concerned = entries.filter(({ shares }) => !allowed || shares.some(list => seen(list).length > 0));
+  const concerned = borneIn(book).filter(({ shares }) => !allowed || shares.some(list => seen(list).length > 0));
   const accountMappingList = await Promise.all(
     concerned.map(async entry => {
       const { account, mode, includes } = entry;

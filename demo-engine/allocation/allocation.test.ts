@@ -271,6 +271,26 @@ test('days are unknown to a cost centre whose only account has no bills of them,
   await ask('POST', `${rules}/account/bind`, { ...late, bind: false });
 });
 
+test('what a cost centre bears only since a month was locked is no anomaly', async () => {
+  const joined = { accountId: 'acc-huawei-data', rbacAccessId: '' };
+  const lock = (value: boolean) => ask('POST', `${rules}/months/lock`, { month: '2026-02', lock: value });
+  const timePeriod = { start: '2026-02-25', end: '2026-03-10' };
+  const query = { unitId: 'unit-finland', rulesetId: 'rules-org-larkfield', timePeriod, toCurrency: '' };
+  const march = async () => {
+    const { anomalies } = (await ask('POST', `${org}/bills/anomaly`, query)).dataPlane;
+    expect(anomalies).toHaveLength(14);
+    return anomalies.slice(4).map(({ anomaly }: any) => anomaly.payment.onDemand.range);
+  };
+  await lock(true);
+  await ask('POST', `${rules}/account/bind`, { ...joined, bind: true });
+  await setRows({ ...joined, all: true, units: all('unit-finland', 0.9) });
+  const afterLock = await march();
+  await lock(false);
+  expect(afterLock).toEqual(await march());
+  expect(afterLock[0]).toMatchObject({ isAnomaly: false, skipped: false });
+  await ask('POST', `${rules}/account/bind`, { ...joined, bind: false });
+});
+
 test('a locked month keeps its numbers and refuses edits, whatever happens afterwards', async () => {
   const read = async () => {
     const [bill] = (await bills(org, { start: '2025-12', toCurrency: 'EUR' })) as [UBill];

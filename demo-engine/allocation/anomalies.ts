@@ -2,13 +2,13 @@ import type { AnomalyDay, Metric, RawAnomalySummary, UBillAccount } from '#commo
 import { addMoney } from '../bills/allBills.ts';
 import { daysOf, inCurrency, type Series, summaryOf, verdictOf } from '../bills/anomalies.ts';
 import { type ParamsScope, readParams } from '../bills/anomalyParams.ts';
-import { bucketsOf } from '../bills/buckets.ts';
+import { type Buckets, bucketsOf } from '../bills/buckets.ts';
 import { calendarOf, type ChargeType, historyStart } from '../bills/judge.ts';
 import { moneyOf, units } from '../bills/money.ts';
 import { loadRates, type Rates } from '../bills/rates.ts';
 import { baseCurrency } from '../sample/rates.ts';
 import { factorsOf, linesOf, readNoData } from './bills.ts';
-import { Books, type Source } from './book.ts';
+import { type Book, Books, type Source } from './book.ts';
 import type { Scope } from './domains.ts';
 import { type Label, type PeriodPortions, readPortions } from './portions.ts';
 import { nodeIn, type UnitNode } from './tree.ts';
@@ -51,20 +51,33 @@ export async function organisationAnomalies(
   ]);
   const opened = [...periods.values()].map(({ book }) => book);
   const isNoData = await readNoData(source, opened, buckets);
-  const first = buckets.list.indexOf(start);
-  const factors = buckets.list.map(day => {
-    const before = buckets.previous(day);
-    const [now, then] = [periods.get(day)!, periods.get(before)!];
-    const currencies = { own: baseCurrency, currency };
-    return factorsOf(rates, { book: now.book, bucket: day }, { book: then.book, bucket: before }, currencies);
-  });
+  // A share that changes with a month is no anomaly: the days before are divided by the rules of the day that is judged.
+  const dated = buckets.list.slice(buckets.list.indexOf(start));
+  const spans = await Promise.all(
+    [...Map.groupBy(dated, day => periods.get(day)!.book)].map(async ([book, days]): Promise<Span> => {
+      const around = bucketsOf('daily', { start: historyStart(days[0]!), end: days.at(-1)! });
+      const others = around.list.filter(day => periods.get(day)!.book !== book);
+      const [from, until] = [others[0], others.at(-1)];
+      if (!from || !until) return { buckets: around, days, periods };
+      const query = { by: 'daily', start: from, end: until, buckets: others, labelsOf: () => () => whole } as const;
+      const divided = await readPortions(source, withLiveCharges(book), query);
+      return { buckets: around, days, periods: new Map([...periods, ...divided]) };
+    }),
+  );
 
-  const judged = (unit: Pick<UnitNode, 'id' | 'shortName' | 'fullName'>): UnitAnomalies => {
-    const missing = buckets.list.map(day => isNoData.ofUnit(day, periods.get(day)!.book, unit.id));
-    const calendar = calendarOf(buckets.list, missing);
-    const days = buckets.list.map(day => {
-      const before = buckets.previous(day);
-      const accounts = accountsOn({ rates, currency, periods }, { unitId: unit.id, day, before });
+  const judgedIn = (span: Span, unit: Pick<UnitNode, 'id' | 'shortName' | 'fullName'>): UnitDay[] => {
+    const { list, previous } = span.buckets;
+    const missing = list.map(day => isNoData.ofUnit(day, periods.get(day)!.book, unit.id));
+    const calendar = calendarOf(list, missing);
+    const factors = list.map(day => {
+      const before = previous(day);
+      const [now, then] = [span.periods.get(day)!, span.periods.get(before)!];
+      const currencies = { own: baseCurrency, currency };
+      return factorsOf(rates, { book: now.book, bucket: day }, { book: then.book, bucket: before }, currencies);
+    });
+    const days = list.map(day => {
+      const of = { unitId: unit.id, day, before: previous(day) };
+      const accounts = accountsOn({ rates, currency, periods: span.periods }, of);
       const byAccount = accounts.map(({ bill }) => bill);
       return { accounts, bill: { timestamp: day, byAccount, ...addMoney(byAccount) } };
     });
@@ -84,19 +97,23 @@ export async function organisationAnomalies(
       subscription: payment.curr.subscription / factors[index]!.curr,
     }));
     const params = paramsOf(unit.id);
-    const anomalies = days.slice(first).map(({ bill }, offset) => ({
-      ...bill,
-      granularity: 'daily' as const,
-      currency,
-      noData: calendar.missing[first + offset]!,
-      shortName: unit.shortName,
-      fullName: unit.fullName,
-      anomaly: inCurrency(
-        verdictOf(calendar, { series, paid }, first + offset, params, source.today),
-        factors[first + offset]!,
-      ),
-    }));
-    return { summary: summaryOf(anomalies, currency, params), anomalies };
+    return span.days.map(day => {
+      const index = list.indexOf(day);
+      return {
+        ...days[index]!.bill,
+        granularity: 'daily',
+        currency,
+        noData: calendar.missing[index]!,
+        shortName: unit.shortName,
+        fullName: unit.fullName,
+        anomaly: inCurrency(verdictOf(calendar, { series, paid }, index, params, source.today), factors[index]!),
+      };
+    });
+  };
+  const judged = (unit: Pick<UnitNode, 'id' | 'shortName' | 'fullName'>): UnitAnomalies => {
+    const anomalies = spans.flatMap(span => judgedIn(span, unit));
+    anomalies.sort((one, other) => (one.timestamp < other.timestamp ? -1 : 1));
+    return { summary: summaryOf(anomalies, currency, paramsOf(unit.id)), anomalies };
   };
 
   const tree = periods.get(buckets.list.at(-1)!)!.book.tree;
@@ -116,6 +133,15 @@ export async function organisationAnomalies(
 }
 
 type Read = { rates: Rates; currency: string; periods: ReadonlyMap<string, PeriodPortions<Label>> };
+
+/** Days that the same rules divide, with those before that they are judged by. */
+type Span = Pick<Read, 'periods'> & { buckets: Buckets; days: readonly string[] };
+
+/** A month's rules for the charges of other months: a locked one has kept only its own. */
+function withLiveCharges({ rates: _rates, ...book }: Book): Pick<Books, 'of'> {
+  const live = { ...book, entries: book.entries.map(({ locked: _locked, ...entry }) => entry) };
+  return { of: () => Promise.resolve(live) };
+}
 
 /** `entered`: what amounts that somebody has entered take off the payment. */
 type AccountOn = { bill: UBillAccount; entered: Record<ChargeType, number> };

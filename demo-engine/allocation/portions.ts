@@ -55,7 +55,7 @@ type Cell<L extends Label> = { entry: Entry; label: L; shares: readonly Share[] 
 
 export async function readPortions<L extends Label>(
   source: Source,
-  books: Books,
+  books: Pick<Books, 'of'>,
   query: PortionQuery<L>,
 ): Promise<Map<string, PeriodPortions<L>>> {
   const opened = await Promise.all(

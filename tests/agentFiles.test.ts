@@ -65,6 +65,8 @@ test('files go with a question as text and small pictures, to an engine that tak
     const page = new OffscreenCanvas(1000, 4000).getContext('2d');
     for (let line = 0; line < 100; line++) page.fillRect(50, 40 * line + 5, 900, 30);
     data.items.add(new File([await page.canvas.convertToBlob()], 'page.png', { type: 'image/png' }));
+    const screens = await new OffscreenCanvas(3840, 1080).getContext('2d').canvas.convertToBlob();
+    data.items.add(new File([screens], 'screens.png', { type: 'image/png' }));
     for (const [name, content] of ${JSON.stringify(encoded)}) {
       const type = name.endsWith('.pdf') ? 'application/pdf' : '';
       data.items.add(new File([Uint8Array.from(atob(content), byte => byte.charCodeAt(0))], name, { type }));
@@ -99,6 +101,8 @@ test('files go with a question as text and small pictures, to an engine that tak
     });
   })()`);
   const [photo, ...pieces] = pictures;
+  // Two screens in one picture would shrink until nobody can read them.
+  expect(pieces.splice(-2).map(({ size }) => size)).toEqual([1, 2].map(() => [1600, 900]));
   expect(photo).toMatchObject({ type: 'data:image/jpeg', size: [1600, 800] });
   expect(pieces.map(({ size, ends }) => [size[0], ...ends])).toEqual([1, 2, 3].map(() => [1000, 1, 1]));
   expect(pieces.reduce((sum, { size }) => sum + size[1]!, 0)).toBe(4000);

@@ -24,17 +24,27 @@ function canvasOf(width: number, height: number) {
   return { canvas, drawing };
 }
 
-/** As a JPEG of at most that size: all of it, or what lies between two rows of pixels. */
-function redraw(image: HTMLImageElement, top = 0, end = image.naturalHeight): string {
+/** Part of a picture, in its own pixels. */
+interface Part {
+  left?: number;
+  right?: number;
+  top?: number;
+  bottom?: number;
+}
+
+/** As a JPEG of at most that size: all of it, or a part. */
+function redraw(image: HTMLImageElement, part: Part = {}): string {
+  const { left = 0, top = 0, right = image.naturalWidth, bottom = image.naturalHeight } = part;
   // A drawing may have no size of its own.
-  const width = image.naturalWidth || MAX_EDGE;
-  const height = end - top || MAX_EDGE;
+  const width = right - left || MAX_EDGE;
+  const height = bottom - top || MAX_EDGE;
   const scale = Math.min(1, MAX_EDGE / Math.max(width, height));
   const { canvas, drawing } = canvasOf(width * scale, height * scale);
   // JPEG has no transparency: without a ground of its own, dark text would stand on black.
   drawing.fillStyle = '#fff';
   drawing.fillRect(0, 0, canvas.width, canvas.height);
-  drawing.drawImage(image, 0, -top * scale, canvas.width, (image.naturalHeight || height) * scale);
+  const [wide, high] = [image.naturalWidth || width, image.naturalHeight || height];
+  drawing.drawImage(image, -left * scale, -top * scale, wide * scale, high * scale);
   return canvas.toDataURL('image/jpeg', 0.9);
 }
 
@@ -56,16 +66,26 @@ function emptiestRow(image: HTMLImageElement, top: number, end: number): number 
 /** Pixels that a screenshot's width needs so that its figures can be read and needn't be guessed. */
 const LEGIBLE = 700;
 
-/** The pieces of a picture of a long page, such as a whole bill; of any other none. */
+/** Its width by its height. */
+const SCREEN = 16 / 9;
+
+/** The pieces of a picture of a long page, such as a whole bill, or of several screens side by side; of any other none. */
 function cut(image: HTMLImageElement): string[] {
   const { naturalWidth: width, naturalHeight: height } = image;
+  const screens = Math.min(Math.round(width / height / SCREEN), Math.floor(width / MAX_EDGE));
+  if (screens > 1) {
+    const border = (index: number) => Math.round((width * index) / screens);
+    return Array.from({ length: screens }, (_, index) =>
+      redraw(image, { left: border(index), right: border(index + 1) }),
+    );
+  }
   if (height <= MAX_EDGE || (width * MAX_EDGE) / height >= LEGIBLE) return [];
   const longest = Math.max(width, MAX_EDGE);
   const pieces: string[] = [];
   for (let top = 0; top < height;) {
     const end = top + longest;
     const next = end < height ? emptiestRow(image, Math.round(end - longest / 10), end) : height;
-    pieces.push(redraw(image, top, next));
+    pieces.push(redraw(image, { top, bottom: next }));
     top = next;
   }
   return pieces;

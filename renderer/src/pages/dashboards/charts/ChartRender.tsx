@@ -11,6 +11,7 @@ import { inWholeMonths, runningWhole } from '../dashboardPeriod.ts';
 import { isComplete, isOfOneAccount, type PanelDataSource } from '../panelDataSource.ts';
 import { fmtNum } from './axisLabels.ts';
 import { Hint } from './Hint.tsx';
+import { LackingBills } from './LackingBills.tsx';
 import { MonthlyNote } from './MonthlyNote.tsx';
 import { PanelFailure } from './PanelFailure.tsx';
 import { PanelPie } from './PanelPie.tsx';
@@ -51,12 +52,21 @@ export function ChartRender({ panel: { chartType, dataSource }, granularity, fro
   if (cause !== null) return <PanelFailure text={HINTS.failed} cause={cause} onRetry={refresh} />;
   if (!data?.series.length) return <Hint text={HINTS.empty} />;
   const formatValue = valueFormat(data);
-  const note = !isOfOneAccount(dataSource.type) && (
-    <MonthlyNote
-      source={dataSource}
-      range={{ ...range, granularity: data.granularity ?? range.granularity }}
-      formatValue={formatValue}
-    />
+  const isOfSeveral = !isOfOneAccount(dataSource.type);
+  const note = (
+    <>
+      {isOfSeveral && (
+        <MonthlyNote
+          source={dataSource}
+          range={{ ...range, granularity: data.granularity ?? range.granularity }}
+          formatValue={formatValue}
+        />
+      )}
+      {/* The days of one account end where its bills do. */}
+      {(isOfSeveral || (dataSource.type === 'vIzoze' && range.granularity === 'monthly')) && (
+        <LackingBills source={dataSource} range={range} />
+      )}
+    </>
   );
   return isCategorical ? (
     <CategoryChart model={data} chartType={chartType} formatValue={formatValue} note={note} />

@@ -1,7 +1,7 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { fireEvent, render, screen } from '@testing-library/react';
 import { beforeEach, expect, test } from 'vitest';
-import { abill, group, pbill } from '#common/billFixtures.ts';
+import { abill, group, money, pbill } from '#common/billFixtures.ts';
 import type { BillQuery } from '#common/billRequests.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
@@ -131,4 +131,22 @@ test('a chart of all accounts is there before it is known what those billed by t
   });
   fireEvent.click(screen.getByRole('button', { name: 'Retry' }));
   await screen.findByText('Not shown by day: $577.00 from monthly-only accounts');
+});
+
+test.each([
+  { chartType: 'pie', fields: { type: 'pBills', groupBy: 'provider' } },
+  { chartType: 'line', fields: { type: 'pBills', groupBy: 'total' } },
+  { chartType: 'pie', fields: { accountId: 'a1', groupBy: 'service' } },
+] as const)('a $chartType of $fields names the account whose sync has stopped', async ({ chartType, fields }) => {
+  fakeEngine(({ path, body }) => {
+    const timestamp = (body as BillQuery).granularity === 'monthly' ? '2024-06' : '2024-06-01';
+    const groups = [group('VM', 5)];
+    const { payment } = money(5);
+    const office = abill(timestamp, groups, { name: 'Office', payment: { ...payment, est: money(9).payment.curr } });
+    const shop = abill(timestamp, groups, { id: 'a2' });
+    const isOfAll = path.endsWith('/prov/bills');
+    return success({ dataPlane: { bills: [isOfAll ? pbill(timestamp, [office, shop]) : office] } });
+  });
+  show(chartType, fields, { from: '2024-06-01', to: '2024-06-30' });
+  await screen.findByText('Bills are missing: Office');
 });

@@ -3,6 +3,7 @@ import { homeAccounts, monthlyOnlyAccounts } from '#common/estimates.ts';
 import { currencyOf } from '#common/money.ts';
 import { listPBillsSpan, listUBillsSpan, listUsageV1Span, listABillsSpan } from '#page/api/billSpans.ts';
 import { queryClient } from '#page/api/queryClient.ts';
+import type { BriefAccount } from '#page/billParts/aggregate/BriefAccount.ts';
 import { inWholeMonths, isCutMonth, touchedMonthsOf, wholeMonthsOf } from '../dashboardPeriod.ts';
 import { filtersInForce, type PanelDataSource } from '../panelDataSource.ts';
 import { accountShares, allAccountsShares, billModel, inOrder, isUndivided, organisationShares } from './billModel.ts';
@@ -37,17 +38,7 @@ export async function loadPanelModel(source: PanelDataSource, asked: PanelRange)
       return { ...model, granularity };
     }
     case 'vIzoze': {
-      const { accountId, rbacAccessId, filterDimensions, filterTags } = source;
-      const request = {
-        groupBy: groupBy || 'total',
-        includes: { dimensions: filterDimensions ?? [], ...(filterTags && { tag: filterTags }) },
-        toCurrency,
-      };
-      const list = ({ from, to, granularity }: PanelRange) =>
-        shared(['abill', accountId, request, from, to, rbacAccessId, granularity], () =>
-          listABillsSpan(accountId, request, from, to, rbacAccessId, granularity),
-        );
-      const { bills } = await byDayOrMonth(range, list);
+      const { bills } = await byDayOrMonth(range, span => accountBills(source, span));
       const currency = currencyOf(...inOrder(bills).toReversed(), { currency: toCurrency });
       return billModel(bills, metric, currency, isTotal ? undefined : accountShares);
     }
@@ -83,11 +74,7 @@ interface MonthlyOnly {
 export async function loadMonthlyOnly(source: PanelDataSource, range: PanelRange): Promise<MonthlyOnly> {
   const touched = touchedMonthsOf(range);
   if (!touched) return { leftOut: 0, isCut: false };
-  const { type, metric = 'payment' } = source;
-  const months =
-    type === 'dBills'
-      ? (await organisationBills(source, touched)).map(bill => ({ ...bill, accounts: allocatedAccounts(bill, metric) }))
-      : (await allAccountsBills('total', touched)).map(bill => ({ ...bill, accounts: homeAccounts(bill, metric) }));
+  const months = await accountsByMonth(source, touched);
   const within = (isCut: boolean) =>
     monthlyOnlyAccounts(
       months.filter(({ timestamp }) => isCutMonth(timestamp, range) === isCut).flatMap(({ accounts }) => accounts),
@@ -98,13 +85,53 @@ export async function loadMonthlyOnly(source: PanelDataSource, range: PanelRange
   };
 }
 
-const allocatedAccounts = ({ billByAccount }: UBill, metric: Metric) =>
-  (billByAccount ?? []).map(({ accountId: id, accountName: name, accountType: type, ...bill }) => ({
+/** The bills that a panel's accounts have in each month of its range, or in the part of it that the range holds. */
+export async function loadAccountBills(source: PanelDataSource, range: PanelRange): Promise<BriefAccount[]> {
+  const months = await accountsByMonth(source, { ...inWholeMonths(range), granularity: 'monthly' });
+  return months.flatMap(({ timestamp, accounts }) => accounts.map(account => ({ ...account, timestamp })));
+}
+
+interface MonthOfAccounts {
+  timestamp: string;
+  accounts: BriefAccount[];
+}
+
+async function accountsByMonth(source: PanelDataSource, months: PanelRange): Promise<MonthOfAccounts[]> {
+  const { type, metric = 'payment' } = source;
+  if (type === 'dBills') {
+    const bills = await organisationBills(source, months);
+    return bills.map(bill => ({ timestamp: bill.timestamp, accounts: allocatedAccounts(bill, metric) }));
+  }
+  const bills =
+    type === 'pBills'
+      ? await allAccountsBills('total', months)
+      : (await accountBills(source, months)).map(bill => ({ timestamp: bill.timestamp, vIzoze: [bill] }));
+  return bills.map(bill => ({ timestamp: bill.timestamp, accounts: homeAccounts(bill, metric) }));
+}
+
+const allocatedAccounts = ({ billByAccount }: UBill, metric: Metric): BriefAccount[] =>
+  (billByAccount ?? []).map(({ accountId: id, accountName: name, accountType: type, noData, ...bill }) => ({
     id,
     name,
     type,
     payment: bill[metric],
+    invoice: bill.invoice,
+    ...(noData && { noData }),
   }));
+
+function accountBills(
+  { accountId, rbacAccessId, groupBy, filterDimensions, filterTags }: PanelDataSource,
+  { granularity, from, to, toCurrency }: PanelRange,
+) {
+  const request = {
+    groupBy: groupBy || 'total',
+    includes: { dimensions: filterDimensions ?? [], ...(filterTags && { tag: filterTags }) },
+    toCurrency,
+  };
+  return shared(['abill', accountId, request, from, to, rbacAccessId, granularity], () =>
+    listABillsSpan(accountId, request, from, to, rbacAccessId, granularity),
+  );
+}
 
 /**
  * Every bill has the amounts of accounts and providers, so the request is chosen that other panels make as well:

@@ -43,27 +43,25 @@ export function contextFor(
 }
 
 /** The key of a view's period, also of a month that is written by its days; none for what can't be read. */
-function periodKeyOf({ period = '' }: Partial<ViewContext> = {}): PeriodKey {
+function periodKeyOf({ period = '' }: Pick<ViewContext, 'period'>): PeriodKey {
   const written = period.replaceAll(' ', '');
   const { key, start, end } = parsePeriod(written);
   return written === key || written === `${start}~${end}` ? key : '';
 }
 
-/** The same for the agent's own page, which knows one account, one organisation or all, and months. */
-export function handoffOf(context: ViewContext | undefined): HomeScope {
-  const { browser, scope: name = '', scopeId: id, accessId, provider } = context ?? {};
-  const domainId = context?.organisationId;
-  const period = periodKeyOf(context);
-  const months = { period: /^\d{4}-\d{2}$/.test(period) ? period : '', from: 'bills' } as const;
-  const common = { ...months, ...(accessId && { accessId }) };
-  // The AI usage of all accounts may be narrowed to one of them.
-  if (browser !== 'DBILL' && id) return { kind: 'account', id, name, ...(provider && { provider }), ...common };
-  if (browser === 'DBILL' && id) return { kind: 'domain', id, name, ...(domainId && { domainId }), ...common };
-  return { kind: 'all', ...months };
+/** The scope in which a conversation of the panel goes on on the agent's own page: one account, one organisation or all. */
+export function keptScope(context: ViewContext | undefined): HomeScope {
+  const { browser, scope: name = '', scopeId: id, accessId, provider, organisationId: domainId } = context ?? {};
+  const common = { period: context ? periodKeyOf(context) : '', from: 'bills' } as const;
+  if (!id) return { kind: 'all', ...common };
+  const known = { id, name, ...common, ...(accessId && { accessId }) };
+  if (browser === 'DBILL') return { kind: 'domain', ...known, ...(domainId && { domainId }) };
+  // Of all accounts the AI usage may be that of one.
+  return { kind: 'account', ...known, ...(provider && { provider }) };
 }
 
-/** The scope in which a conversation of the panel goes on there: with the quarter, week or days that it is about, too. */
-export const keptScope = (context: ViewContext | undefined): HomeScope => ({
-  ...handoffOf(context),
-  period: periodKeyOf(context),
-});
+/** The same for a new one there, whose period is a month. */
+export function handoffOf(context: ViewContext | undefined): HomeScope {
+  const scope = keptScope(context);
+  return /^\d{4}-\d{2}$/.test(scope.period) ? scope : { ...scope, period: '' };
+}

@@ -6,7 +6,7 @@ import { EngineClient } from './qan/engineClient.ts';
 import { scopeTools } from './qan/scopeTools.ts';
 import { serve } from './serve.ts';
 
-const instructions = `The tools read the bills that the user's engine has collected. None of them changes anything, and none knows of budgets, clusters or how much a resource is used: say so when asked. Today is ${new Date().toDateString()}; times are the user's, and weeks begin on Monday.
+const instructions = `The tools read the bills that the user's engine has collected. None of them changes anything, and none knows of budgets, clusters or the load of a resource, such as its CPU: say so when asked. Today is ${new Date().toDateString()}; times are the user's, and weeks begin on Monday.
 
 How to ask:
 1. Find ids first: qan_accounts for cloud accounts, qan_domains and qan_units for organisations and their cost centres. An entry with an accessId is shared by another user: pass this accessId with every call about it.
@@ -15,7 +15,7 @@ How to ask:
 Months are YYYY-MM, days YYYY-MM-DD, and both ends of a period belong to it. If an answer reaches you cut off, ask for a shorter period or a smaller top.
 
 Amounts:
-- payment: the cash payable. invoice: the billed amount. Lists leave out an invoice or listPrice that equals payment. With more than two periods, the lists of single ones leave out every listPrice and previousPayment: see total and the period before.
+- payment: the cash payable. invoice: the billed amount. Lists leave out an invoice or listPrice that equals payment; the accounts of a group never have a listPrice. With more than two periods, the lists of single ones leave out every listPrice and previousPayment: see total and the period before.
 - subscription: the part of payment that isn't on demand.
 - coupon: all that was taken off invoice: by credits, by discounts or prices that the user has set, or by a payment that they corrected (enteredByUser). Nothing tells these apart, so don't call it credits alone.
 - previousPayment: that of the whole period before, left out while that lacks bills. Of a partial period compare expectedPayment with it, never payment. To compare with the same days of the month before, ask for the days of both.

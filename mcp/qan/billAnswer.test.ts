@@ -83,13 +83,13 @@ test('of a month to come those are listed that will cost most', () => {
 
 test('a payment that the user has entered passes for no credit, also in a sum', () => {
   const payment = { ...money(1).payment, curr: { ...amount(1), overridden: true } };
-  const months = [abill('2024-01', [group('a', 5), group('b', 1, { payment })], { payment }), abill('2024-02', [])];
+  const months = [abill('2024-01', []), abill('2024-02', [group('a', 5), group('b', 1, { payment })], { payment })];
   const answer = answerOf(months, { start: '2024-01', end: '2024-02', top: 1 }, ofAccount);
   expect(answer).toMatchObject({
-    total: { enteredByUser: true },
-    bills: [{ enteredByUser: true, groups: [{ key: 'a' }, { others: 1, enteredByUser: true }] }, {}],
+    total: { enteredByUser: true, groups: [{ key: 'a' }, { others: 1, enteredByUser: true }] },
+    bills: [{}, { enteredByUser: true, groups: [{ key: 'a' }, { others: 1, enteredByUser: true }] }],
   });
-  expect(answer.bills[1]).not.toHaveProperty('enteredByUser');
+  expect(answer.bills[0]).not.toHaveProperty('enteredByUser');
 });
 
 test('a month isn’t compared with one before it that still lacks bills', () => {

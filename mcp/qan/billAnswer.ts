@@ -33,6 +33,16 @@ interface Asked {
   tag?: object | undefined;
 }
 
+/** Sums forget whether a part was entered: what the user has taken off would pass for a credit. */
+function markEntered(sums: readonly Listed[], entered: readonly Listed[]): Listed[] {
+  const keys = new Set(entered.map(({ key }) => key));
+  return sums.map(sum => {
+    const { payment } = sum.money;
+    const curr = { ...payment.curr, overridden: keys.has(sum.key) };
+    return { ...sum, money: { ...sum.money, payment: { ...payment, curr } } };
+  });
+}
+
 /** An entry for each period, and their sum, since a model that adds up by itself makes mistakes. */
 export function answerOf<Of extends Bill>(
   bills: readonly Of[],
@@ -73,7 +83,12 @@ export function answerOf<Of extends Bill>(
     ...marksOfSum,
     ...sumsOf({ ...whole, payment: joined(bills).payment }),
     ...(expected ? { expectedPayment: expected } : {}),
-    ...Object.fromEntries(Object.entries(lists(whole)).map(([kind, list]) => [kind, largest(list, top, sumsOf)])),
+    ...Object.fromEntries(
+      Object.entries(lists(whole)).map(([kind, list]) => {
+        const entered = parts.flatMap(part => part[kind] ?? []).filter(({ money }) => money.payment?.curr?.overridden);
+        return [kind, largest(markEntered(list, entered), top, sumsOf)];
+      }),
+    ),
   };
   return { ...gaps, total, bills: entries };
 }

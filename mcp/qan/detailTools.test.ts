@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { abill, group, money, pbill, uaccount, ubill, usage } from '#common/billFixtures.ts';
+import { abill, amount, group, money, pbill, uaccount, ubill, usage } from '#common/billFixtures.ts';
 import { billTools } from './billTools.ts';
 import { detailTools } from './detailTools.ts';
 import type { EngineClient } from './engineClient.ts';
@@ -136,6 +136,28 @@ test('what was used before is told of a whole month: a higher price mustn’t pa
     return (answer as { periods: { items: { previousUsage?: string }[] }[] }).periods[0]!.items[0]!.previousUsage;
   };
   expect([await itemIn('2026-10'), await itemIn('2026-12')]).toEqual(['31 Hrs', undefined]);
+});
+
+test('an item of a running month is told with all that is expected, also where that is paid, and no use of 0', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 11, 20, 9) });
+  const itemOf = (key: string, paid: number, expected: number) => {
+    const payment = { curr: amount(paid), prev: amount(9), est: amount(expected) };
+    return usage(key, paid, { bill: { ...usage(key, paid).bill, payment } });
+  };
+  const byGroup = [itemOf('rent', 30, 30), itemOf('plan', 0, 20)];
+  const engine = { query: async () => ({ usageList: [{ timestamp: '2026-12', byGroup }] }) };
+  const asked = { accountId: 'a1', start: '2026-12', end: '2026-12', filters: [], top: 5 };
+  const answer = await detailTools[0]!.read(engine as unknown as EngineClient, asked);
+  expect(answer).toMatchObject({
+    periods: [
+      {
+        items: [
+          { usage: '30 GB', payment: 30, expectedPayment: 30 },
+          { usage: undefined, expectedPayment: 20 },
+        ],
+      },
+    ],
+  });
 });
 
 test('what is shared of an account in part isn’t told as all that it cost', async () => {

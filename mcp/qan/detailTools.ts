@@ -52,13 +52,14 @@ import { onlyPart, sharedAccounts } from './sharedTargets.ts';
 const detailInput = { accountId, ...period, filters, tag: tagFilter, currency, top, accessId };
 
 /** A thousandth of a terabyte has its price, too. */
-const quantity = (value = 0) => (Math.abs(value) < 1 ? Number(value.toPrecision(3)) : toCent(value));
+const quantity = (value: number) => (Math.abs(value) < 1 ? Number(value.toPrecision(3)) : toCent(value));
 
 /** Some units begin with a number, too: 25 of "10,000 requests" mustn't pass for 25 requests. */
-const used = (amount: number | undefined, unit: string) => `${quantity(amount)} ${/^\d/.test(unit) ? '× ' : ''}${unit}`;
+const used = (amount: number, unit: string) => `${quantity(amount)} ${/^\d/.test(unit) ? '× ' : ''}${unit}`;
 
-const usedBefore = ({ usageByUnit }: UsageGroup) =>
-  (usageByUnit ?? []).flatMap(({ unit, prev }) => (prev ? used(prev, unit) : [])).join(', ');
+/** Nothing where it is 0: what has no bill yet would seem unused. */
+const usageIn = ({ usageByUnit }: UsageGroup, time: 'curr' | 'prev') =>
+  (usageByUnit ?? []).flatMap(({ unit, [time]: amount }) => (amount ? used(amount, unit) : [])).join(', ') || undefined;
 
 /** `isWhole`: a part of a month would seem to use less than the one before. */
 const itemsOf = (usage: List<UsageGroup> | undefined, isWhole = false): Listed[] =>
@@ -68,9 +69,9 @@ const itemsOf = (usage: List<UsageGroup> | undefined, isWhole = false): Listed[]
     name: () => ({
       service: item.serviceName,
       item: item.chargeItemName,
-      usage: (item.usageByUnit ?? []).map(({ unit, curr }) => used(curr, unit)).join(', ') || undefined,
+      usage: usageIn(item, 'curr'),
       // Without it a higher price, as after a savings plan, passes for a higher use.
-      previousUsage: (isWhole && usedBefore(item)) || undefined,
+      previousUsage: isWhole ? usageIn(item, 'prev') : undefined,
     }),
   }));
 
@@ -181,6 +182,8 @@ export const detailTools = [
           timestamp,
           // What was used before is listed with nothing, too.
           noData: !isPart && !byGroup?.some(wasUsed),
+          // Whether anything is expected, as of a running month.
+          payment: joined((byGroup ?? []).map(({ bill }) => bill)).payment,
         }));
       const isLate = (timestamp: string) => endsAfter(timestamp, billed);
       const { gaps, marksOf, marksOfSum, amountsIn } = lackingIn({ start, end }, known, isLate);

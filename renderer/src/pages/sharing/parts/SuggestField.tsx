@@ -3,6 +3,7 @@ import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
 import { Input } from '#page/components/Input.tsx';
 import { PickerList, moveWithArrows, pickerPanel, PickerRow } from '#page/components/pickerParts.tsx';
 import { Popover, PopoverAnchor, PopoverContent } from '#page/components/Popover.tsx';
+import { addressIn } from './findPeople.ts';
 
 export interface Suggestion {
   id: string;
@@ -22,7 +23,7 @@ interface SuggestFieldProps {
   focused?: boolean;
 }
 
-/** A text field that offers what fits the text. */
+/** A text field for a person's name or address that offers what fits the text. */
 export function SuggestField({
   value,
   onChange,
@@ -67,7 +68,7 @@ export function SuggestField({
             onClick={() => onOpenChange(true)}
             onKeyDown={enterMenu}
             onChange={event => {
-              onChange(event.target.value);
+              onChange(addressIn(event.target.value));
               onOpenChange(true);
             }}
           />

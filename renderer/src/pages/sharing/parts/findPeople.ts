@@ -12,3 +12,6 @@ export function isNewAddress(users: readonly RbacUser[], text: string): boolean 
   const query = normalizeSearchQuery(text);
   return /^\S+@\S+\.\S+$/.test(query) && !users.some(({ userEmail }) => userEmail.toLowerCase() === query);
 }
+
+/** Mail programs copy an address with its owner's name: "Mei Lin <mei@x.io>". */
+export const addressIn = (text: string): string => /<([^\s<>]+@[^\s<>]+)>\s*$/.exec(text)?.[1] ?? text;

@@ -39,6 +39,10 @@ export function onRates(shown: string | undefined, billedIn: readonly string[]):
   return `What is billed in ${others.join(', ')} is converted at each month's own exchange rate: it may seem to rise or fall by the rate alone, so explain no small change by use or price.`;
 }
 
+/** On the second of a month the rent of a data centre would pass for a third of all costs. */
+const ON_PARTIAL =
+  'The totals of a partial period are provisional: say so, and take them for no whole one. What is billed once a month, as rent or a support plan, may stand in them whole beside a few days of the rest: take its share for no lasting one.';
+
 export const NO_BILLS = 'There is no bill of this period yet: what it costs is unknown, not 0.';
 
 export function topFive(entries: readonly Entry[]): { name: string; amount: number }[] {
@@ -88,7 +92,7 @@ interface AnalysisPrompt {
   snapshot: string;
   /** The order of its fields is part of the prompt. */
   evidence: {
-    basis: object;
+    basis: { partial: boolean; [fact: string]: unknown };
     totals: ReturnType<typeof totalsOf> & Record<'onDemand' | 'subscription', number>;
     [top: string]: object;
   };
@@ -107,7 +111,7 @@ export function analysisPrompt(
   const { previous, invoiced } = evidence.totals;
   const onChange = isOfWholeMonths(context) ? onRates(context.currency, billedIn) : ON_SUBSCRIPTIONS;
   const rules = [
-    'The totals of a partial period are provisional: say so, and take them for no whole one.',
+    evidence.basis.partial && ON_PARTIAL,
     invoiced && `${ON_CREDITS}.`,
     previous !== null && onChange,
     caution,

@@ -104,3 +104,13 @@ test('on the first of a month, before the first bills, nobody is told that it ha
   expect(totalsOf(true)).toMatchObject({ current: null, noBills: expect.stringContaining('unknown') });
   expect(totalsOf(false)).toMatchObject({ current: 0 });
 });
+
+test('only of a period that will get more bills it is told that what is billed once a month weighs too much', () => {
+  const bill = { id: 'org', payment: payment(9), invoice: payment(9) } as unknown as UBill;
+  const isTold = (partial: boolean) =>
+    buildDbillAnalysisPrompt({ browser: 'DBILL', period: '2026-06' } as ViewContext, bill, 'payment', {
+      compared: !partial,
+      partial,
+    }).includes('billed once a month');
+  expect([isTold(true), isTold(false)]).toEqual([true, false]);
+});

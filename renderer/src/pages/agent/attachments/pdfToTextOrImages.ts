@@ -40,16 +40,23 @@ type Page = Awaited<ReturnType<Pdf['getPage']>>;
 
 /** Of an ordinary letter, in the units of a page. */
 const LETTER_WIDTH = 5;
+/** In heights of a line: words that fill one stand less far apart. */
+const CELL_GAP = 1.5;
 
-/** What stands apart on a line stays so: beside an empty cell of a table a price would pass for a quantity. */
+/** The cells of a table stay in their columns: beside an empty one a price would pass for a quantity. */
 async function readPage(page: Page): Promise<string> {
   const { items } = await page.getTextContent();
   const lines = [''];
+  let end = 0;
   for (const item of items) {
     if (!('str' in item)) continue;
-    const before = lines.pop()!;
-    const column = Math.round(item.transform[4] / LETTER_WIDTH);
-    lines.push((item.str.trim() && before.endsWith(' ') ? before.padEnd(column) : before) + item.str);
+    const left: number = item.transform[4];
+    if (item.str.trim()) {
+      const isCell = left - end > CELL_GAP * item.height;
+      if (isCell && lines.at(-1)) lines.push(lines.pop()!.padEnd(Math.round(left / LETTER_WIDTH)));
+      end = left + item.width;
+    }
+    lines.push(lines.pop()! + item.str);
     if (item.hasEOL) lines.push('');
   }
   return lines.join('\n').trim();

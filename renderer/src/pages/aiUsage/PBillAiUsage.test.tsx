@@ -2,7 +2,7 @@ import { QueryClientProvider } from '@tanstack/react-query';
 import { fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { MemoryRouter } from 'react-router';
 import { beforeEach, expect, test } from 'vitest';
-import { money } from '#common/billFixtures.ts';
+import { abill, money, pbill } from '#common/billFixtures.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { SettingsProvider } from '#page/app/context/SettingsContext.tsx';
@@ -87,4 +87,21 @@ test.each([
   );
   open(address);
   await screen.findByText(says);
+});
+
+test('figures name whose usage of the month is missing since its sync stopped, but no account that has none', async () => {
+  const accounts = { openai: 'OpenAI', linode: 'Linode' };
+  const accountList = Object.entries(accounts).map(([id, type]) => ({ id, type, name: id }));
+  const { payment } = money(5);
+  const vIzoze = accountList.map(({ id, type }) =>
+    abill('2026-05', [], { id, type, name: id, payment: { ...payment, est: money(9).payment.curr } }),
+  );
+  fakeEngine(({ path }) => {
+    if (path.endsWith('/ai-usage')) return success({ usageList: [usageOf('2026-05-01')] });
+    return success(
+      path.endsWith('/prov/bills') ? { dataPlane: { bills: [pbill('2026-05', vIzoze)] } } : { accountList },
+    );
+  });
+  open();
+  await screen.findByText('Bills are missing: openai');
 });

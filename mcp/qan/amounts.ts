@@ -99,6 +99,19 @@ export function dearest(lists: readonly (readonly Listed[])[], count: number): R
   return new Set([...largestKeys(lists, count, sizeIn(lists.flat())), ...largestKeys(before, count, billedBefore)]);
 }
 
+/**
+ * The entries of several periods' sum, made of these parts. Such a sum forgets whether a part was entered: what the user has taken
+ * off would pass for a credit.
+ */
+export function markEntered(sums: readonly Listed[], parts: readonly Listed[]): Listed[] {
+  const entered = new Set(parts.flatMap(({ key, money }) => (money.payment?.curr?.overridden ? key : [])));
+  return sums.map(sum => {
+    const { payment } = sum.money;
+    const curr = { ...payment.curr, overridden: entered.has(sum.key) };
+    return { ...sum, money: { ...sum.money, payment: { ...payment, curr } } };
+  });
+}
+
 type Amounts = Partial<ReturnType<typeof amountsOf>>;
 
 /** Most are billed what they pay, and many without a discount: to say so again would be half of a list. */

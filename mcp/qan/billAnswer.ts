@@ -10,6 +10,7 @@ import {
   largest,
   type Listed,
   listed,
+  markEntered,
   sumsOf,
 } from './amounts.ts';
 import { daysOf, isFiltered } from './dataTool.ts';
@@ -31,16 +32,6 @@ interface Asked {
   top: number;
   filters?: readonly unknown[];
   tag?: object | undefined;
-}
-
-/** Sums forget whether a part was entered: what the user has taken off would pass for a credit. */
-function markEntered(sums: readonly Listed[], entered: readonly Listed[]): Listed[] {
-  const keys = new Set(entered.map(({ key }) => key));
-  return sums.map(sum => {
-    const { payment } = sum.money;
-    const curr = { ...payment.curr, overridden: keys.has(sum.key) };
-    return { ...sum, money: { ...sum.money, payment: { ...payment, curr } } };
-  });
 }
 
 /** An entry for each period, and their sum, since a model that adds up by itself makes mistakes. */
@@ -85,8 +76,8 @@ export function answerOf<Of extends Bill>(
     ...(expected ? { expectedPayment: expected } : {}),
     ...Object.fromEntries(
       Object.entries(lists(whole)).map(([kind, list]) => {
-        const entered = parts.flatMap(part => part[kind] ?? []).filter(({ money }) => money.payment?.curr?.overridden);
-        return [kind, largest(markEntered(list, entered), top, sumsOf)];
+        const each = parts.flatMap(part => part[kind] ?? []);
+        return [kind, largest(markEntered(list, each), top, sumsOf)];
       }),
     ),
   };

@@ -165,6 +165,18 @@ test('an item of a running month is told with all that is expected, also where t
   });
 });
 
+test('the sum of a charge item says that the user has entered its payment in one of the months', async () => {
+  const entered = usage('EC2', 5);
+  entered.bill.payment.curr.overridden = true;
+  const usageList = [
+    { timestamp: '2024-02', byGroup: [usage('EC2', 5), usage('S3', 1)] },
+    { timestamp: '2024-03', byGroup: [entered, usage('S3', 1)] },
+  ];
+  const asked = { accountId: 'a1', start: '2024-02', end: '2024-03' };
+  const { total } = await ask('qan_usage', { query: async () => ({ usageList }) }, asked);
+  expect(total.items.map((item: object) => 'enteredByUser' in item)).toEqual([true, false]);
+});
+
 test('what is shared of an account in part isn’t told as all that it cost', async () => {
   const attributes = { dimensions: [{ key: 'service', values: ['EC2'] }] };
   const sharedAccounts = [

@@ -24,6 +24,7 @@ import {
   largest,
   type Listed,
   listed,
+  markEntered,
   MOST_PERIODS_IN_DETAIL,
   sumsOf,
   toCent,
@@ -223,11 +224,7 @@ export const detailTools = [
       };
       if (isEmpty(periods)) return hint;
       if (periods.length < 2) return { ...hint, periods };
-      const parts = Map.groupBy(items.flat(), ({ key }) => key);
-      const sums = itemsOf(aggregateUsageGroups(buckets)).map(item => ({
-        ...item,
-        money: joined(parts.get(item.key)!.map(({ money }) => money)),
-      }));
+      const sums = markEntered(itemsOf(aggregateUsageGroups(buckets)), items.flat());
       const total = { currency: currencies.find(Boolean), ...marksOfSum, items: largest(sums, rest.top, sumsOf) };
       return { ...hint, total, periods };
     },

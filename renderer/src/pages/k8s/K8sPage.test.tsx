@@ -120,7 +120,7 @@ test('a cluster that two accounts lead to has the bill of the one whose card is 
   fireEvent.click(await screen.findByText('Shop, new key'));
   expect(search()).toBe('?currency=USD&cluster=c-1&account=a2');
   await screen.findByRole('region', { name: 'Payable for the month' });
-  const billed = requests.filter(({ path }) => path.endsWith('/bills')).map(({ path }) => path);
+  const billed = requests.filter(({ path }) => path.endsWith('/k8s/bills')).map(({ path }) => path);
   expect(new Set(billed)).toEqual(new Set(['/v1/qan/prov/account/a2/k8s/bills']));
 });
 
@@ -186,10 +186,11 @@ test('a month that is long over, but lacks its last days since a sync stopped, i
   const bill = abill('2026-08', [], { payment: { curr: amount(100), prev: amount(120), est: amount(150) } });
   open('?cluster=c-1&currency=USD&period=2026-08', {
     trend: () => ({ trend }),
-    bills: () => ({ bills: rows, dataPlane: { bills: [bill] } }),
+    bills: () => ({ bills: rows, dataPlane: { bills: [{ ...bill, vIzoze: [bill] }] } }),
   });
   const due = await screen.findByRole('region', { name: 'Payable for the month' });
   await within(due).findByText('+$70.00');
+  await screen.findByText('Bills are missing: Shop');
 });
 
 test('a refresh of the table reads what stands above it anew, too', async () => {

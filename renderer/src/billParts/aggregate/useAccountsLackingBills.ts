@@ -1,0 +1,18 @@
+import type { TimePeriod } from '#common/billRecords.ts';
+import { listPBillsSpan } from '#page/api/billSpans.ts';
+import { useAsyncData } from '#page/api/useAsyncData.ts';
+import { useMissingBills } from './useMissingBills.ts';
+
+/** Which of the user's accounts lack bills of a period, for figures made of their costs that are no bills themselves. */
+export function useAccountsLackingBills(
+  accountIds: readonly string[],
+  { start, end }: TimePeriod,
+  toCurrency: string,
+): string[] {
+  const { data } = useAsyncData(async () => {
+    const teamShareOnly = { enabled: false, teamId: '' };
+    const request = { groupBy: 'total', toCurrency, filters: [], userShareOnly: false, teamShareOnly };
+    return (await listPBillsSpan(request, start, end, 'monthly')).flatMap(({ vIzoze }) => vIzoze ?? []);
+  }, [start, end, toCurrency]);
+  return useMissingBills(data?.filter(({ id }) => accountIds.includes(id)) ?? [], end);
+}

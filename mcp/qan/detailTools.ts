@@ -188,23 +188,23 @@ export const detailTools = [
         }));
       const isLate = (timestamp: string) => endsAfter(timestamp, billed);
       const { gaps, marksOf, marksOfSum, amountsIn } = lackingIn({ start, end }, known, isLate);
-      const ofTime = (timestamp: string) =>
-        known.find(each => each.timestamp === timestamp) ?? { timestamp, noData: true };
+      const knownPeriods = buckets.map(
+        ({ timestamp }) => known.find(each => each.timestamp === timestamp) ?? { timestamp, noData: true },
+      );
       const isDetailed = buckets.length <= MOST_PERIODS_IN_DETAIL;
-      const items = buckets.map(({ timestamp, byGroup }, index) =>
+      const items = buckets.map(({ byGroup }, index) =>
         // What the others used before stands in the period before them.
-        itemsOf(byGroup, isDetailed && index === 0 && !marksOf(ofTime(timestamp)).partial),
+        itemsOf(byGroup, isDetailed && index === 0 && !marksOf(knownPeriods[index]!).partial),
       );
       const chosen = dearest(items, entriesEach(rest.top, buckets.length));
       const currencies = buckets.map(({ byGroup }) => byGroup?.[0]?.bill.currency);
-      const periods = buckets.map(({ timestamp }, index) => {
-        const bucket = ofTime(timestamp);
+      const periods = knownPeriods.map((knownPeriod, index) => {
         const hadAny = isPart || hadBill(items[index]!.map(({ money }) => money));
         return {
-          period: timestamp,
-          ...marksOf(bucket),
+          period: knownPeriod.timestamp,
+          ...marksOf(knownPeriod),
           currency: currencies[index],
-          items: listed(items[index]!, chosen, amountsInLists(amountsIn(bucket, hadAny), buckets.length)),
+          items: listed(items[index]!, chosen, amountsInLists(amountsIn(knownPeriod, hadAny), buckets.length)),
         };
       });
       const isEmpty = (of: typeof periods) => of.every(period => period.items.length === 0);
@@ -213,13 +213,13 @@ export const detailTools = [
         days.length > 0
           ? 'Nothing is posted of these days. An account that is billed by the month has its costs in whole months only'
           : 'No charge items are known of this time';
-      const wrong = marksOfSum.noData ? {} : await missedIn(engine, id, isEmpty(periods) ? [] : periods, input);
-      const lacksDays = isEmpty(periods) || (days.length > 0 && isEmpty(days));
+      const missed = marksOfSum.noData ? {} : await missedIn(engine, id, isEmpty(periods) ? [] : periods, input);
+      const isUnposted = isEmpty(periods) || (days.length > 0 && isEmpty(days));
       const hint = {
         ...part,
         ...toldUpTo(billed, daysOf(start, end)),
-        ...wrong,
-        ...(lacksDays && !wrong.nothingMatches ? { nothingPosted } : {}),
+        ...missed,
+        ...(isUnposted && !missed.nothingMatches ? { nothingPosted } : {}),
         ...(isPart && !bills ? {} : gaps),
       };
       if (isEmpty(periods)) return hint;

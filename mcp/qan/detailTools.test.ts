@@ -218,7 +218,7 @@ test('the accounts of a service tell what was billed where credits paid it, and 
   expect(answer).toMatchObject({ bills: [{ groups: [{ accounts: told }] }] });
 });
 
-test('a cost centre’s month says whether it, or the one before it, was allocated by rules of its own', async () => {
+test('a cost centre’s month says whether it, or the one before it, was allocated by rules of its own or is locked with older ones', async () => {
   const special = [
     { month: '2024-03', custom: true },
     { month: '2024-06', locked: true },
@@ -229,8 +229,8 @@ test('a cost centre’s month says whether it, or the one before it, was allocat
   };
   const isTold = async (month: string) =>
     'otherRules' in (await ask('qan_bills', engine, { type: 'unit', id: 'u1', domainId: 'o1', ...inMonth(month) }));
-  const told = await Promise.all(['2024-02', '2024-03', '2024-04', '2024-05', '2024-06'].map(isTold));
-  expect(told).toEqual([false, true, true, false, false]);
+  const told = await Promise.all(['2024-02', '2024-03', '2024-04', '2024-05', '2024-07', '2024-08'].map(isTold));
+  expect(told).toEqual([false, true, true, false, true, false]);
 });
 
 test('what an engine leaves out of its answer because it is 0 is told as 0', async () => {

@@ -138,7 +138,10 @@ type SpecialMonth = { month: string; custom?: boolean; locked?: boolean };
 const specialMonths = async (engine: EngineClient, ruleset: string, grant?: string): Promise<SpecialMonth[]> =>
   (await engine.read<{ list?: List<SpecialMonth> }>(`${ruleset}/months`, grant)).list ?? [];
 
-/** Beside a month that was allocated by other rules, a cost centre would seem to have saved or spent what only moved. */
+/**
+ * Beside a month that was allocated by other rules, a cost centre would seem to have saved or spent what only moved.
+ * A locked one keeps the rules that it had, whatever became of them since.
+ */
 export async function otherRules(
   engine: EngineClient,
   ruleset: string,
@@ -148,11 +151,13 @@ export async function otherRules(
   // Who shares an organisation keeps its rules.
   const special = await specialMonths(engine, ruleset, grant).catch(() => []);
   const first = monthBefore(months.start);
-  const own = special.filter(({ month, custom }) => custom && month >= first && month <= months.end);
+  const own = special.filter(
+    ({ month, custom, locked }) => (custom || locked) && month >= first && month <= months.end,
+  );
   if (own.length === 0) return {};
   const named = own.map(({ month }) => month).join(', ');
   return {
-    otherRules: `Allocated by rules of their own: ${named}. Beside other months, costs may only have moved between cost centres, or in and out of the total`,
+    otherRules: `Allocated by rules of their own, or locked with those of that time: ${named}. Beside other months, costs may only have moved between cost centres, or in and out of the total`,
   };
 }
 

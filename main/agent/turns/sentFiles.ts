@@ -8,8 +8,8 @@ export interface Files {
 }
 
 interface Kept extends Required<Files> {
-  /** The vendor took no request with them: every later one would fail too. */
-  isRefused: boolean;
+  /** The model whose vendor took no request with them: each later one to it would fail, too. */
+  refusedBy?: string | undefined;
 }
 
 /** A stored question or answer. */
@@ -37,27 +37,27 @@ export class SentFiles {
   keep(sessionId: string, messageId: string, { images = [], docs = [] }: Files): void {
     if (images.length + docs.length === 0) return;
     const chat = this.#chats.get(sessionId) ?? new Map<string, Kept>();
-    this.#chats.set(sessionId, chat.set(messageId, { images, docs, isRefused: false }));
+    this.#chats.set(sessionId, chat.set(messageId, { images, docs }));
   }
 
-  /** For another try, perhaps with another model. */
+  /** For another try. */
   takeAgain(sessionId: string, messageId: string): Files {
     const kept = this.#chats.get(sessionId)?.get(messageId);
-    if (kept) kept.isRefused = false;
+    if (kept) kept.refusedBy = undefined;
     return { images: kept?.images, docs: kept?.docs };
   }
 
   /**
-   * Notes whether the vendor took a question's files, or those of earlier ones: the model may be another by now. Answers
-   * whether it refused what it was sent.
+   * Notes whether a model's vendor took a question's files, or those of earlier ones, which another model may have read.
+   * Answers whether it refused what it was sent.
    */
-  noteAnswer(sessionId: string, messageId: string, error = ''): boolean {
+  noteAnswer(sessionId: string, messageId: string, model: string, error = ''): boolean {
     const chat = this.#chats.get(sessionId);
     const kept = chat?.get(messageId);
     const lacksFormat = LACKS_FORMAT.test(error);
     const isRefused = lacksFormat || PLAIN_REFUSAL.test(error);
-    if (kept) kept.isRefused = isRefused;
-    else if (lacksFormat) for (const earlier of chat?.values() ?? []) earlier.isRefused = true;
+    if (kept) kept.refusedBy = isRefused ? model : undefined;
+    else if (lacksFormat) for (const earlier of chat?.values() ?? []) earlier.refusedBy = model;
     return isRefused;
   }
 
@@ -65,11 +65,11 @@ export class SentFiles {
     this.#chats.delete(sessionId);
   }
 
-  /** A message as an engine is told it, with its files or with what has become of them. */
-  said(sessionId: string, message: Message): Said {
+  /** A message as a model is told it, with its files or with what has become of them. */
+  said(sessionId: string, message: Message, model: string): Said {
     const { role, content } = message;
     const kept = this.#chats.get(sessionId)?.get(message.id);
-    if (kept && !kept.isRefused) return { role, content, images: kept.images, docs: kept.docs };
+    if (kept && kept.refusedBy !== model) return { role, content, images: kept.images, docs: kept.docs };
     const names = namesIn(message);
     if (!names.length) return { role, content };
     return {

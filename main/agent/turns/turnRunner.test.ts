@@ -425,16 +425,20 @@ test('a file that the vendor refuses bars no later question', async () => {
   expect(sent).toEqual([[image], [image], undefined]);
 });
 
-test('a chat goes on with a model that reads no pictures', async () => {
-  const { send, regenerate, contents } = start(({ say, options: { history } }) => {
-    const isRefused = history.some(({ images }) => images);
-    say(isRefused ? { type: 'error', message: 'HTTP 400 · unknown variant `image_url`' } : text('Fine'));
+test('a chat goes on with a model that reads no pictures, and one that does still gets them', async () => {
+  const { send, regenerate, contents, chats, sessionId } = start(({ say, options: { history, model } }) => {
+    const hasPictures = history.some(({ images }) => images);
+    if (model === 'seeing') return say(text(hasPictures ? 'A bill' : 'Nothing'));
+    say(hasPictures ? { type: 'error', message: 'HTTP 400 · unknown variant `image_url`' } : text('Fine'));
   });
   await send('What is it?', { images: [{ mediaType: 'image/png', data: 'iVBO' }] });
   await send('And now?');
   expect(contents().at(-1)).toContain('unknown variant');
   await regenerate();
   expect(contents()).toEqual(['What is it?', 'Fine', 'And now?', 'Fine']);
+  chats.sessions.setSessionModel(sessionId, 'claude', 'seeing');
+  await send('What was it?');
+  expect(contents().at(-1)).toBe('A bill');
 });
 
 test('an engine goes on with its conversation unless that lacks what the chat shows', async () => {

@@ -40,6 +40,8 @@ interface Run {
   startedAt: number;
   abort: AbortController;
   reply: Reply;
+  engine: string;
+  model: string;
   /** The engine's conversation from earlier turns, and the one that it has told of. */
   resumed: string | undefined;
   begun?: string;
@@ -50,6 +52,9 @@ interface Run {
   /** The page has heard of its end, and hears no more. */
   isOver: boolean;
 }
+
+/** Two engines may call their models alike. */
+const readerOf = ({ engine, model }: Run) => `${engine} ${model}`;
 
 export interface TurnParts {
   chats: ChatStore;
@@ -195,6 +200,7 @@ export class TurnRunner {
       startedAt,
       abort: new AbortController(),
       reply: new Reply(),
+      ...chats.sessions.getSessionEngine(sessionId),
       // It holds the answer that is to be replaced, and the data of then: a model would repeat them.
       resumed: (!turn.replaceAssistantIds.length && chats.sessions.getSdkSessionId(sessionId)) || undefined,
       said: withDays(said),
@@ -211,17 +217,16 @@ export class TurnRunner {
     });
     let result: AgentRunResult = { ok: true };
     try {
-      const { engine, model } = chats.sessions.getSessionEngine(sessionId);
       const onEvent = (event: AgentEngineEvent) => {
         watch.heard();
         // The error of a stalled run has been told already; its engine only says that it was stopped.
         if (!run.hasStalled || event.type !== 'error') this.#take(run, event);
       };
       const question = run.said.at(-1);
-      const asked = run.resumed ? question : question && this.#files.said(sessionId, question);
+      const asked = run.resumed ? question : question && this.#files.said(sessionId, question, readerOf(run));
       const prompt = asked?.content ?? turn.prompt;
-      const options = { ...this.#options(run, model), onHiddenWork: () => watch.heard() };
-      await this.#parts.dispatch.runAgent(engine, prompt, run.abort, onEvent, options);
+      const options = { ...this.#options(run), onHiddenWork: () => watch.heard() };
+      await this.#parts.dispatch.runAgent(run.engine, prompt, run.abort, onEvent, options);
     } catch (error) {
       result = this.#engineFailed(run, error);
     }
@@ -230,20 +235,20 @@ export class TurnRunner {
     return result;
   }
 
-  #options(run: Run, model: string): AgentRunOptions {
+  #options(run: Run): AgentRunOptions {
     const { chats, prefs } = this.#parts;
     const { turn } = run;
     const { sessionId, language, currency, images, docs } = turn;
     return {
       resume: run.resumed,
-      model,
+      model: run.model,
       language,
       workspaceId: chats.sessions.getWorkspaceId(sessionId),
       currency,
       webSearch: prefs.getDefaults().webSearch,
       images,
       docs,
-      history: run.said.slice(0, -1).map(message => this.#files.said(sessionId, message)),
+      history: run.said.slice(0, -1).map(message => this.#files.said(sessionId, message, readerOf(run))),
       onSessionId: id => {
         run.begun = id;
         chats.sessions.setSdkSessionId(sessionId, id);
@@ -305,7 +310,8 @@ export class TurnRunner {
     }
     const lacksFiles = this.#tellOfGoneFiles(run);
     const answer = this.#save(run, lacksFiles);
-    const isRefused = this.#files.noteAnswer(sessionId, turn.userMessageId, reply.isError ? reply.text : undefined);
+    const error = reply.isError ? reply.text : undefined;
+    const isRefused = this.#files.noteAnswer(sessionId, turn.userMessageId, readerOf(run), error);
     const leavesEarlier = turn.replaceAssistantIds.length > 0 && (reply.isError || lacksFiles);
     // What an engine was stopped in, or another one has answered, it doesn't know of, nor what stands on after a new answer
     // that was none. What the vendor has refused it would send again with every later question.

@@ -135,8 +135,10 @@ export const scopeTools = [
 
 type SpecialMonth = { month: string; custom?: boolean; locked?: boolean };
 
-const specialMonths = async (engine: EngineClient, ruleset: string, grant?: string): Promise<SpecialMonth[]> =>
-  (await engine.read<{ list?: List<SpecialMonth> }>(`${ruleset}/months`, grant)).list ?? [];
+async function specialMonths(engine: EngineClient, ruleset: string, grant?: string): Promise<SpecialMonth[]> {
+  const { list } = await engine.read<{ list?: List<SpecialMonth> }>(`${ruleset}/months`, grant);
+  return (list ?? []).filter(({ custom, locked }) => custom || locked);
+}
 
 /**
  * Beside a month that was allocated by other rules, a cost centre would seem to have saved or spent what only moved.
@@ -151,9 +153,7 @@ export async function otherRules(
   // Who shares an organisation keeps its rules.
   const special = await specialMonths(engine, ruleset, grant).catch(() => []);
   const first = monthBefore(months.start);
-  const own = special.filter(
-    ({ month, custom, locked }) => (custom || locked) && month >= first && month <= months.end,
-  );
+  const own = special.filter(({ month }) => month >= first && month <= months.end);
   if (own.length === 0) return {};
   const named = own.map(({ month }) => month).join(', ');
   return {
@@ -202,9 +202,11 @@ async function allocationOf(engine: EngineClient, domainId: string, month: strin
     allBoundAccounts: { total: sumOf('total'), assigned: sumOf('assigned') },
     // Who asks what isn't allocated asks for these, too.
     unboundAccounts: (accountList ?? []).filter(({ id }) => !boundIds.has(id)).map(({ id, name }) => `${name} (${id})`),
-    specialMonths: months.flatMap(({ month: of, custom, locked }) =>
-      custom || locked ? { month: of, ...(custom && { ownRules: true }), ...(locked && { locked }) } : [],
-    ),
+    specialMonths: months.map(({ month: of, custom, locked }) => ({
+      month: of,
+      ...(custom && { ownRules: true }),
+      ...(locked && { locked }),
+    })),
   };
 }
 

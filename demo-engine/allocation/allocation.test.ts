@@ -271,15 +271,18 @@ test('days are unknown to a cost centre whose only account has no bills of them,
   await ask('POST', `${rules}/account/bind`, { ...late, bind: false });
 });
 
-test('what a cost centre bears only since a month was locked is no anomaly', async () => {
+test('neither what a cost centre bears only since a month was locked is an anomaly, nor what a deleted account cost before', async () => {
   const joined = { accountId: 'acc-huawei-data', rbacAccessId: '' };
-  const lock = (value: boolean) => ask('POST', `${rules}/months/lock`, { month: '2026-02', lock: value });
-  const timePeriod = { start: '2026-02-25', end: '2026-03-10' };
-  const query = { unitId: 'unit-finland', rulesetId: 'rules-org-larkfield', timePeriod, toCurrency: '' };
+  const lock = (value: boolean, month = '2026-02') => ask('POST', `${rules}/months/lock`, { month, lock: value });
+  const query = { unitId: 'unit-finland', rulesetId: 'rules-org-larkfield', toCurrency: '' };
+  const verdicts = async (timePeriod: Span) => {
+    const { anomalies } = (await ask('POST', `${org}/bills/anomaly`, { ...query, timePeriod })).dataPlane;
+    return anomalies.map(({ anomaly }: any) => anomaly.payment.onDemand.range);
+  };
   const march = async () => {
-    const { anomalies } = (await ask('POST', `${org}/bills/anomaly`, query)).dataPlane;
-    expect(anomalies).toHaveLength(14);
-    return anomalies.slice(4).map(({ anomaly }: any) => anomaly.payment.onDemand.range);
+    const days = await verdicts({ start: '2026-02-25', end: '2026-03-10' });
+    expect(days).toHaveLength(14);
+    return days.slice(4);
   };
   await lock(true);
   await ask('POST', `${rules}/account/bind`, { ...joined, bind: true });
@@ -288,7 +291,16 @@ test('what a cost centre bears only since a month was locked is no anomaly', asy
   await lock(false);
   expect(afterLock).toEqual(await march());
   expect(afterLock[0]).toMatchObject({ isAnomaly: false, skipped: false });
-  await ask('POST', `${rules}/account/bind`, { ...joined, bind: false });
+
+  await lock(true, '2026-01');
+  await lock(true);
+  const february = await verdicts({ start: '2026-02', end: '2026-02' });
+  await ask('DELETE', `/v1/qan/prov/account/${joined.accountId}`);
+  // Bands also follow the months before, which aren't locked and have lost the account.
+  const told = february.map(({ prev, isAnomaly }: any) => ({ prev, isAnomaly }));
+  expect(await verdicts({ start: '2026-02', end: '2026-02' })).toMatchObject(told);
+  await lock(false);
+  await lock(false, '2026-01');
 });
 
 test('a locked month keeps its numbers and refuses edits, whatever happens afterwards', async () => {

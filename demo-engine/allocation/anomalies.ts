@@ -57,11 +57,18 @@ export async function organisationAnomalies(
     [...Map.groupBy(dated, day => periods.get(day)!.book)].map(async ([book, days]): Promise<Span> => {
       const around = bucketsOf('daily', { start: historyStart(days[0]!), end: days.at(-1)! });
       const others = around.list.filter(day => periods.get(day)!.book !== book);
-      const [from, until] = [others[0], others.at(-1)];
-      if (!from || !until) return { buckets: around, days, periods };
-      const query = { by: 'daily', start: from, end: until, buckets: others, labelsOf: () => () => whole } as const;
-      const divided = await readPortions(source, withLiveCharges(book), query);
-      return { buckets: around, days, periods: new Map([...periods, ...divided]) };
+      const divided = await Promise.all(
+        [...Map.groupBy(others, day => periods.get(day)!.book)].map(([then, list]) =>
+          readPortions(source, dividedAs(book, then), {
+            by: 'daily',
+            start: list[0]!,
+            end: list.at(-1)!,
+            buckets: list,
+            labelsOf: () => () => whole,
+          }),
+        ),
+      );
+      return { buckets: around, days, periods: new Map([periods, ...divided].flatMap(part => [...part])) };
     }),
   );
 
@@ -137,10 +144,14 @@ type Read = { rates: Rates; currency: string; periods: ReadonlyMap<string, Perio
 /** Days that the same rules divide, with those before that they are judged by. */
 type Span = Pick<Read, 'periods'> & { buckets: Buckets; days: readonly string[] };
 
-/** A month's rules for the charges of other months: a locked one has kept only its own. */
-function withLiveCharges({ rates: _rates, ...book }: Book): Pick<Books, 'of'> {
-  const live = { ...book, entries: book.entries.map(({ locked: _locked, ...entry }) => entry) };
-  return { of: () => Promise.resolve(live) };
+/** A month's rules for what another one cost. A locked one has kept that: the account may be gone by now. */
+function dividedAs(book: Book, other: Book): Pick<Books, 'of'> {
+  const kept = new Map(other.entries.map(({ accountId, locked }) => [accountId, locked]));
+  const entries = book.entries.map(({ locked: _locked, ...entry }) => {
+    const locked = kept.get(entry.accountId);
+    return locked ? { ...entry, locked } : entry;
+  });
+  return { of: () => Promise.resolve({ ...book, entries, rates: other.rates }) };
 }
 
 /** `entered`: what amounts that somebody has entered take off the payment. */

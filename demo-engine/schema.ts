@@ -30,10 +30,17 @@ export async function prepareSchema(database: Database, schema: string, { locked
     const present = await queries.row(sql`select 1 from pg_namespace where nspname = ${schema}`);
     if (!present) await queries.rows(verbatim(`create schema ${escapeIdentifier(schema)}`));
     // Even an index that exists waits for all who write, and they for it.
-    if (!tableNames.every(name => existing.includes(name))) for (const table of tables) await queries.rows(table);
+    const isWhole = tableNames.every(name => existing.includes(name)) && (await hasNewestColumn(queries, schema));
+    if (!isWhole) for (const table of tables) await queries.rows(table);
     await fill(queries);
   });
 }
+
+/** Of a table that earlier versions made without it. */
+const hasNewestColumn = (queries: Queries, schema: string) =>
+  queries.row(sql`
+    select 1 from information_schema.columns
+    where table_schema = ${schema} and table_name = 'locked_charges' and column_name = 'overridden'`);
 
 /** The real engine keeps its tables in a schema of the same name, too; sample data must never get among them. */
 async function ownTables(queries: Queries, schema: string): Promise<string[]> {

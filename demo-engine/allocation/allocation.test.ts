@@ -292,9 +292,14 @@ test('neither what a cost centre bears only since a month was locked is an anoma
   expect(afterLock).toEqual(await march());
   expect(afterLock[0]).toMatchObject({ isAnomaly: false, skipped: false });
 
+  // An amount that somebody has entered for a month tells nothing of its days, also once it is locked.
+  const entered = { groupKey: 'Cloud Servers', payment: 100, includes: { dimensions: [] }, disabled: false };
+  const override = { timestamp: '2026-01', groupBy: 'service', overrides: [entered] };
+  await ask('POST', `/v1/qan/prov/account/${joined.accountId}/bill/override`, override);
+  const february = await verdicts({ start: '2026-02', end: '2026-02' });
   await lock(true, '2026-01');
   await lock(true);
-  const february = await verdicts({ start: '2026-02', end: '2026-02' });
+  expect(await verdicts({ start: '2026-02', end: '2026-02' })).toEqual(february);
   await ask('DELETE', `/v1/qan/prov/account/${joined.accountId}`);
   // Bands also follow the months before, which aren't locked and have lost the account.
   const told = february.map(({ prev, isAnomaly }: any) => ({ prev, isAnomaly }));

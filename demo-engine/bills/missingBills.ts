@@ -59,9 +59,11 @@ async function lackingBills(
     const { since, until } = posted;
     const due = dueOf(account.data.type);
     const own = bills.filter(bill => bill.id === id && (!isPatient || isAwaited(bill)));
+    // Some bill whole months alone: of the month of such a day the total has nothing.
+    const lacksDays = !isPatient && providerHas('monthlyOnly', account.data.type);
     const months = own
-      .filter(bill => bill.granularity === 'monthly' && bill.noData)
-      .map(({ timestamp }) => timestamp)
+      .filter(bill => bill.noData && (bill.granularity === 'monthly' || lacksDays))
+      .map(({ timestamp }) => timestamp.slice(0, 7))
       .filter(month => month >= since.slice(0, 7) && month <= until.slice(0, 7))
       .filter(month => !isPatient || lastDayOf(month) <= due);
     // Nothing more comes from an account that was closed before its sync was switched off.

@@ -2,6 +2,7 @@ import type { ABill, BillIncludes, Granularity, TimePeriod, UBill } from '#commo
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 import { nameAsLast } from '#common/mergeBills.ts';
 import { EPSILON } from '#common/money.ts';
+import { providerHas } from '#common/providerFeatures.ts';
 import { segments } from '#common/segments.ts';
 import type { Caller, ReadableAccount } from '../access.ts';
 import { organisationBills } from '../allocation/bills.ts';
@@ -78,6 +79,24 @@ export async function accountCosts(
   return { name, currency, total, noData, parts: named, missing };
 }
 
+/** What accounts that bill whole months alone cost in months of which a span has some days: it has nothing of them. */
+async function wholeMonthsOnly(
+  { granularity, timePeriod: { start, end }, ...query }: BillQuery,
+  read: (query: BillQuery) => Promise<UBill[]>,
+): Promise<UBill[]> {
+  const days = granularity === 'monthly' ? [] : segments(start, end).filter(span => span.granularity === 'daily');
+  const months = days.map(span => span.start.slice(0, 7));
+  const bills = await Promise.all(
+    months.map(month => read({ ...query, granularity: 'monthly', timePeriod: { start: month, end: month } })),
+  );
+  return bills.flat().map(bill => ({
+    ...bill,
+    billByAccount: (bill.billByAccount ?? [])
+      .filter(({ accountType }) => providerHas('monthlyOnly', accountType))
+      .map(account => ({ ...account, noData: true })),
+  }));
+}
+
 /** An organisation or one of its cost centres by what is below it. */
 export async function organisationCosts(
   call: Caller,
@@ -99,7 +118,8 @@ export async function organisationCosts(
   const own = total - parts.reduce((sum, part) => sum + part.total, 0);
   if (parts.length > 0 && Math.abs(own) > EPSILON) parts.push({ name, total: own });
   const currency = bills[0]?.currency || query.toCurrency || 'USD';
-  const missing = await missingBills(data, query.timePeriod, billsByAccount(bills));
+  const unlisted = await wholeMonthsOnly(query, span => organisationBills(data, scope, span));
+  const missing = await missingBills(data, query.timePeriod, billsByAccount([...bills, ...unlisted]));
   return { name, currency, total, noData: bills.every(bill => bill.noData), parts, missing };
 }
 

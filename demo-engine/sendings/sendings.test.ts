@@ -505,6 +505,26 @@ test('messages and files name the days that their total lacks since an account i
   await later.stop();
 });
 
+test('messages name the months of which their total has no part, since an account bills whole ones alone', async () => {
+  const rules = '/v1/qan/domain/org-larkfield/ruleset/rules-org-larkfield';
+  const account = { accountId: 'acc-manual-colo' };
+  await engine.call('POST', `${rules}/account/bind`, { ...account, bind: true });
+  const units = [{ unitId: 'unit-corporate', coverage: 1 }];
+  await engine.call('POST', `${rules}/combos/set`, { ...account, all: true, units });
+  const lacking = async (topic: string, start: string, end: string) => {
+    const payload = { topic, granularity: 'daily', timePeriod: { start, end }, toCurrency: 'USD' };
+    const path = `${W}/channel-platform/notify`;
+    await engine.call('POST', path, { payload: { ...payload, domainId: 'org-larkfield' } });
+    const sendings = (await engine.control('GET', '/sendings')) as { topic: string; text: string }[];
+    const { text } = sendings.findLast(sending => sending.topic === topic)!;
+    return [...text.matchAll(/Rotterdam data centre \((.*?)\)/g)].map(([, time]) => time);
+  };
+  expect(await lacking('PBillHistory', '2026-01-26', '2026-03-01')).toEqual(['2026-01', '2026-03']);
+  expect(await lacking('UBillHistory', '2026-01-26', '2026-03-01')).toEqual(['2026-01', '2026-03']);
+  expect(await lacking('UBillHistory', '2026-03-02', '2026-03-08')).toEqual(['2026-03']);
+  expect(await lacking('UBillHistory', '2026-01-01', '2026-02-28')).toEqual([]);
+});
+
 test('a budget tells once that bills are overdue, and of a threshold when they have come', async () => {
   robotAnswer = 'ok';
   const webhookId = await addChannel({ type: 'Slack', url: robotUrl });

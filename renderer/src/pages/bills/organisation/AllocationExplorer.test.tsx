@@ -111,10 +111,10 @@ test('costs without single resources are not said to be paid for', async () => {
 });
 
 test('who is shared one cost centre is led back there from what is gone, not to its organisation', async () => {
-  open('/unit/gone?grant=access-1');
+  open('/unit/gone?grant=access-1&month=2024-05&currency=EUR');
   await screen.findByText('This was changed or deleted in the meantime');
   const link = screen.getByRole('link', { name: 'Team' });
-  expect(link.getAttribute('href')).toBe('/bills/domain/org/unit/team?grant=access-1');
+  expect(link.getAttribute('href')).toBe('/bills/domain/org/unit/team?grant=access-1&month=2024-05&currency=EUR');
 });
 
 test('a past month is read once by month and once by day', async () => {

@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import type { AnomalyDay, Metric, RawAnomalySummary, UBillAccount } from '#common/billRecords.ts';
 import { addMoney } from '../bills/allBills.ts';
 import { daysOf, inCurrency, type Series, summaryOf, verdictOf } from '../bills/anomalies.ts';
@@ -8,9 +9,9 @@ import { moneyOf, units } from '../bills/money.ts';
 import { loadRates, type Rates } from '../bills/rates.ts';
 import { baseCurrency } from '../sample/rates.ts';
 import { factorsOf, linesOf, readNoData } from './bills.ts';
-import { type Book, Books, type Source } from './book.ts';
+import { type Book, Books, type Entry, type Source } from './book.ts';
 import type { Scope } from './domains.ts';
-import { type Label, type PeriodPortions, readPortions } from './portions.ts';
+import { entryKey, type Label, type PeriodPortions, readPortions } from './portions.ts';
 import { nodeIn, type UnitNode } from './tree.ts';
 
 export const organisationParams = ({ domain, ruleset }: Pick<Scope, 'domain' | 'ruleset'>): ParamsScope => ({
@@ -56,7 +57,9 @@ export async function organisationAnomalies(
   const spans = await Promise.all(
     [...Map.groupBy(dated, day => periods.get(day)!.book)].map(async ([book, days]): Promise<Span> => {
       const around = bucketsOf('daily', { start: historyStart(days[0]!), end: days.at(-1)! });
-      const others = around.list.filter(day => periods.get(day)!.book !== book);
+      const earlier = new Set(around.list.map(day => periods.get(day)!.book));
+      const changed = new Set([...earlier].filter(then => !isDividedAlike(then, book)));
+      const others = around.list.filter(day => changed.has(periods.get(day)!.book));
       const divided = await Promise.all(
         [...Map.groupBy(others, day => periods.get(day)!.book)].map(([then, list]) =>
           readPortions(source, dividedAs(book, then), {
@@ -152,6 +155,21 @@ function dividedAs(book: Book, other: Book): Pick<Books, 'of'> {
     return locked ? { ...entry, locked } : entry;
   });
   return { of: () => Promise.resolve({ ...book, entries, rates: other.rates }) };
+}
+
+/** Whether the rules of a later month would give everyone what they bore in an earlier one. Most locked months are alike. */
+function isDividedAlike(then: Book, now: Book): boolean {
+  if (then === now) return true;
+  const later = new Map(now.entries.map(entry => [entryKey(entry), entry]));
+  const isAlike = (entry: Entry) => {
+    const other = later.get(entryKey(entry));
+    if (!other) return false;
+    const shares = new Map(other.items.map(({ id }, index) => [id, other.shares[index]!]));
+    return entry.items.every(({ id }, index) => isDeepStrictEqual(shares.get(id), entry.shares[index]));
+  };
+  return (
+    then.entries.length === now.entries.length && isDeepStrictEqual(then.tree, now.tree) && then.entries.every(isAlike)
+  );
 }
 
 /** `entered`: what amounts that somebody has entered take off the payment. */

@@ -58,7 +58,10 @@ export function AnomalyChartCard({
   }
   return (
     <BillCard title={title} className="h-[285px]">
-      <div className="flex flex-1 items-center justify-center px-6 pb-8 text-center text-muted-foreground">
+      <div
+        aria-busy={read.loading}
+        className="flex flex-1 items-center justify-center px-6 pb-8 text-center text-muted-foreground"
+      >
         {note()}
       </div>
     </BillCard>

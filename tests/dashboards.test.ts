@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import type { ControlClient } from '#shell/chromium/controlClient.ts';
 import { startProduct } from './support/product.ts';
 import { askEngine, enterLocalWorkspace, openRoute } from './support/steer.ts';
@@ -56,6 +56,8 @@ test('a panel that is dragged while its new dashboard is first stored, and just 
 
 test('an edit made just before quitting is stored then or after the next start', async () => {
   const kept = mkdtempSync(join(tmpdir(), 'tesvo-dashboards-'));
+  // The second product writes there until it has ended.
+  onTestFinished(() => rmSync(kept, { recursive: true, force: true }));
   const panels = async (control: ControlClient) => {
     const request = { method: 'GET', path: '/v1/qan/dashboards/dash-vendors', auth: true } as const;
     const { dashboard } = await askEngine<{ dashboard: { panels: string } }>(control, request);
@@ -77,5 +79,4 @@ test('an edit made just before quitting is stored then or after the next start',
   await enterLocalWorkspace(product.control);
   await openRoute(product.control, '/');
   await expect.poll(() => panels(product.control)).toBe(before - 1);
-  rmSync(kept, { recursive: true, force: true });
 });

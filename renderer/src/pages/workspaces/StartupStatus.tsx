@@ -117,7 +117,7 @@ function Stages({ progress: { stages, current, failure } }: { progress: StartupP
     return failure === undefined ? 'active' : 'failed';
   };
   return (
-    <ol aria-label={t('startup.stages')}>
+    <ol aria-label={t('startup.stages')} aria-busy={failure === undefined}>
       {stages.map((stage, index) => {
         const step = stepOf(index);
         return (

@@ -643,3 +643,28 @@ test('a bill that hasn’t come yet is no bill of 0 in spreadsheets', async () =
     expect(await paidIn('GET', `${path}/usage/excel?month=${month}`)).toEqual(paid === '—' ? [] : [paid]);
   }
 });
+
+test('accounts stay synced when the list of jobs is emptied', async () => {
+  const list = async () => (await engine.call('POST', '/v1/qan/job', {})).data.jobList as { id: string }[];
+  type Sync = { accountId: string; state: string };
+  const synced = async () =>
+    ((await engine.call('GET', '/v1/qan/job/latest-sync')).data.jobList as Sync[])
+      .filter(({ state }) => ['success', 'failed'].includes(state))
+      .map(({ accountId, state }) => `${accountId} ${state}`)
+      .sort();
+  const client = new pg.Client({ ...postgres, host: '127.0.0.1', database: 'qan_demo' });
+  await client.connect();
+  await client.query(`update qan.records set created_at = created_at - interval '9 days' where kind = 'job'`);
+  await client.end();
+  const before = await synced();
+  expect(before).toContain('acc-aws-shop success');
+  const [last] = await list();
+  expect((await engine.call('DELETE', `/v1/qan/job/${last!.id}`)).code).toBe(0);
+  expect((await engine.call('GET', `/v1/qan/job/${last!.id}`)).status).toBe(404);
+  // Twice: what is out of sight by now counts as well.
+  for (const _time of [1, 2]) {
+    await engine.call('GET', '/v1/qan/job/clean-overdue?overdueInDays=3');
+    expect(await list()).toEqual([]);
+    expect(await synced()).toEqual(before);
+  }
+});

@@ -109,6 +109,8 @@ export type JobRecord = {
   canceledAfter?: number;
   /** What its last step tells besides. */
   notes?: string[];
+  /** Its record was deleted, but tells when accounts were synced last. */
+  unlisted?: boolean;
 };
 export type AlertSubscriptionRecord = {
   /** An account, or a cost centre under a ruleset. */

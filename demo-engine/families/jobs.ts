@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import type { TimePeriod } from '#common/billRecords.ts';
-import { ownAccount, ownAccounts, ownerOf, ownRecord, ownRecords, type Caller } from '../access.ts';
+import { ownAccount, ownAccounts, ownRecord, ownRecords, type Caller } from '../access.ts';
 import { writeBillFiles } from '../billFiles.ts';
 import { syncCharges } from '../bills/syncCharges.ts';
 import type { Queries } from '../database.ts';
@@ -9,7 +9,7 @@ import type { Engine } from '../engine.ts';
 import { hasExpired, refusedSync } from '../expiredSecret.ts';
 import { jobSteps, shownJob, startJob, type ShownJob } from '../jobs.ts';
 import { changeRecord, findRecord, listRecords, removeRecords, type Stored } from '../records.ts';
-import { conflict, route, type Route } from '../router.ts';
+import { conflict, notFound, route, type Route } from '../router.ts';
 import { postUntilToday } from '../sample/fill.ts';
 import { tellOfCharges } from '../sendings/tellOfCharges.ts';
 import { sql } from '../sql.ts';
@@ -99,9 +99,8 @@ export const jobs: Route[] = [
     '/v1/qan/job/clean-overdue',
     { query: z.object({ overdueInDays: z.coerce.number().int().min(1) }) },
     async call => {
-      await call.engine.database.rows(sql`
-        delete from records where kind = 'job' and owner = ${ownerOf(call)}
-          and created_at < now() - make_interval(days => ${call.query.overdueInDays}::int)`);
+      const newest = Date.now() - call.query.overdueInDays * 86_400_000;
+      await takeOffList(call, job => Date.parse(job.createdAt) < newest);
     },
   ),
 
@@ -142,7 +141,7 @@ export const jobs: Route[] = [
   route('DELETE', '/v1/qan/job/:jobId', {}, async call => {
     const job = await ownJob(call);
     if (isActive(job)) throw conflict('A job that still runs cannot be deleted');
-    await removeRecords(call.engine.database, 'job', [job.id]);
+    await takeOffList(call, ({ id }) => id === job.id);
   }),
 
   route('POST', '/v1/qan/job/:jobId/cancel', {}, async call => {
@@ -194,7 +193,34 @@ async function readBills(
 
 /** The caller's jobs, the latest first. */
 const jobsFor = async (call: Caller): Promise<ShownJob[]> =>
-  shownJobs(call.engine.database, await ownRecords(call, 'job'));
+  shownJobs(
+    call.engine.database,
+    (await ownRecords(call, 'job')).filter(({ data }) => !data.unlisted),
+  );
+
+/** Deletes jobs. The last sync of each account stays out of sight: without it the account would seem never to have been synced. */
+async function takeOffList(call: Caller, isChosen: (job: Stored<'job'>) => boolean): Promise<void> {
+  const { database } = call.engine;
+  const own = await ownRecords(call, 'job');
+  const last = new Map<string, string>();
+  for (const job of await shownJobs(database, own)) {
+    // One that still runs may be cancelled.
+    if (isActive(job) || job.state === 'canceled' || !job.type.startsWith('Sync')) continue;
+    for (const { id } of job.accountList) {
+      const key = `${id} ${job.type}`;
+      if (!last.has(key)) last.set(key, job.id);
+    }
+  }
+  const kept = new Set(last.values());
+  const chosen = own.filter(job => job.data.unlisted || isChosen(job));
+  const [staying, going] = [true, false].map(stays => chosen.filter(({ id }) => kept.has(id) === stays));
+  await removeRecords(
+    database,
+    'job',
+    going!.map(({ id }) => id),
+  );
+  for (const { id } of staying!) await changeRecord(database, 'job', id, { unlisted: true });
+}
 
 /** What jobs did with the caller's accounts and with shared ones, the latest first. */
 async function jobsInSight(call: Caller): Promise<ShownJob[]> {
@@ -213,6 +239,7 @@ async function jobsInSight(call: Caller): Promise<ShownJob[]> {
 
 async function ownJob(call: Caller & { params: { jobId: string } }): Promise<ShownJob> {
   const job = await ownRecord(call, 'job', call.params.jobId, 'Job');
+  if (job.data.unlisted) throw notFound('Job');
   return (await shownJobs(call.engine.database, [job]))[0]!;
 }
 

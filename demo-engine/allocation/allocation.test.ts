@@ -284,13 +284,19 @@ test('neither what a cost centre bears only since a month was locked is an anoma
     expect(days).toHaveLength(14);
     return days.slice(4);
   };
+  const drivers = async () => {
+    const timePeriod = { start: '2026-03-01', end: '2026-03-01' };
+    const { report } = await ask('POST', `${org}/bills/anomaly/cause`, { ...query, billType: 'payment', timePeriod });
+    return report.onDemand.contributors;
+  };
   await lock(true);
   await ask('POST', `${rules}/account/bind`, { ...joined, bind: true });
   await setRows({ ...joined, all: true, units: all('unit-finland', 0.9) });
-  const afterLock = await march();
+  const afterLock = { days: await march(), drivers: await drivers() };
   await lock(false);
-  expect(afterLock).toEqual(await march());
-  expect(afterLock[0]).toMatchObject({ isAnomaly: false, skipped: false });
+  expect(afterLock).toEqual({ days: await march(), drivers: await drivers() });
+  expect(afterLock.days[0]).toMatchObject({ isAnomaly: false, skipped: false });
+  expect(afterLock.drivers).toMatchObject([{ name: 'Fin', contributionPct: expect.closeTo(100, 1) }]);
 
   // An amount that somebody has entered for a month tells nothing of its days, also once it is locked.
   const entered = { groupKey: 'Cloud Servers', payment: 100, includes: { dimensions: [] }, disabled: false };

@@ -62,7 +62,7 @@ export async function organisationAnomalies(
       const others = around.list.filter(day => changed.has(periods.get(day)!.book));
       const divided = await Promise.all(
         [...Map.groupBy(others, day => periods.get(day)!.book)].map(([then, list]) =>
-          readPortions(source, dividedAs(book, then), {
+          readPortions(source, only(dividedAs(book, then)), {
             by: 'daily',
             start: list[0]!,
             end: list.at(-1)!,
@@ -147,14 +147,26 @@ type Read = { rates: Rates; currency: string; periods: ReadonlyMap<string, Perio
 /** Days that the same rules divide, with those before that they are judged by. */
 type Span = Pick<Read, 'periods'> & { buckets: Buckets; days: readonly string[] };
 
+/** Whatever was before a month divided by that month's rules, as its days are judged: what drove them goes by the same. */
+export function booksAsJudged(book: Book, books: Pick<Books, 'of'>): Pick<Books, 'of'> {
+  return {
+    of: async month => {
+      const then = await books.of(month);
+      return then === book ? book : dividedAs(book, then);
+    },
+  };
+}
+
+const only = (book: Book): Pick<Books, 'of'> => ({ of: () => Promise.resolve(book) });
+
 /** A month's rules for what another one cost. A locked one has kept that: the account may be gone by now. */
-function dividedAs(book: Book, other: Book): Pick<Books, 'of'> {
+function dividedAs(book: Book, other: Book): Book {
   const kept = new Map(other.entries.map(({ accountId, locked }) => [accountId, locked]));
   const entries = book.entries.map(({ locked: _locked, ...entry }) => {
     const locked = kept.get(entry.accountId);
     return locked ? { ...entry, locked } : entry;
   });
-  return { of: () => Promise.resolve({ ...book, entries, rates: other.rates }) };
+  return { ...book, entries, rates: other.rates };
 }
 
 /** Whether the rules of a later month would give everyone what they bore in an earlier one. Most locked months are alike. */

@@ -59,20 +59,26 @@ export async function accountRows(
 type Charged = Label & { item: Item; dims: Dimension[]; groupKey: GroupKey };
 
 /** What was used, each charge item once for every account and cost centre that bears some of it. */
-export async function allocatedUsage(source: Source, scope: Scope, query: Bucket & DetailQuery): Promise<UsageGroup[]> {
+export async function allocatedUsage(
+  source: Source,
+  scope: Scope,
+  query: Bucket & DetailQuery,
+  books?: Pick<Books, 'of'>,
+): Promise<UsageGroup[]> {
   const chosen = accountChoice(scope, query);
-  const { lines, moneyIn, currency, factorsIn } = await readLines(source, scope, query, entry => {
+  const labelsOf = (entry: Entry) => {
     const chosenItem = chosen(entry);
     if (!chosenItem) return undefined;
     const { dimsOf, groupBy } = layoutOf(entry.account, entry);
     const group = dimensionOf(groupBy);
-    return (item): Charged | undefined => {
+    return (item: Item): Charged | undefined => {
       if (!chosenItem(item)) return undefined;
       const dims = dimsOf(item);
       const keys = [item.serviceCode, item.chargeCode, item.orderType, ...dims.map(({ groupKey }) => groupKey.key)];
       return { key: keys.join('|'), item, dims, groupKey: group(item) };
     };
-  });
+  };
+  const { lines, moneyIn, currency, factorsIn } = await readLines(source, scope, query, labelsOf, books);
   const rows = lines.map((line): UsageGroup => {
     const { item, dims, groupKey, key } = line.label;
     const { account } = line.entry;
@@ -127,11 +133,12 @@ async function readLines<L extends Label>(
   scope: Scope,
   { granularity, timestamp, toCurrency }: Bucket & { toCurrency: string },
   labelsOf: PortionQuery<L>['labelsOf'],
+  books: Pick<Books, 'of'> = new Books(source, scope.domain, scope.ruleset.id),
 ) {
   const buckets = bucketsOf(granularity, { start: timestamp, end: timestamp });
   const [rates, portions] = await Promise.all([
     loadRates(source.database, source.today),
-    readCompared(source, new Books(source, scope.domain, scope.ruleset.id), buckets, labelsOf),
+    readCompared(source, books, buckets, labelsOf),
   ]);
   const { before, period: now } = portions.get(timestamp)!;
   const currency = toCurrency || 'USD';

@@ -77,7 +77,7 @@ export type ComparedPortions<L extends Label> = { period: PeriodPortions<L>; bef
 /** The portions of each day or month beside those of the one before. */
 export async function readCompared<L extends Label>(
   source: Source,
-  books: Books,
+  books: Pick<Books, 'of'>,
   buckets: Buckets,
   labelsOf: PortionQuery<L>['labelsOf'],
 ): Promise<Map<string, ComparedPortions<L>>> {

@@ -1,9 +1,10 @@
 import { z } from 'zod';
 import { ownChannel, type Caller } from '../access.ts';
-import { organisationAnomalies, organisationParams } from '../allocation/anomalies.ts';
+import { booksAsJudged, organisationAnomalies, organisationParams } from '../allocation/anomalies.ts';
+import { Books } from '../allocation/book.ts';
 import { allocatedUsage } from '../allocation/details.ts';
 import { ownDomain, readableScope, type Scope } from '../allocation/domains.ts';
-import { everyNode, nodeIn, treeOf } from '../allocation/tree.ts';
+import { everyNode, nodeIn } from '../allocation/tree.ts';
 import { saveParams } from '../bills/anomalyParams.ts';
 import { Cause } from '../bills/causes.ts';
 import type { ChargeType } from '../bills/judge.ts';
@@ -125,30 +126,26 @@ async function causeOf(call: DomainCall, body: z.infer<typeof day>) {
   const { billType } = body;
   const { scope, judged } = await dayOf(call, body);
   const source = await call.engine.ready();
-  const [rows, tree] = await Promise.all([
-    allocatedUsage(source, scope, {
-      granularity: 'daily',
-      timestamp: judged.timestamp,
-      accountId: '',
-      toCurrency: judged.currency,
-    }),
-    treeOf(source.database, scope.domain),
-  ]);
+  const { timestamp, currency } = judged;
+  const books = new Books(source, scope.domain, scope.ruleset.id);
+  const book = await books.of(timestamp.slice(0, 7));
+  const query = { granularity: 'daily', timestamp, accountId: '', toCurrency: currency } as const;
+  const rows = await allocatedUsage(source, scope, query, booksAsJudged(book, books));
   // Whatever lies deeper counts for the cost centre directly below the one in question.
-  const unit = nodeIn(tree, scope.unitId);
+  const unit = nodeIn(book.tree, scope.unitId);
   const names = new Map([[scope.unitId, unit?.shortName ?? '']]);
   for (const child of [...(unit?.children ?? []), ...(unit?.mounts ?? [])]) {
     for (const { id } of everyNode(child)) names.set(id, child.shortName);
   }
   const section = (chargeType: ChargeType) => {
-    const cause = new Cause(judged.anomaly, { billType, chargeType, currency: judged.currency });
+    const cause = new Cause(judged.anomaly, { billType, chargeType, currency });
     return cause.section(cause.byUnit(rows, id => names.get(id)));
   };
   return {
     report: {
-      timestamp: judged.timestamp,
+      timestamp,
       accountName: scopeName(scope, judged),
-      currency: judged.currency,
+      currency,
       onDemand: section('onDemand'),
       subscription: section('subscription'),
     },

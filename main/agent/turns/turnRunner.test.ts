@@ -132,6 +132,21 @@ test('a chat that goes on another day knows that its earlier answers are not of 
   expect(contents().filter(said => said.endsWith('?'))).toEqual(['How much?', 'And now?', 'Why?']);
 });
 
+test('figures that came with a question pass for no present ones when it is answered anew another day', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 24, 9) });
+  const told: string[][] = [];
+  const { send, regenerate } = start(({ say, prompt, options }) => {
+    told.push([...options.history.map(({ content }) => content), prompt]);
+    say(text('You pay $9'));
+  });
+  await send('Analyze: $9');
+  vi.setSystemTime(new Date(2026, 11, 25, 9));
+  await regenerate();
+  await send('Why?');
+  const dated = expect.stringMatching(/^Analyze: \$9\n\n\(Asked on 2026-12-25\. .* 2026-12-24 or earlier/) as string;
+  expect(told).toEqual([['Analyze: $9'], [dated], [dated, 'You pay $9', 'Why?']]);
+});
+
 test('a turn stores question and answer with all that belongs to it, and ends once', async () => {
   const { send, events, stored } = start(({ say, options }) => {
     say(

@@ -77,15 +77,20 @@ const withProposals = (said: Run['said']): Run['said'] =>
 
 /**
  * A chat may go on after days. What an earlier answer calls "today" or "this month" would pass for that of the new question,
- * so each that begins a day says so.
+ * so each that begins a day says so. So does one that is answered anew: figures that came with it are still those of then.
  */
-const withDays = (said: Run['said']): Run['said'] =>
-  said.map((message, index) => {
-    const [before, day] = [said[index - 1] ?? message, message].map(({ createdAt }) => formatDate(new Date(createdAt)));
+const withDays = (said: Run['said'], now: number): Run['said'] => {
+  const dayOf = (at = now) => formatDate(new Date(at));
+  return said.map((message, index) => {
+    const [earlier, answer] = [said[index - 1], said[index + 1]];
+    const asked = dayOf(message.createdAt);
+    const day = answer?.role === 'assistant' ? dayOf(answer.createdAt) : index === said.length - 1 ? dayOf() : asked;
+    const before = day === asked && earlier ? dayOf(earlier.createdAt) : asked;
     if (message.role !== 'user' || day === before) return message;
     const remark = `(Asked on ${day}. What stands above was said on ${before} or earlier: its "today" and "this month" are those of then, and its amounts may have changed since.)`;
     return { ...message, content: `${message.content}\n\n${remark}` };
   });
+};
 
 const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
 
@@ -192,9 +197,7 @@ export class TurnRunner {
     const startedAt = Date.now();
     const said = withProposals(chats.messages.getHistory(sessionId))
       .filter(({ id }) => !turn.replaceAssistantIds.includes(id))
-      .map(message =>
-        message.id === turn.userMessageId ? { ...message, content: turn.prompt, createdAt: startedAt } : message,
-      );
+      .map(message => (message.id === turn.userMessageId ? { ...message, content: turn.prompt } : message));
     const run: Run = {
       turn,
       startedAt,
@@ -203,7 +206,7 @@ export class TurnRunner {
       ...chats.sessions.getSessionEngine(sessionId),
       // It holds the answer that is to be replaced, and the data of then: a model would repeat them.
       resumed: (!turn.replaceAssistantIds.length && chats.sessions.getSdkSessionId(sessionId)) || undefined,
-      said: withDays(said),
+      said: withDays(said, startedAt),
       hasStalled: false,
       isOver: false,
     };

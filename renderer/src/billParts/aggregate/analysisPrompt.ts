@@ -2,6 +2,7 @@ import type { BillMoney, Metric } from '#common/billRecords.ts';
 import { hadBill } from '#common/hadBill.ts';
 import { EPSILON } from '#common/money.ts';
 import { isWholeMonths, parsePeriod } from '#common/period.ts';
+import { formatDateTime } from '#common/time.ts';
 import { buildViewHeader, withLanguage } from '#page/app/context/agent/prompts.ts';
 import type { ViewContext } from '#page/app/context/agent/ViewContext.ts';
 
@@ -42,6 +43,10 @@ export function onRates(shown: string | undefined, billedIn: readonly string[]):
 /** On the second of a month the rent of a data centre would pass for a third of all costs. */
 const ON_PARTIAL =
   'The totals of a partial period are provisional: say so, and take them for no whole one. What is billed once a month, as rent or a support plan, may stand in them whole beside a few days of the rest: take its share for no lasting one.';
+
+/** "Regenerate" sends the evidence as it was stored, and a chat may go on with it after hours. */
+export const ON_AGE =
+  'The evidence was read at basis.snapshotFetchedAt. Where that is an hour or more before the current time, newer bills may have come: read the totals anew first, or begin by saying of which day and time the amounts are.';
 
 export const NO_BILLS = 'There is no bill of this period yet: what it costs is unknown, not 0.';
 
@@ -115,12 +120,14 @@ export function analysisPrompt(
     invoiced && `${ON_CREDITS}.`,
     previous !== null && onChange,
     caution,
+    ON_AGE,
   ];
+  const basis = { ...evidence.basis, snapshotFetchedAt: formatDateTime(new Date().toISOString()) };
   const text = [
     buildViewHeader(context),
     '',
     `[Brief evidence pack — computed from the current ${snapshot} snapshot]`,
-    JSON.stringify(evidence),
+    JSON.stringify({ ...evidence, basis }),
     '',
     '[Brief analysis task]',
     'Analyze this evidence first. Do not search for tools by default. Make at most two focused read-only queries, only if a missing fact would materially change the conclusion; otherwise name the gap and offer a follow-up investigation.',

@@ -28,6 +28,7 @@ test('an account that comes on two ways is one, and the root is no cost centre',
   });
   const evidence = JSON.parse(prompt.split('\n').find(line => line.startsWith('{'))!);
   expect(evidence).toMatchObject({
+    basis: { snapshotFetchedAt: expect.stringMatching(/^\d{4}(?:\/\d\d){2} /) as string },
     // Credits have paid the rest.
     totals: { current: 9, invoiced: { current: 12 } },
     topCostCenters: [{ name: 'Team', amount: 4 }],

@@ -4,7 +4,7 @@ import { formatDateTime } from '#common/time.ts';
 import { isVtagGroupBy } from '#common/virtualTags.ts';
 import { buildViewHeader } from '#page/app/context/agent/prompts.ts';
 import type { ViewContext } from '#page/app/context/agent/ViewContext.ts';
-import { NO_BILLS, ON_CREDITS, ON_SUBSCRIPTIONS, onRates } from '#page/billParts/aggregate/analysisPrompt.ts';
+import { NO_BILLS, ON_AGE, ON_CREDITS, ON_SUBSCRIPTIONS, onRates } from '#page/billParts/aggregate/analysisPrompt.ts';
 import { i18n } from '#page/config/i18n.ts';
 import { shortResource } from './costBrief.ts';
 
@@ -40,6 +40,7 @@ function cautionsOn(evidence: ReturnType<typeof evidenceOf>, billedIn: string): 
       'Where the cost of an item moved and its usage did not, a refund, a discount or a savings plan that began or ended explains it as well as a price.',
     anomalies?.length &&
       "An anomaly's excess is what lies outside its usual range, not the difference from what was expected. Of a rise that lasts, days that rose no further are not listed: take the sum of the listed ones neither for its cost nor for its length.",
+    ON_AGE,
     'Distinguish observed facts, plausible explanations and missing evidence. Do not repeat the visible Top 5 ranking as analysis.',
   ]
     .filter(Boolean)

@@ -1,4 +1,5 @@
 import { isPort } from '#common/isPort.ts';
+import { mailAddresses } from '#common/mailAddresses.ts';
 import type { SecretFields } from '#common/secretFields.ts';
 import {
   type ChannelFields,
@@ -54,14 +55,9 @@ export function channelForm(channel?: NotificationChannel): ChannelForm {
 /** An empty one is missing, not wrong. */
 export const isWrongPort = (text: string): boolean => text.trim() !== '' && !isPort(Number(text));
 
-/** Mail addresses, with or without names, however a list of them was pasted: a field of one line makes blanks of lines. */
-const addresses = (text: string): string[] =>
-  (text.replace(/(@[^\s@<>",;]+>?)\s+(?=[^\s<])/g, '$1,').match(/(?:"[^"]*"|[^",;，；\n])+/g) ?? [])
-    .map(address => address.trim())
-    .filter(Boolean);
+const addresses = (text: string): string[] => mailAddresses(text).map(each => each.text);
 
-export const isWrongAddress = (text: string): boolean =>
-  addresses(text).some(address => !/^(?:[^<>]*<[^\s@<>]+@[^\s@<>]+>|[^\s@<>]+@[^\s@<>]+)$/.test(address));
+export const isWrongAddress = (text: string): boolean => mailAddresses(text).some(({ address }) => !address);
 
 /** Whether everything is there that this kind of channel needs. */
 export function isComplete(type: string, form: ChannelForm): boolean {
@@ -94,7 +90,7 @@ export function channelFields(type: string, form: ChannelForm, desc = ''): Chann
       smtpPort: Number(form.smtpPort) || 0,
       smtpUsername: form.smtpUsername.trim(),
       smtpPassword: form.smtpPassword,
-      from: form.from.trim(),
+      from: addresses(form.from).join(', '),
     });
   }
   return {

@@ -349,6 +349,14 @@ test('a ruleset that is gone leaves the address', async () => {
   await waitFor(() => expect(here()).toBe('/allocation/domain/org?unit=unit/Fin'));
 });
 
+test('an account that the engine no longer finds says so in the user’s language', async () => {
+  await i18n.changeLanguage('zh');
+  open('', { fails: '/combos', status: 404 });
+  const reason = i18n.t('common:state.gone');
+  expect((await screen.findByText(reason)).closest('tr')!.textContent).toContain('The shop');
+  await i18n.changeLanguage('en');
+});
+
 test('an account that is no longer shared says so in its own row, and the others stay', async () => {
   open('', { fails: '/combos', status: 403 });
   expect((await screen.findByText(/don't have access/)).closest('tr')!.textContent).toContain('The shop');

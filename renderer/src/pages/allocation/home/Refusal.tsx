@@ -5,6 +5,10 @@ import { errorMessage } from '#page/api/errorMessage.ts';
 /** Why an account of the organisation has no figures: its share was withdrawn, for instance. The others have theirs. */
 export function Refusal({ error }: { error: unknown }) {
   const { t } = useTranslation('common');
-  const reason = errorKind(error) === 'forbidden' ? t('asyncState.forbiddenTitle') : errorMessage(error);
-  return <span className="text-warning-ink">{reason || t('state.loadFailed')}</span>;
+  const reason = {
+    forbidden: t('asyncState.forbiddenTitle'),
+    'not-found': t('state.gone'),
+    error: errorMessage(error) || t('state.loadFailed'),
+  }[errorKind(error)];
+  return <span className="text-warning-ink">{reason}</span>;
 }

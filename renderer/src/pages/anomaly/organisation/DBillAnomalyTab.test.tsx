@@ -39,6 +39,15 @@ function open(address: string, answer: (path: string) => Partial<ApiResponse>) {
 const rulesets = success({ domainName: 'Group', list: [{ id: 'r1', name: 'R' }] });
 const isDays = (path: string) => path.endsWith('/bills/anomaly');
 
+test('a cost centre of which only a locked month still knows is gone from the others, not free of anomalies', async () => {
+  const tree = { id: 'org', fullName: '/', children: [{ id: 'u2', fullName: '/Data' }] };
+  open('/org/u1?month=2026-03', path => {
+    if (isDays(path)) return success({ dataPlane: { anomalies: [{ ...abill('2026-03-04', []), byAccount: [] }] } });
+    return path.endsWith('/unit') ? success({ tree }) : rulesets;
+  });
+  await screen.findByText('This was changed or deleted in the meantime');
+});
+
 test.each([
   { currency: 'USD', thresholds: 1 },
   // 10 dollars are no 10 yuan.

@@ -45,7 +45,8 @@ export function DBillAnomalyTab() {
   const timePeriod = parsePeriod(period);
   const currency = params.get('currency') || ownCurrency;
   const read = useDomainAnomalies({ domainId, unitId, period, currency });
-  const { domainName, scopeName, scopeId, rulesets, rulesetId, days, buckets, bucketsOf } = read;
+  const { domainName, scopeName, scopeId, rulesets, rulesetId, days, buckets, bucketsOf, isUnitGone, sharedUnit } =
+    read;
   const scope = useDomainScope({ domainId, unitId, rulesetId, currency });
 
   const title = t('viewTabs.anomaly');
@@ -69,8 +70,9 @@ export function DBillAnomalyTab() {
   };
   const content = () => {
     if (errorKind(rulesets.cause) === 'not-found') return <GoneState to="/anomaly">{t('nav:anomaly')}</GoneState>;
-    if (errorKind(days.cause) === 'not-found') {
-      return <GoneState to={addressOf(domainPath('/anomaly', domainId, '', rbacAccessId))}>{domainName}</GoneState>;
+    if (isUnitGone) {
+      const to = addressOf(domainPath('/anomaly', domainId, sharedUnit?.id, rbacAccessId));
+      return <GoneState to={to}>{sharedUnit?.shortName || domainName}</GoneState>;
     }
     if (rulesets.loading || days.loading) return <LoadingState variant="anomaly" />;
     const failed = [rulesets, days].find(({ data, error }) => !data && error);

@@ -243,6 +243,33 @@ test('the list of resources that lack a tag holds those of the filtered bill, al
   expect(amounts.reduce((sum, amount) => sum + amount, 0)).toBeCloseTo(bill!.payment.curr.total, 2);
 });
 
+test('what has only an entered amount in a month is among its resources', async () => {
+  const [accountId, month] = ['acc-aws-staging', '2025-09'];
+  const path = `/v1/qan/prov/account/${accountId}`;
+  const includes: BillIncludes = { dimensions: [{ key: 'service', values: ['Amazon EBS'] }] };
+  const total = async () => (await bills(accountId, { start: month, includes }))[0]!.payment.curr.total;
+  expect(await total()).toBe(0);
+  const enter = (disabled: boolean) =>
+    engine.call('POST', `${path}/bill/override`, {
+      timestamp: month,
+      groupBy: 'service',
+      overrides: [{ groupKey: 'Amazon EBS', payment: 5, includes: { dimensions: [] }, disabled }],
+    });
+  expect((await enter(false)).code).toBe(0);
+  expect(await total()).toBe(5);
+  const period = { timestamp: month, granularity: 'monthly' };
+  const { text } = await engine.call('POST', `${path}/bills/untagged-resource-csv`, {
+    ...period,
+    tagKey: 'nobody-has-it',
+    includes,
+  });
+  expect(text).toMatch(/,5\r\n$/);
+  const { data } = await engine.call('POST', `${path}/list-resource-bill-summary`, { ...period, includes, scope: {} });
+  expect(data.summaries.map((resource: ABill) => resource.payment.curr.total)).toEqual([5]);
+  expect((await enter(true)).code).toBe(0);
+  expect(await total()).toBe(0);
+});
+
 test('names from outside never reach the database as SQL', async () => {
   const attack = "'; drop table charges; --";
   const before = await bills('acc-aws-shop', {});

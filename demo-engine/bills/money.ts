@@ -49,6 +49,11 @@ export class Sums {
     return difference(this.price, this.invoice);
   }
 
+  /** Neither charged nor given an amount by hand. What cancels out, or was refunded, is there. */
+  get isAbsent(): boolean {
+    return this.charges === 0 && this.isEmpty;
+  }
+
   get isEmpty(): boolean {
     const { price, invoice, coupon } = this;
     return [price, invoice, coupon].every(cents => cents.onDemand === 0 && cents.subscription === 0);

@@ -85,7 +85,7 @@ export async function chargedResources(
   return [...Map.groupBy(items, item => item.mrn).values()].flatMap(group => {
     const of = (sums: Map<number, Sums>) => sumOf(group.flatMap(item => sums.get(item.id) ?? []));
     const resource = { curr: of(curr), prev: of(prev) };
-    if (resource.curr.charges === 0) return [];
+    if (resource.curr.isAbsent) return [];
     return [
       {
         items: group,
@@ -190,7 +190,7 @@ export async function resourceBills(
       // Unlike an account's bill, a resource's has no estimate for what is over.
       est: sumOf(slices.est?.values() ?? []),
     };
-    if (total.curr.charges === 0 && total.est.isEmpty) return [];
+    if (total.curr.isAbsent && total.est.isEmpty) return [];
     return [
       {
         timestamp,

@@ -215,7 +215,7 @@ const moneyOfParts = (parts: readonly ClusterPart[]) =>
 /** Without what only the period before had. */
 const charged = (buckets: { timestamp: string; parts: ClusterPart[] }[]) =>
   buckets
-    .map(({ timestamp, parts }) => ({ timestamp, parts: parts.filter(({ curr }) => curr.charges > 0) }))
+    .map(({ timestamp, parts }) => ({ timestamp, parts: parts.filter(({ curr }) => !curr.isAbsent) }))
     .filter(({ parts }) => parts.length > 0);
 
 function rowOf({ id }: SampleCluster, part: ClusterPart) {

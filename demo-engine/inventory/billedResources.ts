@@ -136,7 +136,7 @@ export const partOf = (
 
 /** What a resource, or a part of it, costs this month. */
 export function resourceCost({ lines }: BilledResource, belongs: (item: Item) => boolean = () => true): ResourceCost {
-  const own = lines.filter(({ item, thisMonth }) => thisMonth.charges > 0 && belongs(item));
+  const own = lines.filter(({ item, thisMonth }) => !thisMonth.isAbsent && belongs(item));
   const chargeItems = [...Map.groupBy(own, ({ item }) => item.chargeCode)].map(([code, parts]) => {
     const { price, invoice, coupon, payment } = sumOf(parts.map(({ thisMonth }) => thisMonth));
     const total = ({ onDemand, subscription }: Sums['price']) => units(onDemand + subscription, 1);

@@ -1,4 +1,5 @@
 import type { AgentFilePayload, AgentSource, StoredMessage } from '#bridge/agent.ts';
+import { WRITTEN_WITHOUT } from '#common/answerWarning.ts';
 import { LACKS_FORMAT } from '../replies/userMessage.ts';
 import type { Said } from '../engineRun.ts';
 
@@ -26,7 +27,7 @@ const namesIn = ({ sources }: Pick<Message, 'sources'>) =>
 
 /** Warns the user: a model answers questions about a file that it never saw, too. */
 export const withoutFiles = (messages: Message[]): string =>
-  `⚠️ This answer was written without ${messages.flatMap(namesIn).join(', ')}: attached files last until Tesvo is closed. Attach them again to ask about them.`;
+  `${WRITTEN_WITHOUT}${messages.flatMap(namesIn).join(', ')}: attached files last until Tesvo is closed. Attach them again to ask about them.`;
 
 /** The pictures and documents of all chats, for as long as the page shows them: until Tesvo ends. */
 export class SentFiles {

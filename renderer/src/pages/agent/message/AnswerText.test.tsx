@@ -1,4 +1,5 @@
 import { render, screen } from '@testing-library/react';
+import { userEvent } from '@testing-library/user-event';
 import { expect, test, vi } from 'vitest';
 import { AnswerText } from './AnswerText.tsx';
 
@@ -14,4 +15,12 @@ test('an answer that can’t be laid out is shown as it was written', () => {
   expect(container.textContent).toContain('Up 3 %.');
   expect(container.textContent).toContain('because');
   expect(screen.getByText('The page goes on')).toBeDefined();
+});
+
+test('a folded answer shows that it was written without the bills', async () => {
+  const warning = '⚠️ This answer was written without your bills: The engine is gone.';
+  render(<AnswerText source={`${'Up 3 %.\n\n'.repeat(200)}${warning}`} live={false} />);
+  screen.getByText(warning);
+  await userEvent.click(screen.getByRole('button'));
+  screen.getByText(warning);
 });

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { AgentSource } from '#bridge/agent.ts';
+import { WRITTEN_WITHOUT } from '#common/answerWarning.ts';
 import { cn } from '#page/components/classNames.ts';
 import { MarkdownContent } from './markdown/MarkdownContent.tsx';
 import { splitBlocks } from './markdown/splitBlocks.ts';
@@ -35,12 +36,15 @@ export function AnswerText({ source, live, onBrowse, observedLinks }: AnswerText
   if (live && !expanded) setExpanded(true);
   const isLong = !live && source.length > LONG;
   const isFolded = isLong && !expanded;
+  // What warns of an answer stands at its end, and is never folded away.
+  const warningAt = isFolded ? source.indexOf(`\n\n${WRITTEN_WITHOUT}`) : -1;
+  const [text, warning] = warningAt < 0 ? [source] : [source.slice(0, warningAt), source.slice(warningAt)];
   return (
     <div>
       <div className={cn(isFolded && 'relative max-h-90 overflow-hidden')}>
         <MarkdownContent
           className="text-[15px]"
-          source={isFolded ? beginning(source) : source}
+          source={isFolded ? beginning(text) : text}
           growing={live}
           onLinkClick={onBrowse}
           observedLinks={observedLinks}
@@ -60,6 +64,7 @@ export function AnswerText({ source, live, onBrowse, observedLinks }: AnswerText
           {t(expanded ? 'chat.activity.collapse' : 'chat.activity.expand')}
         </button>
       )}
+      {warning && <MarkdownContent className="mt-2.5 text-[15px]" source={warning} />}
     </div>
   );
 }

@@ -1,9 +1,10 @@
 import Markdown, { defaultUrlTransform } from 'react-markdown';
 import { cn } from '#page/components/classNames.ts';
 import { gfm } from '#page/components/gfm.ts';
+import { endAddresses, withoutUnseen } from '#page/components/unseenMarks.ts';
 import { STATUS_TEXT, statusComponents } from '../statusText.tsx';
 
-const plugins = [gfm];
+const plugins = [gfm, withoutUnseen];
 
 interface IncidentMarkdownProps {
   text: string;
@@ -20,7 +21,7 @@ export function IncidentMarkdown({ text, page }: IncidentMarkdownProps) {
   return (
     <div className={cn(STATUS_TEXT, '[&_:is(p,li,td)]:whitespace-pre-line')}>
       <Markdown remarkPlugins={plugins} urlTransform={outside} components={statusComponents}>
-        {text}
+        {endAddresses(text)}
       </Markdown>
     </div>
   );

@@ -4,12 +4,14 @@ import type { AgentSource } from '#bridge/agent.ts';
 import { Boundary } from '#page/components/Boundary.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { gfm } from '#page/components/gfm.ts';
+import { endAddresses, withoutUnseen } from '#page/components/unseenMarks.ts';
 import { isIntricate } from './isIntricate.ts';
 import { useLazyPart } from './lazyPart.ts';
 import { lineBreaks } from './lineBreaks.ts';
+import { listNumbers, normalizeDates } from './listNumbers.ts';
 import { markdownComponents } from './markdownComponents.tsx';
 import { codeExtension, mathExtension } from './markdownExtensions.ts';
-import { normalizeEmphasis, withoutLetters } from './normalizeEmphasis.ts';
+import { normalizeEmphasis } from './normalizeEmphasis.ts';
 import { normalizeFormulas } from './normalizeFormulas.ts';
 import { answerAddress, ObservedLinks } from './ObservedLinks.tsx';
 import { splitBlocks } from './splitBlocks.ts';
@@ -31,12 +33,12 @@ const MarkdownText = memo(function MarkdownText({ source }: { source: string }) 
   const code = useLazyPart(codeExtension, NAMED_CODE.test(source));
   return (
     <Markdown
-      remarkPlugins={[gfm, withoutLetters, lineBreaks, ...(math?.remark ?? [])]}
+      remarkPlugins={[gfm, withoutUnseen, lineBreaks, listNumbers, ...(math?.remark ?? [])]}
       rehypePlugins={[...(math?.rehype ?? []), ...(code?.rehype ?? [])]}
       components={markdownComponents}
       urlTransform={answerAddress}
     >
-      {normalizeEmphasis(text)}
+      {endAddresses(normalizeEmphasis(normalizeDates(text)))}
     </Markdown>
   );
 });

@@ -27,6 +27,30 @@ test.each([
 });
 
 test.each([
+  ['**https://a.test/x**', ['https://a.test/x']],
+  [
+    '详见 https://a.test/x，然后看**https://a.test/y**。（https://a.test/z）',
+    ['x', 'y', 'z'].map(path => `https://a.test/${path}`),
+  ],
+])('a bare web address ends where its sentence goes on: %s', (source, are) => {
+  const { container } = render(<MarkdownContent source={source} />);
+  expect([...container.querySelectorAll('a')].map(link => link.getAttribute('href'))).toEqual(are);
+  expect(container.textContent).toBe(source.replaceAll('*', ''));
+});
+
+test.each([
+  ['3. Dezember: 5 €\n14. Dezember: 6 €', '3. Dezember: 5 €<br>14. Dezember: 6 €'],
+  ['- 3. Mai\n- 14. Mai', '<ul><li>3. Mai</li><li>14. Mai</li></ul>'],
+  ['2026. Danach', '2026. Danach'],
+  ['2. Maintenance\n5. EC2', '<ol start="2"><li>Maintenance</li><li value="5">EC2</li></ol>'],
+  ['1. EC2\n1. S3', '<ol><li>EC2</li><li>S3</li></ol>'],
+])('dates and numbers at the start of lines stay as they were written: %s', (source, is) => {
+  const { container } = render(<MarkdownContent source={source} />);
+  const html = container.querySelector('article')!.innerHTML;
+  expect(html.replace(/ class="[^"]*"|<\/?p\b[^>]*>|\n/g, '')).toBe(is);
+});
+
+test.each([
   ['paragraphs and a table', ['One\n\n', '| a |\n| - |\n\n', 'Two']],
   ['a list with empty lines and an indented paragraph', ['- a\n\n  more\n\n- b\n\n', 'After']],
   ['code and a formula that hold empty lines', ['```js\na\n\nb\n```\n\n', '$$\nx\n\ny\n$$\n\n', 'After']],

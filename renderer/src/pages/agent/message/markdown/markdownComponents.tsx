@@ -27,7 +27,11 @@ export const markdownComponents: Components = {
       {children}
     </ol>
   ),
-  li: ({ children }) => <li className="pl-0.5 leading-[1.75] marker:text-muted-foreground">{children}</li>,
+  li: ({ children, value }) => (
+    <li value={value} className="pl-0.5 leading-[1.75] marker:text-muted-foreground">
+      {children}
+    </li>
+  ),
   strong: ({ children }) => <strong className="font-semibold text-foreground">{children}</strong>,
   em: ({ children }) => <em className="text-muted-foreground italic">{children}</em>,
   hr: () => <hr className="my-6 border-t border-rule" />,

@@ -1,3 +1,5 @@
+import { LETTER } from '#page/components/unseenMarks.ts';
+
 /** Also where it is still being written. */
 export const CODE = /`{3,}[^]*?(?:`{3,}|$)|~{3,}[^]*?(?:~{3,}|$)|`+[^`\n]+`+/;
 /** Code and formulas are never changed. */
@@ -9,13 +11,10 @@ const BOLD =
   /(?<![\\*])\*\*(?![\s*])(?<bold>(?:`[^`\n]+`|[^*`\n]|(?<!\*)\*(?=[\p{N}$€£¥(]))+)(?<!\s)\*\*(?!\*)(?=(?<next>[\p{L}\p{N}])?)/u;
 const MARKS = new RegExp(`${VERBATIM.source}|${BOLD.source}|${TIMES.source}`, 'gu');
 
-/** Counts as a letter for the parser; no text holds it. */
-const LETTER = '\uE000';
-
 /**
  * Markdown decides by the characters around whether asterisks mean anything, and expects blanks between words: it leaves
  * "共**$5**的" as it is written. Here those that enclose something on their line always do, and those between figures
- * never. `withoutLetters` has to clean what was parsed. A label and its value get the blank that belongs there.
+ * never. `withoutUnseen` has to clean what was parsed. A label and its value get the blank that belongs there.
  */
 export function normalizeEmphasis(source: string): string {
   if (!source.includes('*')) return source;
@@ -25,17 +24,4 @@ export function normalizeEmphasis(source: string): string {
     if (bold === undefined) return mark;
     return `**${LETTER}${normalizeEmphasis(bold)}${LETTER}**${next && /[:：]$/.test(bold) ? ' ' : ''}`;
   });
-}
-
-interface Node {
-  value?: string;
-  children?: Node[];
-}
-
-/** Takes out of a parsed text what `normalizeEmphasis` has put in. */
-export const withoutLetters = () => clean;
-
-function clean(node: Node): void {
-  if (node.value) node.value = node.value.replaceAll(LETTER, '');
-  node.children?.forEach(clean);
 }

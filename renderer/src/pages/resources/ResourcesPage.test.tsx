@@ -84,6 +84,27 @@ test('the overview adds everything up and has a card for each known category', a
   expect(screen.getAllByRole('button', { name: /Current period cost/ })).toEqual([card]);
 });
 
+test('the costs name whose bills of this month they lack, of the accounts that have such resources', async () => {
+  vi.setSystemTime(new Date('2026-12-25T12:00'));
+  const payment = { curr: { total: 3 }, prev: { total: 9 }, est: { total: 9 } };
+  const accounts = ['Shop', 'Office'].map(name => ({ id: name, name, type: 'AWS', payment, invoice: payment }));
+  answers['/v1/qan/prov/account'] = () => success({ accountList: accounts });
+  answers['/v1/qan/prov/bills'] = () => {
+    const bills = ['2026-12-24', '2026-12-25'].map(timestamp => ({
+      timestamp,
+      vIzoze: accounts.map(account => ({ ...account, noData: true })),
+    }));
+    return success({ dataPlane: { bills } });
+  };
+  answers[`${path}/disks/stats`] = () =>
+    success({ ...stats, distribution: { account: [{ label: 'Shop', value: 4 }] } });
+  open();
+  expect(await screen.findByText('Bills are missing: Shop')).toBeTruthy();
+  fireEvent.click(screen.getByRole('button', { name: /^Block Storage.*active/ }));
+  await screen.findByText('Bill (payable)');
+  expect(await screen.findByText('Bills are missing: Shop')).toBeTruthy();
+});
+
 test('a category whose figures fail says so, and nothing is counted as reviewed', async () => {
   answers[`${path}/disks/stats`] = () => ({ status: 500, data: { error: { message: 'Busy' } } });
   open();

@@ -4,6 +4,7 @@ import { costSoFar } from '#common/estimates.ts';
 import type { InventorySummaryItem } from '#common/inventoryRecords.ts';
 import { formatCurrency } from '#common/money.ts';
 import { percentText } from '#common/percentText.ts';
+import { MissingBills } from '#page/billParts/aggregate/MissingBills.tsx';
 import { Card } from '#page/components/Card.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
@@ -13,10 +14,12 @@ interface SummaryStripProps {
   summary: readonly InventorySummaryItem[];
   /** Null while not all products have said whether they need a look. */
   toReview: number | null;
+  /** The accounts whose bills the costs lack. */
+  lacking: readonly string[];
 }
 
 /** The whole inventory in three figures. */
-export function SummaryStrip({ summary, toReview }: SummaryStripProps) {
+export function SummaryStrip({ summary, toReview, lacking }: SummaryStripProps) {
   const { t } = useTranslation('resource');
   const { count, active, costs } = summaryTotals(summary);
   const compared = costs.find(({ change }) => change !== null);
@@ -49,7 +52,12 @@ export function SummaryStrip({ summary, toReview }: SummaryStripProps) {
             ))}
           </span>
         }
-        note={compared ? <Change {...compared} /> : t('overview.costCompareUnavailable')}
+        note={
+          <>
+            {compared ? <Change {...compared} /> : t('overview.costCompareUnavailable')}
+            <MissingBills accounts={lacking} />
+          </>
+        }
       />
     </Card>
   );

@@ -1,6 +1,7 @@
 import { ChevronRight, CircleCheck, type LucideIcon } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
+import { MissingBills } from '#page/billParts/aggregate/MissingBills.tsx';
 import { Card } from '#page/components/Card.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
@@ -19,6 +20,8 @@ export interface KpiItem {
 interface KpiCardProps {
   /** The first is the headline. */
   items: readonly [KpiItem, ...KpiItem[]];
+  /** The accounts whose bills the headline lacks. */
+  lacking: readonly string[];
   alerts?: readonly KpiAlert[];
   /** The workspace's filter as "id:value". */
   activeFilterId?: string | undefined;
@@ -37,6 +40,7 @@ const rule = 'border-t border-rule px-4 py-2.5';
 /** What a product comes to, and what of it needs a look. */
 export function KpiCard({
   items: [headline, ...items],
+  lacking,
   alerts = [],
   activeFilterId,
   onAlertClick,
@@ -54,6 +58,7 @@ export function KpiCard({
             {typeof headline.value === 'string' ? <MoneyFigures text={headline.value} /> : headline.value}
           </div>
           {headline.sub && <div className="tnum text-caption text-muted-foreground">{headline.sub}</div>}
+          <MissingBills accounts={lacking} />
         </div>
         {actions && <div className="flex shrink-0 items-center gap-1">{actions}</div>}
       </div>

@@ -4,6 +4,7 @@ import { Card } from '#page/components/Card.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
 import { Skeleton } from '#page/components/Skeleton.tsx';
+import { useResourceBillsLacking } from '../useResourceBillsLacking.ts';
 import type { ProductStatsProps } from '../workspace/productContracts.ts';
 import { KpiCard, type KpiItem } from './KpiCard.tsx';
 import { type ChartDim, ResourceChartCard } from './ResourceChartCard.tsx';
@@ -46,6 +47,7 @@ export function StatisticsStrip({
   footnote,
 }: StatisticsStripProps) {
   const { data: stats, loading, cause, refresh } = useInventoryStats(product);
+  const lacking = useResourceBillsLacking([stats]);
   if (loading) {
     return (
       <div className={strip} aria-busy>
@@ -85,6 +87,7 @@ export function StatisticsStrip({
       />
       <KpiCard
         items={items}
+        lacking={lacking}
         {...(alerts && { alerts, showClear: true })}
         activeFilterId={filter ? `${filter.id}:${filter.value}` : undefined}
         onAlertClick={alert => (alert.go ? onOpenProduct(alert.go) : onFilterChange(toggleAlertFilter(filter, alert)))}

@@ -2,15 +2,40 @@ import { expect, test } from 'vitest';
 import { listDays } from '../days.ts';
 import { calendarOf, defaultParams, judge } from './judge.ts';
 
-test('a new fixed price is told on the day it begins, not on those after it', () => {
-  const days = listDays('2026-01-01', '2026-02-02');
+const isWeekend = (day: string) => [0, 6].includes(new Date(day).getUTCDay());
+const isHoliday = (day: string) => day >= '2025-12-24' && day <= '2026-01-01';
+/** Weekends are quieter, and no day is quite like another. */
+const usual = (day: string) => (isWeekend(day) ? 300 : 500) + (Number(day.slice(8)) % 7);
+const inHolidays = (day: string) => usual(day) * (isHoliday(day) ? 0.6 : 1);
+const doubledOn = (doubled: string, costOf: (day: string) => number) => (day: string) =>
+  costOf(day) * (day === doubled ? 2 : 1);
+
+test.each([
+  {
+    case: 'a new fixed price on the day it begins, not on those after it',
+    costOf: (day: string) => (day < '2026-01-31' ? 5 : 45),
+    told: ['2026-01-31'],
+  },
+  { case: 'neither weekends nor the days after quiet holidays', costOf: inHolidays, told: [] },
+  {
+    case: 'a doubled cost on the first Monday after quiet holidays',
+    costOf: doubledOn('2026-01-05', inHolidays),
+    told: ['2026-01-05'],
+  },
+  {
+    case: 'a doubled cost soon after a lasting change',
+    costOf: doubledOn('2026-01-20', day => usual(day) + (day < '2026-01-05' ? 0 : 200)),
+    told: ['2026-01-05', '2026-01-20'],
+  },
+])('told is $case', ({ costOf, told }) => {
+  const days = listDays('2025-11-15', '2026-02-02');
   const calendar = calendarOf(
     days,
     days.map(() => false),
   );
-  const amounts = days.map(day => (day < '2026-01-31' ? 5 : 45));
+  const amounts = days.map(costOf);
   const flagged = days.filter(
     (_, index) => judge(calendar, amounts, index, 'onDemand', defaultParams, '2026-02-03').isAnomaly,
   );
-  expect(flagged).toEqual(['2026-01-31']);
+  expect(flagged).toEqual(told);
 });

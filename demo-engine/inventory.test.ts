@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { ProvAccount } from '#common/accountRecords.ts';
 import type {
   InventoryDetail,
   InventoryServer,
@@ -115,4 +116,16 @@ test('what has no bill of this month yet is not told to have cost nothing', asyn
   const timePeriod = { start: '2026-03', end: '2026-03' };
   await engine.call('POST', '/v1/qan/prov/account/acc-ali-china/bills/purge', { timePeriod });
   expect((await list('servers', search)).rows[0]!.monthPayment).toBeNull();
+});
+
+test('a company that pays in one currency reads the cost of its resources in that, free of exchange rates', async () => {
+  const { accountList } = (await engine.call('GET', '/v1/qan/prov/account')).data as { accountList: ProvAccount[] };
+  const others = accountList.filter(({ currency }) => currency !== 'CNY');
+  for (const { id } of others) await engine.call('DELETE', `/v1/qan/prov/account/${id}`);
+  const { rows } = await list('nats');
+  const { cost, currency } = (await engine.call('GET', `${path}/nats/stats`)).data as InventoryStats;
+  expect({ cost, currency }).toEqual({
+    cost: expect.closeTo(rows.reduce((sum, { monthPayment }) => sum + (monthPayment ?? 0), 0)),
+    currency: 'CNY',
+  });
 });

@@ -7,7 +7,7 @@ import type {
   InventorySummaryItem,
 } from '#common/inventoryRecords.ts';
 import { ownAccount, type Caller } from '../access.ts';
-import { billedResources, resourceCost, totalsCurrency, type BilledResource } from '../inventory/billedResources.ts';
+import { billedResources, resourceCost, type BilledResource } from '../inventory/billedResources.ts';
 import { seriesOf } from '../inventory/figures.ts';
 import { columnOf, distribution, resourcesIn, sumBy, type Product } from '../inventory/product.ts';
 import { products } from '../inventory/products.ts';
@@ -121,7 +121,7 @@ function statsOf<Key extends InventoryProduct>(
     running: rows.filter(({ active }) => active).length,
     cost: sumBy(found, ({ resource }) => resource.cost),
     costPrev: sumBy(found, ({ resource }) => resource.costPrev),
-    currency: totalsCurrency,
+    currency: all[0]?.factors.currency ?? 'USD',
     ...own,
     distribution: {
       region: distribution(rows, ({ regionName }) => regionName),
@@ -133,10 +133,10 @@ function statsOf<Key extends InventoryProduct>(
 
 function summaryOf(product: Product<InventoryProduct>, all: readonly BilledResource[]): InventorySummaryItem {
   const found = resourcesIn(product, all);
-  const { total, running, cost, cpuCores = 0, memGB = 0, totalDiskGB = 0 } = statsOf(product, all, found);
+  const { total, running, cost, currency, cpuCores = 0, memGB = 0, totalDiskGB = 0 } = statsOf(product, all, found);
   // Compared with it are as many days of the month before.
   const costPrev = sumBy(found, ({ resource }) => resource.costBefore);
   const { category } = product;
   const sizes = { cpuCores, memGB, storageGB: totalDiskGB };
-  return { category, count: total, activeCount: running, cost, costPrev, currency: totalsCurrency, ...sizes };
+  return { category, count: total, activeCount: running, cost, costPrev, currency, ...sizes };
 }

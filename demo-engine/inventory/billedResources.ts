@@ -34,10 +34,13 @@ export type BilledResource = {
 };
 
 type Line = { item: Item; thisMonth: Sums; lastMonth: Sums; sameDays: Sums };
-type Factors = { thisMonth: number; lastMonth: number };
+type Factors = { currency: string; thisMonth: number; lastMonth: number };
 
-/** The one in which the resources of all accounts are added up. */
-export const totalsCurrency = 'USD';
+/** The one in which the resources of all accounts are added up: their own, if they have one in common. */
+function totalsCurrency(accounts: readonly ReadableAccount[]): string {
+  const [currency = 'USD', ...others] = new Set(accounts.map(({ data }) => data.currency));
+  return others.length > 0 ? 'USD' : currency;
+}
 
 /** What runs in the caller's accounts, of all providers whose resources can be listed. */
 export async function billedResources(caller: Caller): Promise<BilledResource[]> {
@@ -45,13 +48,20 @@ export async function billedResources(caller: Caller): Promise<BilledResource[]>
   const asked = await listRecords(caller.engine.database, 'job', { having: { invokedRole: 'user' } });
   const syncs = asked.filter(job => listsResources(job) && hasSucceeded(job));
   const readingsOf = (id: string) => syncs.filter(({ data }) => data.accounts.includes(id)).length;
-  const found = await Promise.all(accounts.map(account => resourcesOf(caller, account, readingsOf(account.id))));
+  const currency = totalsCurrency(accounts);
+  const found = await Promise.all(
+    accounts.map(account => resourcesOf(caller, account, { currency, readings: readingsOf(account.id) })),
+  );
   return found.flat();
 }
 
 const listsResources = ({ data }: Stored<'job'>) => ['SyncResource', 'SyncAll'].includes(data.type);
 
-async function resourcesOf({ engine }: Caller, account: ReadableAccount, readings: number): Promise<BilledResource[]> {
+async function resourcesOf(
+  { engine }: Caller,
+  account: ReadableAccount,
+  { currency, readings }: { currency: string; readings: number },
+): Promise<BilledResource[]> {
   const { database, today } = await engine.ready();
   const [posted, rates, all] = await Promise.all([
     postedOf(database, account.number, today),
@@ -92,8 +102,8 @@ async function resourcesOf({ engine }: Caller, account: ReadableAccount, reading
   };
   for (const sum of sums) add(sum, sum.bucket === month ? 'thisMonth' : 'lastMonth');
   for (const sum of sameDays) add(sum, 'sameDays');
-  const factor = (bucket: string) => rates.factor(account.data.currency, totalsCurrency, bucket);
-  const factors = { thisMonth: factor(month), lastMonth: factor(lastMonth) };
+  const factor = (bucket: string) => rates.factor(account.data.currency, currency, bucket);
+  const factors = { currency, thisMonth: factor(month), lastMonth: factor(lastMonth) };
   const main = new Map(
     [...items].sort((one, other) => Number(one.leads) - Number(other.leads)).map(item => [item.mrn, item]),
   );

@@ -261,6 +261,11 @@ test.each([
     costs: 7,
   },
   {
+    case: 'one of its lines stands there twice',
+    file: [`identity/LineItemId,${reportHead}`, ...['a', 'b', 'a'].map(id => `${id},${reportLine(7)}`)].join('\n'),
+    costs: 14,
+  },
+  {
     case: 'its resources cost less than a cent each',
     file: report(...Array.from({ length: 1000 }, (_, index) => reportLine(0.004, { resource: `i-${index}` }))),
     costs: 4,
@@ -293,6 +298,11 @@ test.each([
     }),
     says: '"early.csv" and "final.csv" are versions of one report',
   },
+  {
+    case: 'a part that is packed otherwise',
+    file: archive({ 'cur-1.csv': report(reportLine(5)), 'cur-2.csv.gz': 'packed' }),
+    says: 'unpack "cur-2.csv.gz" first',
+  },
   { case: 'something else', file: 'a,b\n1,2', says: 'This is no cost and usage report' },
   { case: 'a broken archive', file: Buffer.from('no archive'), says: 'The ZIP file cannot be read' },
   {
@@ -308,8 +318,15 @@ test.each([
 
 test('a part of a report does not take the place of the others', async () => {
   expect(await upload(report(reportLine(5)), { name: 'cur-00001.csv' })).toBe('uploaded');
-  expect(await upload(report(reportLine(6)), { name: 'cur-00002.csv' })).toContain('Pack all of its parts');
+  const second = report(reportLine(6, { resource: 'db' }));
+  expect(await upload(second, { name: 'cur-00002.csv' })).toContain('Pack all of its parts');
+  // AWS packs each of them.
+  const packed = archive({ 'cur-00002.csv': second });
+  expect(await upload(packed, { name: 'cur-00002.csv.zip' })).toContain('Pack all of its parts');
   expect(sum(await payments('acc-ecv-asia'))).toBe(5);
+  const first = archive({ 'cur-00001.csv': report(reportLine(5)) });
+  expect(await upload(zipSync({ 'cur-00001.csv.zip': first, 'cur-00002.csv.zip': packed }))).toBe('uploaded');
+  expect(sum(await payments('acc-ecv-asia'))).toBe(11);
 });
 
 test('reports that are uploaded at the same time wait for each other', async () => {

@@ -1,4 +1,5 @@
 import { hash } from 'node:crypto';
+import { posix } from 'node:path';
 import { setImmediate } from 'node:timers/promises';
 import { unzipSync } from 'fflate';
 import { z } from 'zod';
@@ -18,10 +19,6 @@ export async function readCostReport(
   content: Buffer,
   { credentials, currency }: Pick<AccountRecord, 'credentials' | 'currency'>,
 ): Promise<EnteredCharge[]> {
-  // AWS numbers the parts of a large report. One alone would take the place of the others.
-  if (/-0(?!0001)\d{4}\b.*\.csv$/i.test(name)) {
-    throw invalid('Nothing was changed: this is one part of a report. Pack all of its parts into a ZIP file');
-  }
   // AWS shows it as 1234-5678-9012, but leaves out the lines in its reports.
   const awsAccountId = credentials?.['awsAccountId']?.replace(/\D/g, '') ?? '';
   const charges = new Map<string, EnteredCharge>();
@@ -33,6 +30,18 @@ export async function readCostReport(
   }
   if (charges.size === 0) throw invalid(`The report holds no charges of the account ${awsAccountId}`);
   return inWholeCents([...charges.values()]);
+}
+
+/** AWS numbers the parts of a large report. One without those before it would take their place. */
+function refuseIncomplete(paths: readonly string[]): void {
+  const numbered = paths.flatMap(path => {
+    const [, report, number] = /^(.*-)(0\d{4})\b.*\.csv$/i.exec(path) ?? [];
+    return report ? [{ report, number: Number(number) }] : [];
+  });
+  const isThere = (report: string, number: number) =>
+    numbered.some(each => each.report === report && each.number === number);
+  if (numbered.every(({ report, number }) => number <= 1 || isThere(report, number - 1))) return;
+  throw invalid('Nothing was changed: this is one part of a report. Pack all of its parts into a ZIP file');
 }
 
 /**
@@ -65,6 +74,7 @@ async function readPart(
   charges: Map<string, EnteredCharge>,
 ): Promise<Set<string>> {
   const lines = new Set<string>();
+  const copies = new Set<string>();
   const rows = csvRows(text());
   const head = rows.next().value?.cells ?? [];
   // The columns are called lineItem/UsageStartDate or line_item_usage_start_date.
@@ -87,6 +97,12 @@ async function readPart(
       return Number(written);
     };
     if (cell('lineitemusageaccountid') !== awsAccountId) continue;
+    // Lines have ids. Who puts files together by hand easily takes one twice.
+    if (cell('identitylineitemid')) {
+      const copy = hash('sha1', cells.join('\n'));
+      if (copies.has(copy)) continue;
+      copies.add(copy);
+    }
     // A month also bills what was used or refunded in another, whose own bill stays as it is.
     const month = cell('billbillingperiodstartdate').slice(0, 7);
     const used = cell('lineitemusagestartdate').slice(0, 10);
@@ -161,23 +177,37 @@ function carriedOn(): (cents: number) => number {
 
 type Part = { name: string; text: () => string };
 
-/** The CSV files of a report. A large one comes in several, each with its own head. */
+/** The CSV files of a report. A large one comes in several, each with its own head, and often each in a ZIP file of its own. */
 function reportParts(name: string, content: Buffer): Part[] {
-  if (!/\.zip$/i.test(name)) return [{ name: '', text: () => content.toString('utf8') }];
+  if (!/\.zip$/i.test(name)) {
+    refuseIncomplete([name]);
+    return [{ name: '', text: () => content.toString('utf8') }];
+  }
   let unpacked = 0;
-  try {
-    const files = unzipSync(content, {
+  const unpack = (archive: Uint8Array, wanted: RegExp) => {
+    const files = unzipSync(archive, {
       filter({ name: path, originalSize }) {
         // Some systems add a file of their own beside each.
-        if (!/\.csv$/i.test(path) || /(^|\/)(\._|__MACOSX\/)/.test(path)) return false;
+        if (/(^|\/)(\._|__MACOSX\/)/.test(path)) return false;
+        if (/\.csv\.gz$/i.test(path)) throw invalid(`Nothing was changed: unpack "${path}" first`);
+        if (!wanted.test(path)) return false;
         unpacked += originalSize;
         if (unpacked > unpackedLimit) throw invalid('The ZIP file holds more than 300 MB');
         return true;
       },
     });
+    return Object.entries(files).map(([path, bytes]) => ({ path, bytes }));
+  };
+  try {
+    const files = unpack(content, /\.(csv|zip)$/i).flatMap(file => {
+      if (!/\.zip$/i.test(file.path)) return [file];
+      const folder = posix.dirname(file.path);
+      return unpack(file.bytes, /\.csv$/i).map(({ path, bytes }) => ({ path: posix.join(folder, path), bytes }));
+    });
     // Who has downloaded a report twice packs both.
-    const parts = new Map(Object.entries(files).map(([path, bytes]) => [hash('sha1', bytes), { path, bytes }]));
+    const parts = new Map(files.map(file => [hash('sha1', file.bytes), file]));
     if (parts.size === 0) throw invalid('The ZIP file holds no CSV file');
+    refuseIncomplete(files.map(({ path }) => path));
     return Array.from(parts.values(), ({ path, bytes }) => ({
       name: path,
       text: () => Buffer.from(bytes.buffer, bytes.byteOffset, bytes.length).toString('utf8'),

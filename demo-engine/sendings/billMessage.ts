@@ -27,6 +27,8 @@ export type Costs = {
   name: string;
   currency: string;
   total: number;
+  /** Before credits. */
+  invoiced: number;
   /** Nothing is known of it, as of parts of months that are billed as a whole. */
   noData?: boolean;
   parts: { name: string; total: number }[];
@@ -35,8 +37,8 @@ export type Costs = {
 };
 
 const words = {
-  en: { total: 'Total', more: 'Other', none: 'Unassigned', missing: 'Not included' },
-  zh: { total: '合计', more: '其他', none: '未分配', missing: '未计入' },
+  en: { total: 'Total', more: 'Other', none: 'Unassigned', missing: 'Not included', invoiced: 'invoiced' },
+  zh: { total: '合计', more: '其他', none: '未分配', missing: '未计入', invoiced: '出账账单' },
 };
 const shownParts = 5;
 
@@ -63,10 +65,12 @@ export async function accountCosts(
   );
   const currency = bills[0]?.currency || query.toCurrency || account.data.currency;
   const parts = new Map<string, number>();
+  let invoiced = 0;
   for (const group of bills.flatMap((bill: ABill) => bill.groups ?? [])) {
     if (groupKey !== undefined && group.groupKey.key !== groupKey) continue;
     const name = groupKeyLabel(group.groupKey);
     parts.set(name, (parts.get(name) ?? 0) + group.payment.curr.total);
+    invoiced += group.invoice.curr.total;
   }
   const total = [...parts.values()].reduce((sum, part) => sum + part, 0);
   const named =
@@ -76,7 +80,7 @@ export async function accountCosts(
   const noData = bills.every(bill => bill.noData);
   const called = bills.map(bill => ({ ...bill, name: account.data.name }));
   const missing = await missingBills({ database, today }, query.timePeriod, called);
-  return { name, currency, total, noData, parts: named, missing };
+  return { name, currency, total, invoiced, noData, parts: named, missing };
 }
 
 /** What accounts that bill whole months alone cost in months of which a span has some days: it has nothing of them. */
@@ -113,6 +117,7 @@ export async function organisationCosts(
     ({ id }) => id,
   );
   const total = costOf(bills);
+  const invoiced = bills.reduce((sum, { invoice }) => sum + invoice.curr.total, 0);
   const parts = Array.from(below.values(), found => ({ name: found[0]!.shortName, total: costOf(found) }));
   // What it bears itself.
   const own = total - parts.reduce((sum, part) => sum + part.total, 0);
@@ -120,7 +125,7 @@ export async function organisationCosts(
   const currency = bills[0]?.currency || query.toCurrency || 'USD';
   const unlisted = await wholeMonthsOnly(query, span => organisationBills(data, scope, span));
   const missing = await missingBills(data, query.timePeriod, billsByAccount([...bills, ...unlisted]));
-  return { name, currency, total, noData: bills.every(bill => bill.noData), parts, missing };
+  return { name, currency, total, invoiced, noData: bills.every(bill => bill.noData), parts, missing };
 }
 
 /** Outside the program nobody can tell yen from yuan by "¥". What a refund leaves of a sum is no credit of "-$0.00". */
@@ -143,10 +148,10 @@ export function costsMessage(
   costs: readonly Costs[],
   language: string | undefined,
 ): Message {
-  const { total: totalWord, more, missing: missingWord } = wordsOf(language);
+  const { total: totalWord, more, missing: missingWord, invoiced: invoicedWord } = wordsOf(language);
   const money = (amount: number, currency: string) => moneyText(amount, currency, language || undefined);
   const said = (name: string) => withoutCodes(name, language);
-  const lines = costs.flatMap(({ name, currency, total, noData, parts }) => {
+  const lines = costs.flatMap(({ name, currency, total, invoiced, noData, parts }) => {
     const sorted = parts.toSorted((one, other) => other.total - one.total);
     const rest = sorted.slice(shownParts).reduce((sum, part) => sum + part.total, 0);
     const shown = [
@@ -154,8 +159,11 @@ export function costsMessage(
       ...(sorted.length > shownParts ? [{ name: more, total: rest }] : []),
     ];
     if (noData) return [`${said(name)}: —`];
+    // Credits that pay for everything would look like no costs at all.
+    const isPaid = Math.abs(total) < EPSILON && invoiced >= EPSILON;
+    const before = isPaid ? ` (${invoicedWord}: ${money(invoiced, currency)})` : '';
     return [
-      `${said(name)}: ${money(total, currency)}`,
+      `${said(name)}: ${money(total, currency)}${before}`,
       ...shown.map(part => `- ${said(part.name)}: ${money(part.total, currency)}`),
     ];
   });

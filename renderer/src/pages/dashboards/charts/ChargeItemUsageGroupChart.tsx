@@ -6,6 +6,8 @@ import { usageItems } from '../data/usageModel.ts';
 import { isComplete } from '../panelDataSource.ts';
 import type { PanelChartProps } from './ChartRender.tsx';
 import { Hint } from './Hint.tsx';
+import { LackingBills } from './LackingBills.tsx';
+import { Noted } from './Noted.tsx';
 import { PanelFailure } from './PanelFailure.tsx';
 import { UsageItemCard } from './UsageItemCard.tsx';
 
@@ -32,7 +34,14 @@ export function ChargeItemUsageGroupChart({
   if (cause !== null)
     return <PanelFailure text={t('dashboard:dashboard.panel.loadError')} cause={cause} onRetry={refresh} />;
   const rows = data?.[0]?.rows;
-  if (!rows) return <Hint text={t('dashboard.panel.noData')} />;
+  if (!rows) {
+    return (
+      <Noted
+        chart={<Hint text={t('dashboard.panel.noData')} />}
+        note={<LackingBills source={dataSource} range={{ granularity, from, to, toCurrency }} />}
+      />
+    );
+  }
   return (
     <div className="@container flex h-full min-h-0 flex-col">
       <ul className="grid min-h-0 flex-1 auto-rows-[8rem] grid-cols-1 gap-2 overflow-y-auto @min-[420px]:grid-cols-2">

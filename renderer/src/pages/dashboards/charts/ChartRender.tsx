@@ -1,8 +1,8 @@
-import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
-import { formatCurrency } from '#common/money.ts';
+import { EPSILON, formatCurrency } from '#common/money.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { ChartSpan } from '#page/components/charts/ChartSpan.ts';
+import { emptyCosts } from '#page/components/charts/emptyCosts.ts';
 import { toCategories } from '../data/foldSeries.ts';
 import { frameOfItsOwn } from '../data/frameOfItsOwn.ts';
 import { loadPanelModel } from '../data/loadPanelModel.ts';
@@ -13,6 +13,7 @@ import { fmtNum } from './axisLabels.ts';
 import { Hint } from './Hint.tsx';
 import { LackingBills } from './LackingBills.tsx';
 import { MonthlyNote } from './MonthlyNote.tsx';
+import { Noted } from './Noted.tsx';
 import { PanelFailure } from './PanelFailure.tsx';
 import { PanelPie } from './PanelPie.tsx';
 import { PanelTreemap } from './PanelTreemap.tsx';
@@ -34,6 +35,7 @@ const HINTS = {
 
 /** Reads what a panel shows and draws it. */
 export function ChartRender({ panel: { chartType, dataSource }, granularity, from, to, toCurrency }: PanelChartProps) {
+  const { t } = useTranslation('bills');
   const complete = isComplete(dataSource);
   const isCategorical = isCategoricalChart(chartType);
   const asked = { granularity, from, to, toCurrency };
@@ -50,11 +52,19 @@ export function ChartRender({ panel: { chartType, dataSource }, granularity, fro
   if (!complete) return <Hint text={HINTS.incomplete} />;
   if (loading) return <Hint busy text={HINTS.loading} />;
   if (cause !== null) return <PanelFailure text={HINTS.failed} cause={cause} onRetry={refresh} />;
-  if (!data?.series.length) return <Hint text={HINTS.empty} />;
+  if (!data) return <Hint text={HINTS.empty} />;
+  const { invoiced = 0, currency } = data;
+  const nothing = emptyCosts(t, invoiced, currency, HINTS.empty);
   const formatValue = valueFormat(data);
+  const categories = isCategorical ? toCategories(data, t('charts.others')) : [];
+  // A refund has its place in the legend and the total, but no area.
+  const isEmpty = data.series.length === 0 || (isCategorical && !categories.some(({ value }) => value > 0));
   const isOfSeveral = !isOfOneAccount(dataSource.type);
   const note = (
     <>
+      {!isEmpty && nothing !== HINTS.empty && isFlat(data) && (
+        <p className="text-center text-[11px] leading-[14px] text-muted-foreground">{nothing}</p>
+      )}
       {isOfSeveral && (
         <MonthlyNote
           source={dataSource}
@@ -62,43 +72,27 @@ export function ChartRender({ panel: { chartType, dataSource }, granularity, fro
           formatValue={formatValue}
         />
       )}
-      {/* The days of one account end where its bills do. */}
-      {(isOfSeveral || (dataSource.type === 'vIzoze' && range.granularity === 'monthly')) && (
+      {/* The days of one account end where its bills do: that shows unless there are none. */}
+      {(isEmpty || isOfSeveral || (dataSource.type === 'vIzoze' && range.granularity === 'monthly')) && (
         <LackingBills source={dataSource} range={range} />
       )}
     </>
   );
-  return isCategorical ? (
-    <CategoryChart model={data} chartType={chartType} formatValue={formatValue} note={note} />
-  ) : (
+  if (isEmpty) return <Noted note={note} chart={<Hint text={nothing} />} />;
+  if (isCategorical) {
+    const Chart = chartType === 'pie' ? PanelPie : PanelTreemap;
+    return <Noted note={note} chart={<Chart categories={categories} model={data} formatValue={formatValue} />} />;
+  }
+  return (
     <ChartSpan value={{ from, to: runningWhole(to) }}>
       <TimeChart model={data} asBars={chartType === 'bar'} formatValue={formatValue} note={note} />
     </ChartSpan>
   );
 }
 
-interface CategoryChartProps {
-  model: PanelChartModel;
-  chartType: string;
-  formatValue: (value: number) => string;
-  note: ReactNode;
-}
-
-function CategoryChart({ model, chartType, formatValue, note }: CategoryChartProps) {
-  const { t } = useTranslation('bills');
-  const categories = toCategories(model, t('charts.others'));
-  // A refund has its place in the legend and the total, but no area.
-  if (!categories.some(({ value }) => value > 0)) return <Hint text={HINTS.empty} />;
-  const Chart = chartType === 'pie' ? PanelPie : PanelTreemap;
-  return (
-    <div className="flex h-full flex-col gap-1.5">
-      <div className="min-h-0 flex-1">
-        <Chart categories={categories} model={model} formatValue={formatValue} />
-      </div>
-      {note}
-    </div>
-  );
-}
+/** Whether a chart over time is a line at zero. */
+const isFlat = ({ rows }: PanelChartModel) =>
+  rows.every(({ values }) => values.every((value = 0) => Math.abs(value) < EPSILON));
 
 function valueFormat({ usageMode, unit, currency }: PanelChartModel) {
   return (value: number) => (usageMode ? `${fmtNum(value)} ${unit}`.trimEnd() : formatCurrency(value, currency));

@@ -38,10 +38,19 @@ const bills = (...amounts: number[]) => {
   return success({ dataPlane: { bills: [abill('2026-12-01', groups, { currency: 'USD' })] } });
 };
 
+const { invoice } = money(5);
+const paidByCredits = success({
+  dataPlane: { bills: [abill('2026-12-01', [group('VM', 0, { invoice })], { currency: 'USD', invoice })] },
+});
+
 test.each([
   ['Configure this panel to pick a data source', 'line', {}, bills(1)],
   ['No data available', 'line', { accountId: 'a1', groupBy: 'service' }, bills(0)],
-  ['No data available', 'pie', { accountId: 'a1', groupBy: 'service' }, bills(-1)],
+  ['Refunds exceed the costs: -$1.50', 'pie', { accountId: 'a1', groupBy: 'service' }, bills(-1)],
+  ['Nothing to pay. Invoiced: $7.50', 'treemap', { accountId: 'a1', groupBy: 'service' }, paidByCredits],
+  ['Nothing to pay. Invoiced: $7.50', 'bar', { accountId: 'a1', groupBy: 'service' }, paidByCredits],
+  // Its line lies at zero.
+  ['Nothing to pay. Invoiced: $7.50', 'line', { accountId: 'a1' }, paidByCredits],
   ['Error loading data', 'bar', { accountId: 'a1' }, { status: 500, data: { code: 1 } }],
   ['No data for this range', '', { type: 'chargeItemUsageGroup', accountId: 'a1', serviceName: 'CDN' }, success({})],
 ] as const)('a panel without a chart says why: %s (%s)', async (text, chartType, fields, answer) => {
@@ -149,4 +158,21 @@ test.each([
   });
   show(chartType, fields, { from: '2024-06-01', to: '2024-06-30' });
   await screen.findByText('Bills are missing: Office');
+});
+
+test.each([
+  { chartType: 'line', fields: {} },
+  { chartType: 'pie', fields: { groupBy: 'service' } },
+  { chartType: 'bar', fields: { type: 'chargeItemBills', serviceName: 'VM' } },
+  { chartType: '', fields: { type: 'chargeItemUsageGroup', serviceName: 'VM' } },
+] as const)('a $chartType of $fields without any data names the account whose sync has stopped', async panel => {
+  fakeEngine(({ path, body }) => {
+    if (!path.endsWith('/bills')) return success({ usageList: [] });
+    const timestamp = (body as BillQuery).granularity === 'monthly' ? '2024-06' : '2024-06-01';
+    const { payment } = money(0);
+    const before = { ...payment, prev: money(9).payment.curr };
+    return success({ dataPlane: { bills: [abill(timestamp, [], { noData: true, payment: before })] } });
+  });
+  show(panel.chartType, { accountId: 'a1', ...panel.fields }, { from: '2024-06-01', to: '2024-06-30' });
+  await screen.findByText('Bills are missing: Shop');
 });

@@ -25,6 +25,8 @@ export interface PanelChartModel {
   /** Of usage quantities; "" for money. */
   unit: string;
   currency: string;
+  /** Of money: what was invoiced for all of it, which credits may have paid. */
+  invoiced?: number;
   /** Quantities, not money. */
   usageMode: boolean;
   /** Of bills: by what they are shown, which is months where no day has any. */

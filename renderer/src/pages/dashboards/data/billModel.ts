@@ -45,8 +45,9 @@ export function billModel<Bill extends PeriodBill>(
   currency: string,
   sharesOf?: (bill: Bill) => Share[],
 ): PanelChartModel {
-  const money = { unit: '', currency, usageMode: false };
   const ordered = inOrder(bills);
+  const invoiced = ordered.reduce((sum, bill) => sum + (bill.noData ? 0 : amountOf(bill, 'invoice')), 0);
+  const money = { unit: '', currency, invoiced, usageMode: false };
   if (!sharesOf) {
     const rows = ordered.map(bill => ({
       timestamp: bill.timestamp,

@@ -5,7 +5,7 @@ import { listPBillsSpan, listUBillsSpan, listUsageV1Span, listABillsSpan } from 
 import { queryClient } from '#page/api/queryClient.ts';
 import type { BriefAccount } from '#page/billParts/aggregate/BriefAccount.ts';
 import { inWholeMonths, isCutMonth, touchedMonthsOf, wholeMonthsOf } from '../dashboardPeriod.ts';
-import { filtersInForce, type PanelDataSource } from '../panelDataSource.ts';
+import { filtersInForce, isOfOneService, type PanelDataSource } from '../panelDataSource.ts';
 import { accountShares, allAccountsShares, billModel, inOrder, isUndivided, organisationShares } from './billModel.ts';
 import type { PanelChartModel, PanelRange } from './PanelChartModel.ts';
 import { chargeItemCost, chargeItemUsage, type ServiceUsage } from './usageModel.ts';
@@ -85,9 +85,14 @@ export async function loadMonthlyOnly(source: PanelDataSource, range: PanelRange
   };
 }
 
-/** The bills that a panel's accounts have in each month of its range, or in the part of it that the range holds. */
+/**
+ * The bills that a panel's accounts have in each month of its range, or in the part of it that the range holds. Whether a
+ * service's are there is told by those of its whole account.
+ */
 export async function loadAccountBills(source: PanelDataSource, range: PanelRange): Promise<BriefAccount[]> {
-  const months = await accountsByMonth(source, { ...inWholeMonths(range), granularity: 'monthly' });
+  const whole = { groupBy: 'total', filterDimensions: [], filterTags: undefined };
+  const asked = isOfOneService(source.type) ? { ...source, ...whole } : source;
+  const months = await accountsByMonth(asked, { ...inWholeMonths(range), granularity: 'monthly' });
   return months.flatMap(({ timestamp, accounts }) => accounts.map(account => ({ ...account, timestamp })));
 }
 

@@ -33,15 +33,17 @@ export function chargeItemCost({ range, ...service }: ServiceUsage, metric?: Met
   const buckets = datesOf(range);
   const items = new Map<string, (number | undefined)[]>();
   let currency = currencyOf({ currency: range.toCurrency });
+  let invoiced = 0;
   for (const { place, name, item } of placedItems(service, buckets)) {
     let amounts = items.get(name);
     if (!amounts) items.set(name, (amounts = nothingYet(buckets, service.unposted)));
     if (amounts[place] !== undefined) amounts[place] += amountOf(item.bill ?? {}, metric);
     currency = item.bill?.currency || currency;
+    invoiced += amountOf(item.bill ?? {}, 'invoice');
   }
   const amounts = [...items.values()];
   const rows = buckets.map((timestamp, place) => ({ timestamp, values: amounts.map(values => values[place]) }));
-  return { rows, series: [...items.keys()], unit: '', currency, usageMode: false };
+  return { rows, series: [...items.keys()], unit: '', currency, invoiced, usageMode: false };
 }
 
 /** How much of each charge item of a service was used, most first; those that weren't used are left out. */

@@ -1,4 +1,4 @@
-import { fireEvent, render, screen } from '@testing-library/react';
+import { act, fireEvent, render, screen } from '@testing-library/react';
 import { useState } from 'react';
 import { beforeAll, expect, test, vi } from 'vitest';
 import { i18n } from '../config/i18n.ts';
@@ -34,6 +34,18 @@ test('an amount is saved as it was meant, and not at all when nobody can tell', 
   save('4.447,30');
   screen.getByText('= 4,447.30');
   expect(onSave).toHaveBeenCalledExactlyOnceWith('4447.3');
+});
+
+test('an amount that was typed in one language stands in the marks of the next one', async () => {
+  await i18n.changeLanguage('de');
+  const onSave = vi.fn();
+  render(<Price onSave={onSave} />);
+  const field = screen.getByLabelText<HTMLInputElement>('Amount');
+  fireEvent.change(field, { target: { value: '1.234' } });
+  await act(() => i18n.changeLanguage('en'));
+  expect(field.value).toBe('1234');
+  fireEvent.click(screen.getByRole('button', { name: 'Save' }));
+  expect(onSave).toHaveBeenCalledExactlyOnceWith('1234');
 });
 
 test('what was wrong goes as soon as something is changed, and comes back if it is still wrong', () => {

@@ -24,13 +24,15 @@ export function NumberInput({ value, onChange, className, ...props }: NumberInpu
   const field = useRef<HTMLInputElement>(null);
   const given = String(value);
   const written = () => (given && given !== NO_NUMBER ? writtenNumber(Number(given), language) : '');
-  const [typed, setTyped] = useState<{ text: string; answer: string | null }>(() => ({
+  const [typed, setTyped] = useState<{ text: string; answer: string | null; language: string }>(() => ({
     text: written(),
     answer: given,
+    language,
   }));
-  // What is typed stays as it is while its number does; any other value comes from outside.
+  const isTranslated = typed.language !== language && given !== NO_NUMBER;
+  // What is typed stays as it is while its number and the language do; any other value comes from outside.
   if (typed.answer === null) setTyped({ ...typed, answer: given });
-  else if (typed.answer !== given) setTyped({ text: written(), answer: given });
+  else if (typed.answer !== given || isTranslated) setTyped({ text: written(), answer: given, language });
 
   const isBad = given === NO_NUMBER || Number.isNaN(readTypedNumber(typed.text, language));
   const reason = isBad ? t('number.unreadable', { example: writtenNumber(1234.5, language) }) : '';
@@ -47,7 +49,7 @@ export function NumberInput({ value, onChange, className, ...props }: NumberInpu
         value={typed.text}
         onChange={event => {
           const { value: text } = event.target;
-          setTyped({ text, answer: null });
+          setTyped({ text, answer: null, language });
           onChange(String(readTypedNumber(text, language) ?? ''));
         }}
         {...props}

@@ -516,3 +516,10 @@ test('who subscribed to the anomalies of a share goes on hearing of them when it
   }, 15_000);
   await later.stop();
 });
+
+test('who may not call a virtual tag like a colleague’s, which they can’t see, is told why', async () => {
+  const create = async (call: Call) => (await call('POST', '/vt', { key: 'Season', values: [] })).error?.message;
+  expect(await create(nora)).toBeUndefined();
+  expect(await create(nora)).toBe('The tag "Season" exists already');
+  expect(await create(ines)).toContain('A colleague has a tag called "Season"');
+});

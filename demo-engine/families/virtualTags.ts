@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { type Caller, ownerOf, ownRecord, ownRecords } from '../access.ts';
+import { type Caller, isOwn, ownerOf, ownRecord, ownRecords } from '../access.ts';
 import { correctCharges } from '../bills/corrections.ts';
 import type { Queries } from '../database.ts';
 import {
@@ -35,7 +35,7 @@ export const virtualTags: Route[] = [
 
   route('POST', '/v1/qan/vt', { body: z.object({ key: z.string().trim().min(1), values: names }) }, async call => {
     const { engine, body } = call;
-    await refuseTwin(engine.database, body.key);
+    await refuseTwin(call, body.key);
     const added = { key: body.key, values: body.values.map(newValue) };
     const tag = await addRecord(engine.database, 'vtag', added, { owner: ownerOf(call) });
     return { keyId: tag.id };
@@ -48,7 +48,7 @@ export const virtualTags: Route[] = [
     const { engine, params, body } = call;
     const tag = await tagOf(call, params.keyId);
     if (tag.data.key === body.desc) return;
-    await refuseTwin(engine.database, body.desc);
+    await refuseTwin(call, body.desc);
     await engine.database.transaction(async queries => {
       await changeRecord(queries, 'vtag', tag.id, { key: body.desc });
       await renameMentionedKey(queries, tag.data.key, body.desc);
@@ -126,7 +126,12 @@ async function removeGroups(queries: Queries, having: { keyId: string; valId?: s
 }
 
 /** Bills, filters and panels know a tag by its key alone, so that it means the same to all who read them. */
-async function refuseTwin(queries: Queries, key: string): Promise<void> {
-  if ((await listRecords(queries, 'vtag', { having: { key } })).length > 0)
-    throw conflict(`The tag "${key}" exists already`);
+async function refuseTwin(call: Caller, key: string): Promise<void> {
+  const [twin] = await listRecords(call.engine.database, 'vtag', { having: { key } });
+  if (!twin) return;
+  throw conflict(
+    isOwn(twin, call)
+      ? `The tag "${key}" exists already`
+      : `A colleague has a tag called "${key}", which you can't see here. Please choose another name`,
+  );
 }

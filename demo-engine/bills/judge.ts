@@ -110,21 +110,22 @@ function usualUse(
   const usually = median(recent.filter(place => !weekend[place]).map(place => amounts[place]!));
   const atWeekends = median(recent.filter(place => weekend[place]).map(place => amounts[place]!));
   const factor = usually > 0 && atWeekends > 0 ? atWeekends / usually : 1;
-  const plain = (place: number) => (weekend[place] ? amounts[place]! / factor : amounts[place]!);
+  const plain = before.map(place => (weekend[place] ? amounts[place]! / factor : amounts[place]!));
   // Half of these days and one more make a new level the usual one.
-  const latest = before.slice(0, levelDays);
-  const level = median(latest.map(plain));
+  const level = median(plain.slice(0, levelDays));
   // What was usual before a quiet week still is after it.
-  const earlier = median(before.map(plain));
-  const strayFrom = (...levels: number[]) =>
-    median(recent.map(place => Math.min(...levels.map(usual => Math.abs(plain(place) - usual)))));
+  const earlier = median(plain);
+  const strayFrom = (other: number) =>
+    median(plain.slice(0, season).map(amount => Math.min(Math.abs(amount - level), Math.abs(amount - other))));
   // The way from one level to another is no stray: else a doubled cost would pass for weeks after a new price or a
   // holiday. By chance alone days lie nearer to one of two levels than to a single one, hence the half more.
-  const stray = Math.min(strayFrom(level), strayFrom(level, earlier) * 1.5);
+  const stray = Math.min(strayFrom(level), strayFrom(earlier) * 1.5);
   const onThisDay = weekend[index] ? factor : 1;
   const [expected, other] = [level * onThisDay, earlier * onThisDay];
   // What is new may cost the same at weekends, which then differ less from other days than they did.
-  const alike = median(latest.filter(place => weekend[place] === weekend[index]).map(place => amounts[place]!));
+  const alike = median(
+    before.slice(0, levelDays).flatMap(place => (weekend[place] === weekend[index] ? amounts[place]! : [])),
+  );
   const spread = Math.max(stray * 4, Math.abs(expected) * 0.08) * (sensitivity / 100);
   // What came on this date in both of the last months is usual, too.
   const monthly = monthsBefore(index).slice(0, 2);

@@ -5,7 +5,7 @@ import type { NamedUnit } from '#common/namedUnits.ts';
 import { cn } from '#page/components/classNames.ts';
 import { PathName } from '#page/components/PathName.tsx';
 import { WithTooltip } from '#page/components/WithTooltip.tsx';
-import { unitColor } from '../units.ts';
+import { bearerName, unitColor } from '../units.ts';
 import { UnitDot } from './UnitDot.tsx';
 
 interface SharesProps {
@@ -16,8 +16,7 @@ interface SharesProps {
 /** Who bears a row, on one line. */
 export function SharesView({ units, shares }: SharesProps) {
   const { t } = useTranslation('bills');
-  const nameOf = ({ unitId, unitName }: UnitShare) =>
-    units.find(({ id }) => id === unitId)?.name ?? (unitName?.replace(/^\/+/, '') || unitId);
+  const nameOf = (share: UnitShare) => bearerName(units, share);
   const [first] = shares;
   if (!first) {
     return (

@@ -5,6 +5,7 @@ import {
   evenSplit,
   excessOf,
   fillFree,
+  freeParts,
   initialSplit,
   moveCut,
   moveEnd,
@@ -126,4 +127,15 @@ test('thirds are saved with three decimals and count as everything', () => {
   expect(shares.map(({ coverage }) => coverage)).toEqual([0.333, 0.333, 0.334]);
   expect(isFullyAllocated(shares)).toBe(true);
   expect(toggleUnit(split([100]), 'a').sel).toEqual(['a']);
+});
+
+test.each([
+  { free: 50, parts: [40, 10] },
+  { free: 40, parts: [40] },
+  // Whoever gives away more than what is unallocated takes it from the mounted one.
+  { free: 30, parts: [30] },
+  { free: 0, parts: [] },
+])('of $free % that the chosen cost centres leave, a mounted one keeps its 40 %', ({ free, parts }) => {
+  const given = free > 0 ? split([100 - free, free], true) : split([100]);
+  expect(freeParts(given, [share('mounted', 0.4)]).map(({ part }) => part)).toEqual(parts);
 });

@@ -113,6 +113,24 @@ export function typePart(split: Split, index: number, text: string, language: st
   return { sel, typed, ...(left > 0 ? { parts: [...parts, left], free: true } : { parts, free: false }) };
 }
 
+/** Costs that none of the chosen cost centres bears. */
+export interface FreePart {
+  /** The mounted cost centre that bears them, by the rules of its own organisation. */
+  share?: UnitShare;
+  part: number;
+}
+
+/** What the free part is made of: mounted cost centres bear theirs of it, and only the rest stays unallocated. */
+export function freeParts({ parts, free }: Split, mounted: readonly UnitShare[]): FreePart[] {
+  let left = free ? parts.at(-1)! : 0;
+  const borne = mounted.flatMap((share): FreePart[] => {
+    const part = Math.min(pctOf(share), left);
+    left = round1(left - part);
+    return part > 0 ? [{ share, part }] : [];
+  });
+  return left > 0 ? [...borne, { part: left }] : borne;
+}
+
 /** By how much the parts exceed the whole, in percent. */
 export const excessOf = ({ parts }: Split) => Math.max(0, round1(sum(parts) - 100));
 

@@ -10,7 +10,9 @@ import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { useToday } from '#page/components/useToday.ts';
 import { RefreshFailure } from '../cards/RefreshFailure.tsx';
+import { ChartEmpty } from '#page/components/charts/ChartEmpty.tsx';
 import { ChartSpan } from '#page/components/charts/ChartSpan.ts';
+import { emptyCosts } from '#page/components/charts/emptyCosts.ts';
 import { ChartCard } from './ChartCard.tsx';
 import { PaymentDonut } from './PaymentDonut.tsx';
 import { PaymentTrend } from './PaymentTrend.tsx';
@@ -71,6 +73,8 @@ export function ChargeItemCharts(props: ChargeItemChartsProps) {
   const isPosted = dates.some(date => !data?.unposted.has(date));
   const money = (amount: number) => formatCurrency(isPosted ? amount : Number.NaN, currency);
   const discounted = totals.price > 0 && totals.invoice < totals.price;
+  // Credits may have paid for everything.
+  const nothing = bills.pieData.length === 0 && emptyCosts(t, totals.invoice, currency, '');
   const metricLabel = t(metric === 'invoice' ? 'chargeItem.invoice' : 'chargeItem.payment');
   return (
     <ChartSpan value={{ from: start, to: end }}>
@@ -102,10 +106,10 @@ export function ChargeItemCharts(props: ChargeItemChartsProps) {
           <div className="grid gap-3 @min-[640px]:grid-cols-2">
             <ChartCard
               title={`${serviceName} · ${t('chargeItem.billBreakdown')}`}
-              description={t('chargeItem.itemCount', { count: bills.pieData.length })}
+              description={nothing ? '' : t('chargeItem.itemCount', { count: bills.pieData.length })}
               badge={metricLabel}
             >
-              <PaymentDonut data={bills.pieData} currency={currency} />
+              {nothing ? <ChartEmpty message={nothing} /> : <PaymentDonut data={bills.pieData} currency={currency} />}
             </ChartCard>
             <ChartCard
               title={`${serviceName} · ${t('chargeItem.billTrend')}`}

@@ -3,6 +3,7 @@ import { fireEvent, render, screen } from '@testing-library/react';
 import { beforeEach, expect, test } from 'vitest';
 import { abill, group, money, pbill } from '#common/billFixtures.ts';
 import type { BillQuery } from '#common/billRequests.ts';
+import { monthStart, today } from '#common/period.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { i18n } from '#page/config/i18n.ts';
@@ -112,6 +113,22 @@ test.each([
   const range = { granularity: 'monthly', from: '2024-01-01', to } as const;
   show('', { type: 'chargeItemUsageGroup', accountId: 'a1', serviceName: 'CDN' }, range);
   expect((await screen.findByRole('listitem')).textContent).toBe(reads);
+});
+
+test('usage cards of an account that is billed by the month have the running month, too', async () => {
+  const [from, to] = [monthStart(today()), today()];
+  const timestamp = to.slice(0, 7);
+  const chargeItemList = [{ name: 'Traffic', usageSum: [{ unit: 'GB', curr: 40 }] }];
+  fakeEngine(({ body }) =>
+    success({
+      usageList:
+        (body as BillQuery).granularity === 'monthly'
+          ? [{ timestamp, byService: [{ serviceName: 'CDN', chargeItemList }] }]
+          : [],
+    }),
+  );
+  show('', { type: 'chargeItemUsageGroup', accountId: 'a1', serviceName: 'CDN' }, { granularity: 'monthly', from, to });
+  expect((await screen.findByRole('listitem')).textContent).toBe(`Traffic (GB)40${timestamp}`);
 });
 
 test('a ring sums up whole months, also what no provider bills by day; a line shows the days', async () => {

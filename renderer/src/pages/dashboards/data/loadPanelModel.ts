@@ -17,10 +17,12 @@ import { chargeItemCost, chargeItemUsage, type ServiceUsage } from './usageModel
 const shared = <Answer>(asked: readonly unknown[], read: () => Promise<Answer>): Promise<Answer> =>
   queryClient.query({ queryKey: ['bills', 'panel', ...asked], queryFn: read, staleTime: 20_000 });
 
+/** By days, the current month would lack accounts that are billed by the month, while the months before it have them. */
+const withWholeMonth = (asked: PanelRange) => (asked.granularity === 'monthly' ? inWholeMonths(asked) : asked);
+
 /** Reads what a panel shows; its data source must be complete. */
 export async function loadPanelModel(source: PanelDataSource, asked: PanelRange): Promise<PanelChartModel> {
-  // By days, the current month would lack accounts that are billed by the month, while the months before it have them.
-  const range = asked.granularity === 'monthly' ? inWholeMonths(asked) : asked;
+  const range = withWholeMonth(asked);
   const { type, groupBy, metric, serviceName = '', chargeItemName } = source;
   const isTotal = isUndivided(groupBy);
   const { toCurrency } = range;
@@ -168,7 +170,8 @@ function organisationBills(
 }
 
 /** What a service's charge items cost and how much of them was used; by month where nothing is billed by day. */
-export async function serviceUsage(source: PanelDataSource, range: PanelRange): Promise<ServiceUsage> {
+export async function serviceUsage(source: PanelDataSource, asked: PanelRange): Promise<ServiceUsage> {
+  const range = withWholeMonth(asked);
   const { accountId, rbacAccessId, serviceName = '' } = source;
   const { filterDimensions, filterTags } = filtersInForce(source);
   const { granularity, from, to, toCurrency } = range;

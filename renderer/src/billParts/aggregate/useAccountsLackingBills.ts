@@ -9,10 +9,11 @@ export function useAccountsLackingBills(
   { start, end }: TimePeriod,
   toCurrency: string,
 ): string[] {
-  const { data } = useAsyncData(async () => {
+  const load = async () => {
     const teamShareOnly = { enabled: false, teamId: '' };
     const request = { groupBy: 'total', toCurrency, filters: [], userShareOnly: false, teamShareOnly };
     return (await listPBillsSpan(request, start, end, 'monthly')).flatMap(({ vIzoze }) => vIzoze ?? []);
-  }, [start, end, toCurrency]);
+  };
+  const { data } = useAsyncData(load, [start, end, toCurrency], { name: ['accounts-billed'] });
   return useMissingBills(data?.filter(({ id }) => accountIds.includes(id)) ?? [], end);
 }

@@ -90,14 +90,22 @@ test.each([
 });
 
 test('figures name whose usage of the month is missing since its sync stopped, but no account that has none', async () => {
-  const accounts = { openai: 'OpenAI', linode: 'Linode' };
+  const accounts = { openai: 'OpenAI', ali: 'AlibabaCloud', linode: 'Linode' };
   const accountList = Object.entries(accounts).map(([id, type]) => ({ id, type, name: id }));
   const { payment } = money(5);
   const vIzoze = accountList.map(({ id, type }) =>
     abill('2026-05', [], { id, type, name: id, payment: { ...payment, est: money(9).payment.curr } }),
   );
-  fakeEngine(({ path }) => {
-    if (path.endsWith('/ai-usage')) return success({ usageList: [usageOf('2026-05-01')] });
+  const [group] = usageOf('2026-04').byGroup;
+  const byAccount = [{ accountId: 'openai', accountName: 'openai', accountType: 'OpenAI', bill: money(5) }];
+  fakeEngine(({ path, body }) => {
+    if (path.endsWith('/ai-usage')) {
+      // All of the month's usage is missing.
+      const { start } = (body as { timePeriod: { start: string } }).timePeriod;
+      return success({
+        usageList: start < '2026-05' ? [{ timestamp: '2026-04', byGroup: [{ ...group, byAccount }] }] : [],
+      });
+    }
     return success(
       path.endsWith('/prov/bills') ? { dataPlane: { bills: [pbill('2026-05', vIzoze)] } } : { accountList },
     );

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Overview } from '#common/overview/overviewRecords.ts';
+import { MissingBills } from '#page/billParts/aggregate/MissingBills.tsx';
 import { BriefMoney } from '#page/components/money/BriefMoney.tsx';
 import { MoneyAmount } from '#page/components/money/MoneyAmount.tsx';
 import { Skeleton } from '#page/components/Skeleton.tsx';
@@ -13,10 +14,12 @@ interface BriefFiguresProps {
   /** The account can tell of the period before. */
   previousSupported: boolean;
   forecast: ReturnType<typeof useForecast>;
+  /** The account, if the total lacks bills. */
+  lacking: readonly string[];
 }
 
 /** What a period cost and will have cost. */
-export function BriefFigures({ overview, loading, failed, previousSupported, forecast }: BriefFiguresProps) {
+export function BriefFigures({ overview, loading, failed, previousSupported, forecast, lacking }: BriefFiguresProps) {
   const { t } = useTranslation('bills');
   const { meta, totals } = overview;
   const { currency } = meta;
@@ -52,6 +55,7 @@ export function BriefFigures({ overview, loading, failed, previousSupported, for
         {known && peak && (
           <Small label={`${text(isDaily ? 'peakDay' : 'peakMonth')} ${peak.ts}`}>{money(peak.v)}</Small>
         )}
+        {known && <MissingBills accounts={lacking} />}
       </Figure>
       {forecast.isShown && (
         <Figure

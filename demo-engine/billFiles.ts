@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import { formatDateTime } from '#common/time.ts';
 import { itemsOf } from './bills/items.ts';
+import { quantityOf } from './bills/money.ts';
 import { csvFile } from './csvFile.ts';
 import type { Queries } from './database.ts';
 import { addMonths } from './days.ts';
@@ -52,7 +53,7 @@ export async function billFilesOf(
   if (!written || Date.parse(written.first) > Date.now()) return [];
   const [charges, items] = await Promise.all([
     queries.rows<MonthlyCharge>(sql`
-      select to_char(day, 'YYYY-MM') as month, item, sum(quantity)::float8 as quantity, sum(price)::float8 as price,
+      select to_char(day, 'YYYY-MM') as month, item, sum(quantity) as quantity, sum(price)::float8 as price,
         sum(invoice)::float8 as invoice, sum(coupon)::float8 as coupon
       from charges where account = ${account.number} group by 1, 2 order by 1 desc, 2`),
     itemsOf(queries, [account.number]),
@@ -63,7 +64,7 @@ export async function billFilesOf(
     const lines = rows.map(({ item: id, quantity, price, invoice, coupon }) => {
       const item = itemById.get(id)!;
       const what = [item.serviceName, item.regionName, item.resourceId, item.resourceName, item.chargeName];
-      return [month, ...what, quantity, item.unit, price / 100, invoice / 100, coupon / 100];
+      return [month, ...what, quantityOf(quantity), item.unit, price / 100, invoice / 100, coupon / 100];
     });
     const content = csvFile([[...head, ...amounts.map(name => `${name} (${currency})`)], ...lines]);
     const name = `${account.id}-${month}.csv`;

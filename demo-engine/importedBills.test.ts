@@ -123,6 +123,24 @@ const isKnown = async (accountId: string, start: string, end: string) => {
   return (dataPlane.bills as ABill[]).map(({ noData }) => !noData);
 };
 
+test('a usage file has the quantities of the report, however large they are', async () => {
+  const accountId = await addResold('Measured');
+  const days = ['2026-02-03', '2026-02-04', '2026-02-05'];
+  const used = [1_234_567.89, 24.3, 0.1].map((usage, index) => `${reportLine(10, { day: days[index]! })},${usage}`);
+  expect(await upload([`${reportHead},lineItem/UsageAmount`, ...used].join('\n'), { accountId })).toBe('uploaded');
+  const { byGroup } = (
+    await ask('POST', `prov/account/${accountId}/bill/usage/v2`, {
+      granularity: 'monthly',
+      groupBy: 'service',
+      timePeriod: february,
+      includes: { dimensions: [] },
+      toCurrency: '',
+      skipDetail: true,
+    })
+  ).usageList[0];
+  expect(byGroup[0].usageByUnit[0].curr).toBe(1_234_592.29);
+});
+
 test('an upload within a month tells nothing of the days after it', async () => {
   const lastWeek = week.map((_, index) => reportLine(10, { day: `2026-02-${22 + index}` }));
   const accountId = await addResold('Weekly');

@@ -36,11 +36,12 @@ export async function prepareSchema(database: Database, schema: string, { locked
   });
 }
 
-/** Of a table that earlier versions made without it. */
+/** Of a table that earlier versions made otherwise. */
 const hasNewestColumn = (queries: Queries, schema: string) =>
   queries.row(sql`
     select 1 from information_schema.columns
-    where table_schema = ${schema} and table_name = 'locked_charges' and column_name = 'overridden'`);
+    where table_schema = ${schema} and table_name = 'locked_charges' and column_name = 'quantity'
+      and data_type = 'double precision'`);
 
 /** The real engine keeps its tables in a schema of the same name, too; sample data must never get among them. */
 async function ownTables(queries: Queries, schema: string): Promise<string[]> {
@@ -67,6 +68,9 @@ const tables = [
     valid_until timestamptz not null)`,
   recordTable,
   ...chargeTables,
+  // Earlier versions kept seven digits of a quantity. What reads the column is made anew below.
+  sql`drop view if exists billed_charges`,
+  sql`alter table charges alter column quantity type float8 using quantity::text::float8`,
   ...correctionTables,
   taggedItemTable,
   dueTable,
@@ -76,6 +80,7 @@ const tables = [
   // Virtual tags before their values had a time.
   sql`drop table if exists assignments`,
   ...allocationTables,
+  sql`alter table locked_charges alter column quantity type float8 using quantity::text::float8`,
 ];
 
 const tableNames = tables.flatMap(({ texts }) => /^\s*create table if not exists (\w+)/.exec(texts[0]!)?.[1] ?? []);

@@ -58,7 +58,7 @@ export async function enterCharges(
       select ${account}, day, item, price, invoice, 0, quantity
       from unnest(${list(({ day }) => day)}::date[], ${list(({ item }) => ids.get(keyOf(item))!)}::int[],
         ${list(({ price }) => price)}::int[], ${list(({ invoice }) => invoice)}::int[],
-        ${list(({ quantity }) => quantity)}::float4[]) as entered (day, item, price, invoice, quantity)`);
+        ${list(({ quantity }) => quantity)}::float8[]) as entered (day, item, price, invoice, quantity)`);
     const { skipped } = await leftAlone(queries, { number: account, data });
     for (const month of months) {
       await deleteCharges(queries, account, { start: `${month}-01`, end: lastDayOf(month) }, skipped);

@@ -65,6 +65,10 @@ const difference = (one: Cents, other: Cents): Cents => ({
   subscription: one.subscription - other.subscription,
 });
 
+/** A quantity without what adding up leaves far behind the comma: at a price it comes to the cent that was charged. */
+export const quantityOf = (value: number): number =>
+  Number(value.toPrecision(Math.min(15, Math.max(6, 6 + Math.ceil(Math.log10(Math.abs(value) || 1))))));
+
 /** Cents as an amount of another currency. Cut far below a cent, so that rounding never adds up to one. */
 export function units(cents: number, factor: number): number {
   return factor === 1 && Number.isInteger(cents) ? cents / 100 : Math.round(cents * factor * 1e4) / 1e6;

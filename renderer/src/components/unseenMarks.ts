@@ -15,16 +15,18 @@ const ADDRESS = new RegExp(`https?://[^\\s${LETTER}${PUNCTUATION}]+(?=[${LETTER}
  */
 export const endAddresses = (source: string): string => source.replace(ADDRESS, address => address + BLANK);
 
-interface Node {
-  value?: string;
-  url?: string;
+const TEXTS = ['value', 'url', 'title', 'alt'] as const;
+
+interface Node extends Partial<Record<(typeof TEXTS)[number], string | null>> {
   children?: Node[];
 }
 
 export const withoutUnseen = () => clean;
 
 function clean(node: Node): void {
-  if (node.value) node.value = node.value.replace(UNSEEN, '');
-  if (node.url) node.url = node.url.replace(UNSEEN, '');
+  for (const key of TEXTS) {
+    const text = node[key];
+    if (text) node[key] = text.replace(UNSEEN, '');
+  }
   node.children?.forEach(clean);
 }

@@ -21,6 +21,8 @@ export interface BriefStatus {
   partial: boolean;
   /** Accounts of which it lacks bills that should have come. */
   lacking?: readonly string[];
+  /** When it was read, in milliseconds since the epoch; a page may have been open for hours. */
+  readAt?: number;
 }
 
 const TOP = 5;
@@ -92,7 +94,7 @@ export function isOfWholeMonths({ period = '' }: ViewContext): boolean {
   return isWholeMonths(start, end);
 }
 
-interface AnalysisPrompt {
+interface AnalysisPrompt extends Pick<BriefStatus, 'readAt'> {
   /** Where the evidence comes from. */
   snapshot: string;
   /** The order of its fields is part of the prompt. */
@@ -111,7 +113,7 @@ interface AnalysisPrompt {
 /** Asks the agent to analyse a brief from the evidence that comes along. */
 export function analysisPrompt(
   context: ViewContext,
-  { snapshot, evidence, billedIn, findings, caution }: AnalysisPrompt,
+  { snapshot, evidence, billedIn, findings, caution, readAt }: AnalysisPrompt,
 ): string {
   const { previous, invoiced } = evidence.totals;
   const onChange = isOfWholeMonths(context) ? onRates(context.currency, billedIn) : ON_SUBSCRIPTIONS;
@@ -122,7 +124,7 @@ export function analysisPrompt(
     caution,
     ON_AGE,
   ];
-  const basis = { ...evidence.basis, snapshotFetchedAt: formatDateTime(new Date().toISOString()) };
+  const basis = { ...evidence.basis, snapshotFetchedAt: formatDateTime(new Date(readAt || Date.now()).toISOString()) };
   const text = [
     buildViewHeader(context),
     '',

@@ -58,5 +58,6 @@ export function useWholeBill<Bill extends { timestamp: string }>(
     hasDays: isShown && period.granularity === 'daily',
     billed,
     bill,
+    readAt: whole.readAt,
   };
 }

@@ -152,7 +152,7 @@ export function PBillExplorer({ briefMode }: { briefMode: boolean }) {
                 onClick={() => {
                   if (!bill || !view) return;
                   const partial = awaitsBills(period.pk, bill.vIzoze);
-                  const status = { compared: !isHistory && !partial, partial, lacking };
+                  const status = { compared: !isHistory && !partial, partial, lacking, readAt: read.readAt };
                   agentScope.requestAnalysis(buildPbillAnalysisPrompt(view, bill, kind, status));
                 }}
               />

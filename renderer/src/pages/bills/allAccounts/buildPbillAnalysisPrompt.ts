@@ -26,6 +26,7 @@ export function buildPbillAnalysisPrompt(
   const services = accounts.flatMap(({ groups }) => groups ?? []);
   return analysisPrompt(context, {
     snapshot: 'PBILL',
+    readAt: status.readAt,
     evidence: {
       basis: {
         metric,

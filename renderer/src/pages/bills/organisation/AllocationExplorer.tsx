@@ -239,7 +239,7 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
                 onClick={() => {
                   if (!bill || !view) return;
                   const partial = awaitsBills(pk, bill.billByAccount);
-                  const status = { compared: !isHistory && !partial, partial, lacking };
+                  const status = { compared: !isHistory && !partial, partial, lacking, readAt: read.readAt };
                   agentScope.requestAnalysis(buildDbillAnalysisPrompt(view, bill, metric, status));
                 }}
               />

@@ -25,10 +25,11 @@ test('an account that comes on two ways is one, and the root is no cost centre',
   const prompt = buildDbillAnalysisPrompt({ browser: 'DBILL', period: '2026-Q1' } as ViewContext, bill, 'payment', {
     compared: true,
     partial: false,
+    readAt: new Date(2026, 2, 5, 9, 30).getTime(),
   });
   const evidence = JSON.parse(prompt.split('\n').find(line => line.startsWith('{'))!);
   expect(evidence).toMatchObject({
-    basis: { snapshotFetchedAt: expect.stringMatching(/^\d{4}(?:\/\d\d){2} /) as string },
+    basis: { snapshotFetchedAt: '2026/03/05 09:30:00' },
     // Credits have paid the rest.
     totals: { current: 9, invoiced: { current: 12 } },
     topCostCenters: [{ name: 'Team', amount: 4 }],

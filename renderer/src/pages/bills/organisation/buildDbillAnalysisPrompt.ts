@@ -28,6 +28,7 @@ export function buildDbillAnalysisPrompt(
   const ownPart = units.length > 1 ? ', without the cost centers below it' : '';
   return analysisPrompt(context, {
     snapshot: 'DBILL allocation',
+    readAt: status.readAt,
     evidence: {
       basis: {
         metric: `allocated ${metric}`,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { readTypedNumber, writtenNumber } from './typedNumber.ts';
+import { readTypedNumber, understoodNumber, writtenNumber } from './typedNumber.ts';
 
 test.each([
   { typed: '4447.30', en: 4447.3, de: 4447.3 },
@@ -28,6 +28,17 @@ test.each([
   { typed: '$', en: NaN, de: NaN },
 ])('"$typed" is $en in English and $de in German', ({ typed, en, de }) => {
   expect([readTypedNumber(typed, 'en'), readTypedNumber(typed, 'de')]).toEqual([en, de]);
+});
+
+test.each([
+  { typed: '7.123', language: 'de', near: 7.1, is: 7.123, shown: '7,123' },
+  { typed: '7,123', language: 'en', near: 7.1, is: 7.123, shown: '7.123' },
+  { typed: '7,123', language: 'de', near: 7.1, is: 7.123, shown: '' },
+  { typed: '25.510', language: 'de', near: 25_200, is: 25_510, shown: '25.510,00' },
+  { typed: '25.510', language: 'en', near: 25_200, is: 25_510, shown: '25,510.00' },
+])('near $near "$typed" is $is in "$language"', ({ typed, language, near, is, shown }) => {
+  expect(readTypedNumber(typed, language, near)).toBe(is);
+  expect(understoodNumber(typed, language, near)).toBe(shown);
 });
 
 test.each(['en', 'de', 'fr', 'es', 'pt-BR', 'id', 'it', 'vi', 'th', 'ja', 'ko', 'zh', 'zh-TW'])(

@@ -21,8 +21,11 @@ const escaped = (mark: string) => `\\${mark}`;
 const isGrouped = (text: string, mark: string) =>
   new RegExp(`^[1-9]\\d{0,2}(${escaped(mark)}\\d{2,3})*${escaped(mark)}\\d{3}$`).test(text);
 
-/** The marks of a text that has some, as it can only be meant; the language decides where two readings are left. */
-function readMarks(text: string, language: string): Marks | null {
+/**
+ * The marks of a text that has some, as it can only be meant. Where two readings are left, the one closer to `near` is meant,
+ * or that of the language.
+ */
+function readMarks(text: string, language: string, near?: number): Marks | null {
   const marks = [...text.matchAll(/[.,]/g)].map(([mark]) => mark);
   const last = marks.at(-1);
   if (!last) return { group: '', decimal: '' };
@@ -32,14 +35,15 @@ function readMarks(text: string, language: string): Marks | null {
   const count = marks.filter(mark => mark === last).length;
   if (marks.length > count) return count === 1 ? isDecimal : null;
   if (count > 1) return isGroup;
-  return isGrouped(text, last) && marksOf(language).decimal !== last ? isGroup : isDecimal;
+  const isWhole = near ? near * Math.sqrt(1000) > Number(text.replace(last, '')) : marksOf(language).decimal !== last;
+  return isGrouped(text, last) && isWhole ? isGroup : isDecimal;
 }
 
 /**
  * A number as people type or paste it: in the marks of their language, and in others where these can be read in one way
- * only ("4.447,30", "$12,573.10"). null is an empty text, NaN one that is no number.
+ * only ("4.447,30", "$12,573.10"). null is an empty text, NaN one that is no number. `near` is what it can't be far from.
  */
-export function readTypedNumber(typed: string, language: string): number | null {
+export function readTypedNumber(typed: string, language: string, near?: number): number | null {
   const text = typed
     .normalize('NFKC')
     .replace(/[\s'’]/g, '')
@@ -47,7 +51,7 @@ export function readTypedNumber(typed: string, language: string): number | null 
     .replace(/^(-?)(\p{Sc}|[A-Z]{3}(?=[\d-]))|(\p{Sc}|(?<=\d)[A-Z]{3})$/gu, '$1');
   if (!text) return typed.trim() ? NaN : null;
   const [, sign = '', digits = ''] = /^(-?)([\d.,]+)$/.exec(text) ?? [];
-  const marks = readMarks(digits, language);
+  const marks = readMarks(digits, language, near);
   if (!/\d/.test(digits) || !marks) return NaN;
   const [whole = '', fraction = ''] = marks.decimal ? digits.split(marks.decimal) : [digits];
   if (whole.includes(marks.group || ' ') && !isGrouped(whole, marks.group)) return NaN;
@@ -63,10 +67,10 @@ export function writtenNumber(value: number, language: string): string {
  * How a typed number was understood, in a form that nobody can read in two ways: grouped, and with its cents. Empty for
  * what is typed without grouping, in the language's own marks.
  */
-export function understoodNumber(typed: string, language: string): string {
-  const value = readTypedNumber(typed, language);
+export function understoodNumber(typed: string, language: string, near?: number): string {
+  const value = readTypedNumber(typed, language, near);
   const [whole = '', ...rest] = typed.trim().split(marksOf(language).decimal);
   const isPlain = /^-?\d*$/.test(whole) && rest.length < 2 && /^\d*$/.test(rest.join());
-  if (!value || isPlain) return '';
+  if (!value || (isPlain && value === Number(`${whole}.${rest.join() || 0}`))) return '';
   return value.toLocaleString(language, { minimumFractionDigits: 2, maximumFractionDigits: 20 });
 }

@@ -12,13 +12,15 @@ export interface NumberInputProps extends Omit<ComponentProps<'input'>, 'type' |
   value: string | number;
   /** Gets the number in JavaScript's own form, "" for an empty field, or `NO_NUMBER`. */
   onChange: (text: string) => void;
+  /** What the number can't be far from: it tells a decimal point from one that groups. */
+  near?: number;
 }
 
 /**
  * A field for one number. It is typed as the interface's language writes it, and what could be meant otherwise stands
  * above as it was understood. The mouse's wheel belongs to the page.
  */
-export function NumberInput({ value, onChange, className, ...props }: NumberInputProps) {
+export function NumberInput({ value, onChange, near, className, ...props }: NumberInputProps) {
   const { t, i18n } = useTranslation('common');
   const { language } = i18n;
   const field = useRef<HTMLInputElement>(null);
@@ -34,10 +36,10 @@ export function NumberInput({ value, onChange, className, ...props }: NumberInpu
   if (typed.answer === null) setTyped({ ...typed, answer: given });
   else if (typed.answer !== given || isTranslated) setTyped({ text: written(), answer: given, language });
 
-  const isBad = given === NO_NUMBER || Number.isNaN(readTypedNumber(typed.text, language));
+  const isBad = given === NO_NUMBER || Number.isNaN(readTypedNumber(typed.text, language, near));
   const reason = isBad ? t('number.unreadable', { example: writtenNumber(1234.5, language) }) : '';
   useEffect(() => field.current?.setCustomValidity(reason), [reason]);
-  const understood = understoodNumber(typed.text, language);
+  const understood = understoodNumber(typed.text, language, near);
   return (
     <span className="group/number relative block min-w-0">
       <Input
@@ -50,7 +52,7 @@ export function NumberInput({ value, onChange, className, ...props }: NumberInpu
         onChange={event => {
           const { value: text } = event.target;
           setTyped({ text, answer: null, language });
-          onChange(String(readTypedNumber(text, language) ?? ''));
+          onChange(String(readTypedNumber(text, language, near) ?? ''));
         }}
         {...props}
       />

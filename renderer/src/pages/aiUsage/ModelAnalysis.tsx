@@ -142,6 +142,7 @@ export function ModelAnalysis({ rows, accounts, axis, points, isUnposted, totals
       view={view}
       dim={model}
       currency={currency}
+      invoiced={rows.reduce((sum, row) => sum + row.invoiced, 0)}
       switches={
         <>
           {measure === 'cost' && (

@@ -36,6 +36,12 @@ const SAME_MOMENT_MS = 5000;
 /** Without a new edit: whoever also insists on theirs would answer for ever. */
 const MOST_REPEATS = 2;
 
+/**
+ * Edits that a read-only workspace has refused. They wait for their page, and only while the program runs: the user was
+ * told that nothing has changed, and mustn't find them stored once the protection is off.
+ */
+export const protectedEdits = new Set<OpenDashboard>();
+
 /** The same again would end the same way. */
 const isFinal = (cause: unknown) => cause instanceof RemoteReadOnlyError || (isRefusal(cause) && !mayWorkLater(cause));
 
@@ -85,6 +91,10 @@ export class OpenDashboard implements Unstored {
   /** For the page: `mayReplace` asks the user whether panels that can't be read may be replaced. */
   show(mayReplace: () => Promise<boolean>): void {
     this.#mayReplace = mayReplace;
+    if (!protectedEdits.has(this)) return;
+    // The protection may be off by now.
+    this.#keep();
+    void this.store();
   }
 
   hide(): void {
@@ -171,13 +181,16 @@ export class OpenDashboard implements Unstored {
   #keep(): void {
     const { id, parsed, original } = this.#state;
     clearTimeout(this.#timer);
-    if (!id || !parsed || !original || !editor.hasChanges(this.#state)) {
-      unstored.delete(this);
-      return keepUnsaved(this.page, null);
-    }
+    protectedEdits.delete(this);
+    if (!id || !parsed || !original || !editor.hasChanges(this.#state)) return this.#forget();
     unstored.add(this);
     keepUnsaved(this.page, { owner: this.owner, id, before: original, edited: parsed });
     this.#storeSoon();
+  }
+
+  #forget(): void {
+    unstored.delete(this);
+    keepUnsaved(this.page, null);
   }
 
   #storeSoon(): void {
@@ -212,10 +225,13 @@ export class OpenDashboard implements Unstored {
       this.#set({ problem: null, refused: null });
     } catch (cause) {
       this.#set({ problem: cause, refused: isFinal(cause) ? this.#tried : null });
+      if (cause instanceof RemoteReadOnlyError && this.#state.parsed === this.#tried) {
+        this.#forget();
+        protectedEdits.add(this);
+      }
       if (errorKind(cause) !== 'not-found') return;
       // There is nothing left that the edits could be put into.
-      unstored.delete(this);
-      keepUnsaved(this.page, null);
+      this.#forget();
       void queryClient.invalidateQueries({ queryKey: qk.dashboards.all() });
     }
   }

@@ -14,6 +14,7 @@ import { ConfirmProvider } from '#page/components/useConfirm.tsx';
 import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
 import { createNewPanel } from '../DashboardPanel.ts';
+import { protectedEdits } from '../editor/OpenDashboard.ts';
 import { unsavedDashboards } from '../editor/unsavedDashboards.ts';
 import { DashboardLayout } from './DashboardLayout.tsx';
 
@@ -90,6 +91,7 @@ const remove = async (title: string) => {
 function reload() {
   queryClient.clear();
   unstored.clear();
+  protectedEdits.clear();
 }
 
 beforeEach(async () => {
@@ -231,8 +233,38 @@ test('a read-only workspace is asked once for each edit, and its refusal told on
   await act(() => vi.advanceTimersByTimeAsync(60_000));
   expect(engine.writes).toHaveLength(2);
   await act(() => router.navigate('/home'));
-  await waitFor(() => expect(engine.writes).toHaveLength(3));
+  await act(() => vi.advanceTimersByTimeAsync(60_000));
+  expect(engine.writes).toHaveLength(2);
   expect(screen.queryByText(/Unsaved changes/)).toBeNull();
+});
+
+test('what a read-only workspace has refused is only saved in sight of the user, and never after a restart', async () => {
+  const engine = startEngine();
+  engine.keep('d1', [panel(1, 'Costs'), panel(2, 'Usage')]);
+  const router = open('/dashboard/d1');
+  const removeInVain = async () => {
+    engine.readOnly = true;
+    await remove('Costs');
+    await act(() => vi.advanceTimersByTimeAsync(1000));
+    await screen.findByRole('alert');
+    await act(() => router.navigate('/home'));
+    // Nobody who leaves waits for it.
+    expect(unstored.size).toBe(0);
+    engine.readOnly = false;
+  };
+  await removeInVain();
+  reload();
+  await act(() => router.navigate('/dashboard/d1'));
+  await screen.findByRole('region', { name: 'Costs' });
+  await act(() => vi.advanceTimersByTimeAsync(60_000));
+  expect(engine.titles('d1')).toEqual(['Costs', 'Usage']);
+
+  await removeInVain();
+  await act(() => vi.advanceTimersByTimeAsync(60_000));
+  expect(engine.titles('d1')).toEqual(['Costs', 'Usage']);
+  await act(() => router.navigate('/dashboard/d1'));
+  await screen.findByText('Saved');
+  expect(engine.titles('d1')).toEqual(['Usage']);
 });
 
 test('what could not be saved on leaving is there again, also after a reload, and is saved then', async () => {

@@ -1,4 +1,4 @@
-import { ApiError } from './apiRequest.ts';
+import { ApiError, RemoteReadOnlyError } from './apiRequest.ts';
 
 export type ErrorKind = 'forbidden' | 'not-found' | 'error';
 
@@ -37,8 +37,9 @@ export function errorKind(error: unknown): ErrorKind {
   }
 }
 
-/** Whether the engine has understood a request and won't do it, in place of failing or being out of reach. */
+/** Whether a request was understood and not done, in place of failing or finding the engine out of reach. */
 export function isRefusal(error: unknown): boolean {
+  if (error instanceof RemoteReadOnlyError) return true;
   const status = statusOf(error);
   return typeof status === 'number' && status < 500;
 }

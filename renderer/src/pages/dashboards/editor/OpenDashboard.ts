@@ -43,7 +43,7 @@ const MOST_REPEATS = 2;
 export const protectedEdits = new Set<OpenDashboard>();
 
 /** The same again would end the same way. */
-const isFinal = (cause: unknown) => cause instanceof RemoteReadOnlyError || (isRefusal(cause) && !mayWorkLater(cause));
+const isFinal = (cause: unknown) => isRefusal(cause) && !mayWorkLater(cause);
 
 /**
  * One open dashboard: its state, and the one who stores it. Edits are stored by themselves, again and again until the engine

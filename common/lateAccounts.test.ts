@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { abill, amount, pbill } from './billFixtures.ts';
-import { stoppedAccounts } from './lateAccounts.ts';
+import { silentAccounts } from './lateAccounts.ts';
 
 test('an account counts as stopped while costs are expected of it that nobody bills', async () => {
   const days = ['2026-12-18', '2026-12-24'];
@@ -14,9 +14,9 @@ test('an account counts as stopped while costs are expected of it that nobody bi
       { ...account('by the month', day, 9, true), type: 'CustomCloud' },
     ]),
   );
-  const stopped = await stoppedAccounts('2026-12-25', {
+  const { stopped, closed } = await silentAccounts('2026-12-25', {
     listShared: () => Promise.resolve(null),
     listBills: () => Promise.resolve(bills),
   });
-  expect([...stopped]).toEqual(['stopped']);
+  expect([[...stopped], [...closed]]).toEqual([['stopped'], ['closed']]);
 });

@@ -36,16 +36,23 @@ export async function lateAccounts(now: string, source: LateAccountsSource): Pro
   return new Map(billed.filter(([, day]) => day < month.end));
 }
 
-/**
- * The accounts without a bill for longer than bills are ever late although the engine expects some, as where the sync has
- * stopped; also those of others.
- */
-export async function stoppedAccounts(now: string, source: LateAccountsSource): Promise<ReadonlySet<string>> {
+export interface SilentAccounts {
+  /** The engine expects bills, as where the sync has stopped. */
+  stopped: ReadonlySet<string>;
+  /** It expects none, as where an account was closed and its sync switched off. */
+  closed: ReadonlySet<string>;
+}
+
+/** The accounts without a bill for longer than bills are ever late; also those of others. */
+export async function silentAccounts(now: string, source: LateAccountsSource): Promise<SilentAccounts> {
   const days = { granularity: 'daily', start: addDays(now, -LATEST_BILLS), end: now } as const;
-  const stopped = [...(await daysByAccount(days, source))].filter(
-    ([, own]) => supportsDailyCostData(own[0]?.type) && !lastPostedDay(own, now) && own.some(expectsMore),
+  const silent = [...(await daysByAccount(days, source))].filter(
+    ([, own]) => supportsDailyCostData(own[0]?.type) && !lastPostedDay(own, now),
   );
-  return new Set(stopped.map(([id]) => id));
+  const { stopped = [], closed = [] } = Object.groupBy(silent, ([, own]) =>
+    own.some(expectsMore) ? 'stopped' : 'closed',
+  );
+  return { stopped: new Set(stopped.map(([id]) => id)), closed: new Set(closed.map(([id]) => id)) };
 }
 
 async function daysByAccount(

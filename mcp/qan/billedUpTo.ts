@@ -1,6 +1,6 @@
 import type { ABill, List, PBill, TimePeriod } from '#common/billRecords.ts';
 import { billedTo, openDays } from '#common/estimates.ts';
-import { lateAccounts, type LateAccountsSource, type SharedAccounts, stoppedAccounts } from '#common/lateAccounts.ts';
+import { lateAccounts, type LateAccountsSource, type SharedAccounts, silentAccounts } from '#common/lateAccounts.ts';
 import { monthBefore, monthEnd, shiftMonth, today } from '#common/period.ts';
 import { type Frame, readFrames, reportingCurrency } from './dataTool.ts';
 import type { EngineClient } from './engineClient.ts';
@@ -62,6 +62,6 @@ export async function readLate(engine: EngineClient): Promise<Late> {
       return dataPlane?.bills;
     },
   };
-  const [ids, stopped] = await Promise.all([lateAccounts(now, source), stoppedAccounts(now, source)]);
+  const [ids, { stopped }] = await Promise.all([lateAccounts(now, source), silentAccounts(now, source)]);
   return { month: monthBefore(now.slice(0, 7)), ids, stopped };
 }

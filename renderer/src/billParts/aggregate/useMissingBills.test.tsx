@@ -8,9 +8,9 @@ import type { BriefAccount } from './BriefAccount.ts';
 import { useMissingBills } from './useMissingBills.ts';
 
 const amount = (total: number) => ({ total, onDemand: total, subscription: 0, overridden: false });
-const billOf = (name: string, timestamp: string, curr: number, est: number) => {
+const billOf = (name: string, timestamp: string, curr: number, est: number, type = 'AWS') => {
   const payment = { curr: amount(curr), prev: amount(9), est: amount(est) };
-  return { id: name, name, type: 'AWS', timestamp, noData: curr === 0, payment, invoice: payment };
+  return { id: name, name, type, timestamp, noData: curr === 0, payment, invoice: payment };
 };
 const missing = (bills: BriefAccount[], end: string) =>
   renderHook(() => useMissingBills(bills, end), {
@@ -45,8 +45,18 @@ test.each([
 test('a quarter names whose bill of one of its months nobody has entered, but not of the month that has just ended', () => {
   vi.setSystemTime(new Date('2026-10-03T12:00'));
   const months = ['2026-07', '2026-08', '2026-09'].flatMap((month, index) => [
-    billOf('Rent', month, index === 1 ? 0 : 5, 0),
-    billOf('Licences', month, index === 2 ? 0 : 5, 0),
+    billOf('Rent', month, index === 1 ? 0 : 5, 0, 'CustomCloud'),
+    billOf('Licences', month, index === 2 ? 0 : 5, 0, 'CustomCloud'),
   ]);
   expect(missing(months, '2026-09-30').current).toEqual(['Rent']);
+});
+
+test('a month whose bills were cleared is named, but not the one after an account was closed', async () => {
+  const days = ['2026-12-24', '2026-12-25'].map(day => ({
+    timestamp: day,
+    vIzoze: [billOf('Closed', day, 0, 0), billOf('Cleared', day, 5, 5)],
+  }));
+  fakeEngine(() => success({ dataPlane: { bills: days } }));
+  const result = missing([billOf('Closed', '2026-11', 0, 0), billOf('Cleared', '2026-11', 0, 0)], '2026-11-30');
+  await waitFor(() => expect(result.current).toEqual(['Cleared']));
 });

@@ -1,8 +1,9 @@
 import { distinctNames } from '#common/distinctNames.ts';
-import { isAwaited, LATEST_BILLS } from '#common/estimates.ts';
+import { expectsMore, isAwaited, LATEST_BILLS } from '#common/estimates.ts';
 import { addDays, monthEnd } from '#common/period.ts';
+import { providerHas } from '#common/providerFeatures.ts';
 import { useToday } from '#page/components/useToday.ts';
-import { useStoppedAccounts } from '../slice/useLateAccounts.ts';
+import { useSilentAccounts } from '../slice/useLateAccounts.ts';
 import type { BriefAccount } from './BriefAccount.ts';
 
 /**
@@ -15,8 +16,14 @@ export function useMissingBills(bills: readonly BriefAccount[], end: string): st
   const accounts = bills.map(bill => ({ ...bill, id: bill.accountId ?? bill.id }));
   const awaited = accounts.filter(isAwaited);
   const isOverdue = ({ timestamp = '' }: BriefAccount) => (timestamp.length === 7 ? monthEnd(timestamp) : end) < latest;
-  const stopped = useStoppedAccounts(!awaited.every(isOverdue));
-  const lacking = new Set(awaited.filter(bill => isOverdue(bill) || stopped?.has(bill.id)).map(({ id }) => id));
+  // A month without a bill may also be one after the account was closed.
+  const isExpected = (bill: BriefAccount) => expectsMore(bill) || providerHas('unsynced', bill.type);
+  const silent = useSilentAccounts(!awaited.every(bill => isOverdue(bill) && isExpected(bill)));
+  const isLacking = (bill: BriefAccount) =>
+    isOverdue(bill)
+      ? isExpected(bill) || (silent !== null && !silent.closed.has(bill.id))
+      : silent?.stopped.has(bill.id);
+  const lacking = new Set(awaited.filter(isLacking).map(({ id }) => id));
   const names = distinctNames(accounts);
   return Array.from(lacking, id => names.get(id) ?? id);
 }

@@ -1,5 +1,5 @@
 import { openDays } from '#common/estimates.ts';
-import { lateAccounts, type LateAccountsSource, stoppedAccounts } from '#common/lateAccounts.ts';
+import { lateAccounts, type LateAccountsSource, silentAccounts, type SilentAccounts } from '#common/lateAccounts.ts';
 import { monthBefore, parsePeriod } from '#common/period.ts';
 import { useToday } from '#page/components/useToday.ts';
 import { getDefaultCurrency } from '#page/config/currency.ts';
@@ -37,8 +37,11 @@ export function useLateAccounts(): ReadonlyMap<string, string> | null {
 }
 
 /** The accounts whose bills have stopped coming; null until it is known. `enabled`: somebody needs to know. */
-export function useStoppedAccounts(enabled = true): ReadonlySet<string> | null {
+export function useSilentAccounts(enabled = true): SilentAccounts | null {
   const today = useToday();
-  const queryFn = () => stoppedAccounts(today, source);
-  return useRead({ queryKey: ['stopped-accounts', today], queryFn, staleTime }, enabled).data;
+  const queryFn = () => silentAccounts(today, source);
+  return useRead({ queryKey: ['silent-accounts', today], queryFn, staleTime }, enabled).data;
 }
+
+/** Those of them whose bills are expected. */
+export const useStoppedAccounts = (): ReadonlySet<string> | null => useSilentAccounts()?.stopped ?? null;

@@ -73,7 +73,7 @@ export function ChartRender({ panel: { chartType, dataSource }, granularity, fro
         />
       )}
       {/* The days of one account end where its bills do: that shows unless there are none. */}
-      {(isEmpty || isOfSeveral || (dataSource.type === 'vIzoze' && range.granularity === 'monthly')) && (
+      {(isEmpty || isOfSeveral || range.granularity === 'monthly') && (
         <LackingBills source={dataSource} range={range} />
       )}
     </>

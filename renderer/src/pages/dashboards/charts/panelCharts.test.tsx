@@ -163,6 +163,7 @@ test.each([
   { chartType: 'pie', fields: { type: 'pBills', groupBy: 'provider' } },
   { chartType: 'line', fields: { type: 'pBills', groupBy: 'total' } },
   { chartType: 'pie', fields: { accountId: 'a1', groupBy: 'service' } },
+  { chartType: 'pie', fields: { type: 'chargeItemBills', accountId: 'a1', serviceName: 'VM' } },
 ] as const)('a $chartType of $fields names the account whose sync has stopped', async ({ chartType, fields }) => {
   fakeEngine(({ path, body }) => {
     const timestamp = (body as BillQuery).granularity === 'monthly' ? '2024-06' : '2024-06-01';
@@ -171,7 +172,11 @@ test.each([
     const office = abill(timestamp, groups, { name: 'Office', payment: { ...payment, est: money(9).payment.curr } });
     const shop = abill(timestamp, groups, { id: 'a2' });
     const isOfAll = path.endsWith('/prov/bills');
-    return success({ dataPlane: { bills: [isOfAll ? pbill(timestamp, [office, shop]) : office] } });
+    const byService = [{ serviceName: 'VM', chargeItemList: [{ name: 'Hours', usageSum: [], bill: money(5) }] }];
+    return success({
+      dataPlane: { bills: [isOfAll ? pbill(timestamp, [office, shop]) : office] },
+      usageList: [{ timestamp, byService }],
+    });
   });
   show(chartType, fields, { from: '2024-06-01', to: '2024-06-30' });
   await screen.findByText('Bills are missing: Office');

@@ -275,7 +275,7 @@ test.each([
   },
   {
     case: 'it was downloaded twice',
-    file: archive({ 'cur.csv': report(reportLine(7)), 'cur (1).csv': report(reportLine(7)) }),
+    file: archive({ 'cur.csv': report(reportLine(7)), 'cur (1).csv': report(reportLine(7)), 'cur.csv.gz': 'packed' }),
     costs: 7,
   },
   {

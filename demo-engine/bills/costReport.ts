@@ -184,12 +184,13 @@ function reportParts(name: string, content: Buffer): Part[] {
     return [{ name: '', text: () => content.toString('utf8') }];
   }
   let unpacked = 0;
+  const unread: string[] = [];
   const unpack = (archive: Uint8Array, wanted: RegExp) => {
     const files = unzipSync(archive, {
       filter({ name: path, originalSize }) {
         // Some systems add a file of their own beside each.
         if (/(^|\/)(\._|__MACOSX\/)/.test(path)) return false;
-        if (/\.csv\.gz$/i.test(path)) throw invalid(`Nothing was changed: unpack "${path}" first`);
+        if (/\.csv\.gz$/i.test(path)) unread.push(path);
         if (!wanted.test(path)) return false;
         unpacked += originalSize;
         if (unpacked > unpackedLimit) throw invalid('The ZIP file holds more than 300 MB');
@@ -204,6 +205,9 @@ function reportParts(name: string, content: Buffer): Part[] {
       const folder = posix.dirname(file.path);
       return unpack(file.bytes, /\.csv$/i).map(({ path, bytes }) => ({ path: posix.join(folder, path), bytes }));
     });
+    // What was unpacked often lies beside its archive.
+    const lacking = unread.find(path => !files.some(file => `${file.path}.gz` === path));
+    if (lacking) throw invalid(`Nothing was changed: unpack "${lacking}" first`);
     // Who has downloaded a report twice packs both.
     const parts = new Map(files.map(file => [hash('sha1', file.bytes), file]));
     if (parts.size === 0) throw invalid('The ZIP file holds no CSV file');

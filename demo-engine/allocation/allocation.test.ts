@@ -287,7 +287,15 @@ test('neither what a cost centre bears only since a month was locked is an anoma
   const drivers = async () => {
     const timePeriod = { start: '2026-03-01', end: '2026-03-01' };
     const { report } = await ask('POST', `${org}/bills/anomaly/cause`, { ...query, billType: 'payment', timePeriod });
-    return report.onDemand.contributors;
+    const charged = {
+      ...query,
+      accountId: joined.accountId,
+      granularity: 'daily',
+      timestamp: '2026-03-01',
+      asJudged: true,
+    };
+    const { usage } = (await ask('POST', `${org}/unit/unit-finland/usage`, charged)).dataPlane;
+    return { ...report.onDemand, before: usage.usageList.map(({ bill }: any) => bill.payment.prev.total) };
   };
   await lock(true);
   await ask('POST', `${rules}/account/bind`, { ...joined, bind: true });
@@ -296,7 +304,8 @@ test('neither what a cost centre bears only since a month was locked is an anoma
   await lock(false);
   expect(afterLock).toEqual({ days: await march(), drivers: await drivers() });
   expect(afterLock.days[0]).toMatchObject({ isAnomaly: false, skipped: false });
-  expect(afterLock.drivers).toMatchObject([{ name: 'Fin', contributionPct: expect.closeTo(100, 1) }]);
+  expect(afterLock.drivers.contributors).toMatchObject([{ name: 'Fin', contributionPct: expect.closeTo(100, 1) }]);
+  expect(Math.max(...afterLock.drivers.before)).toBeGreaterThan(0);
 
   // An amount that somebody has entered for a month tells nothing of its days, also once it is locked.
   const entered = { groupKey: 'Cloud Servers', payment: 100, includes: { dimensions: [] }, disabled: false };

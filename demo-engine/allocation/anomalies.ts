@@ -147,9 +147,16 @@ type Read = { rates: Rates; currency: string; periods: ReadonlyMap<string, Perio
 /** Days that the same rules divide, with those before that they are judged by. */
 type Span = Pick<Read, 'periods'> & { buckets: Buckets; days: readonly string[] };
 
-/** Whatever was before a month divided by that month's rules, as its days are judged: what drove them goes by the same. */
-export function booksAsJudged(book: Book, books: Pick<Books, 'of'>): Pick<Books, 'of'> {
+/** Whatever was before a day divided by the rules of its month, as the day is judged: what drove it goes by the same. */
+export async function booksAsJudged(
+  source: Source,
+  { domain, ruleset }: Pick<Scope, 'domain' | 'ruleset'>,
+  day: string,
+): Promise<Pick<Books, 'of'> & { book: Book }> {
+  const books = new Books(source, domain, ruleset.id);
+  const book = await books.of(day.slice(0, 7));
   return {
+    book,
     of: async month => {
       const then = await books.of(month);
       return then === book ? book : dividedAs(book, then);

@@ -1,7 +1,6 @@
 import { z } from 'zod';
 import { ownChannel, type Caller } from '../access.ts';
 import { booksAsJudged, organisationAnomalies, organisationParams } from '../allocation/anomalies.ts';
-import { Books } from '../allocation/book.ts';
 import { allocatedUsage } from '../allocation/details.ts';
 import { ownDomain, readableScope, type Scope } from '../allocation/domains.ts';
 import { everyNode, nodeIn } from '../allocation/tree.ts';
@@ -127,12 +126,11 @@ async function causeOf(call: DomainCall, body: z.infer<typeof day>) {
   const { scope, judged } = await dayOf(call, body);
   const source = await call.engine.ready();
   const { timestamp, currency } = judged;
-  const books = new Books(source, scope.domain, scope.ruleset.id);
-  const book = await books.of(timestamp.slice(0, 7));
+  const books = await booksAsJudged(source, scope, timestamp);
   const query = { granularity: 'daily', timestamp, accountId: '', toCurrency: currency } as const;
-  const rows = await allocatedUsage(source, scope, query, booksAsJudged(book, books));
+  const rows = await allocatedUsage(source, scope, query, books);
   // Whatever lies deeper counts for the cost centre directly below the one in question.
-  const unit = nodeIn(book.tree, scope.unitId);
+  const unit = nodeIn(books.book.tree, scope.unitId);
   const names = new Map([[scope.unitId, unit?.shortName ?? '']]);
   for (const child of [...(unit?.children ?? []), ...(unit?.mounts ?? [])]) {
     for (const { id } of everyNode(child)) names.set(id, child.shortName);

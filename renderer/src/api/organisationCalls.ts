@@ -205,7 +205,14 @@ export const organisationCalls = {
   getUBillUsage: (
     domainId: string,
     unitId: string,
-    req: BucketRequest & { accountId: string; groupKey: string; chargeType: string; iterateAll: boolean },
+    req: BucketRequest & {
+      accountId: string;
+      groupKey: string;
+      chargeType: string;
+      iterateAll: boolean;
+      /** The day before divided by the same rules, as the anomalies compare it. */
+      asJudged?: boolean;
+    },
     rbacAccessId?: string,
     signal?: AbortSignal,
   ) => query<Usage>(`${unit(domainId, unitId)}/usage`, req, rbacAccessId, signal),

@@ -76,6 +76,7 @@ function DayDetail({ row, chargeType, billType, currency, domainId, groupId, rul
           granularity="daily"
           currency={currency}
           chargeType={chargeType}
+          asJudged
           phoneMinimal
         />
       )}

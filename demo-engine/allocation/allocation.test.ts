@@ -250,10 +250,15 @@ test('an account has no costs in a month that nobody has entered for it yet, not
   const rent = { accountId: account.id, rbacAccessId: '' };
   await ask('POST', `${rules}/account/bind`, { ...rent, bind: true });
   await setRows({ ...rent, all: true, units: all('unit-finance') });
-  const borne = (await bills(org, { start: '2026-02', end: '2026-03' })).map(bill =>
-    own(bill).find(({ accountId }) => accountId === account.id),
-  );
-  expect(borne).toMatchObject([{ noData: false }, { noData: true, payment: { prev: { total: 1200 } } }]);
+  // A locked month doesn't speak for the next one.
+  for (const lock of [false, true]) {
+    await ask('POST', `${rules}/months/lock`, { month: '2026-02', lock });
+    const borne = (await bills(org, { start: '2026-02', end: '2026-03' })).map(bill =>
+      own(bill).find(({ accountId }) => accountId === account.id),
+    );
+    expect(borne).toMatchObject([{ noData: false }, { noData: true, payment: { prev: { total: 1200 } } }]);
+  }
+  await ask('POST', `${rules}/months/lock`, { month: '2026-02', lock: false });
   await ask('POST', `${rules}/account/bind`, { ...rent, bind: false });
 });
 

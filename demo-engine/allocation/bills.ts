@@ -101,6 +101,8 @@ export function linesOf<L extends Label>(
   unitId: string,
 ): Line<L>[] {
   const lines = new Map<string, Line<L>>();
+  // A locked month knows its accounts as they were: whether bills are missing now, it can't tell.
+  const entries = new Map(book === before?.book ? [] : book.entries.map(entry => [entryKey(entry), entry]));
   const add = (from: Book, portions: PeriodPortions<L>['est'], field: 'curr' | 'prev' | 'est') => {
     const unit = nodeIn(from.tree, unitId);
     const names = new Map(unit ? everyNode(unit).map(({ id, fullName }) => [id, fullName]) : []);
@@ -111,7 +113,10 @@ export function linesOf<L extends Label>(
       // Whoever bore it before has no share in what it costs now.
       const isLost = field === 'prev' && charged.has(wholeOf(portion));
       if (known) known[field] = sums;
-      else lines.set(key, { ...portion, unitName, [field]: sums, ...(isLost && { coverage: 0 }) });
+      else {
+        const entry = entries.get(entryKey(portion.entry)) ?? portion.entry;
+        lines.set(key, { ...portion, entry, unitName, [field]: sums, ...(isLost && { coverage: 0 }) });
+      }
     }
   };
   add(book, curr, 'curr');

@@ -103,11 +103,8 @@ export async function readCompared<L extends Label>(
       labelsOf: labelsAsIn(period.book, entry => (changed.has(entryKey(entry)) ? labelsOf(entry) : undefined)),
     });
     const others = [...before.curr].filter(([, { entry }]) => !changed.has(entryKey(entry)));
-    const renamed = [...labelled.get(earlier)!.curr].map(([key, portion]) => {
-      const now = changed.get(entryKey(portion.entry))!;
-      return [key, { ...portion, entry: { ...portion.entry, mode: now.mode, key: now.key } }] as const;
-    });
-    return [bucket, { period, before: { ...before, curr: new Map([...others, ...renamed]) } }] as const;
+    const curr = new Map([...others, ...labelled.get(earlier)!.curr]);
+    return [bucket, { period, before: { ...before, curr } }] as const;
   });
   return new Map(await Promise.all(compared));
 }
@@ -130,13 +127,13 @@ export function labelsAsIn<L extends Label>(
   };
 }
 
-/** The later entries of accounts whose costs went by other names before. */
-function changedEntries(before: Book, now: Book): Map<string, Entry> {
+/** The accounts whose costs went by other names before. */
+function changedEntries(before: Book, now: Book): Set<string> {
   const earlier = new Map(before === now ? [] : before.entries.map(entry => [entryKey(entry), entry]));
-  return new Map(
-    now.entries.flatMap(entry => {
-      const old = earlier.get(entryKey(entry));
-      return old && !isNamedAlike(old, entry) ? [[entryKey(entry), entry] as const] : [];
+  return new Set(
+    now.entries.map(entryKey).filter((key, index) => {
+      const old = earlier.get(key);
+      return old && !isNamedAlike(old, now.entries[index]!);
     }),
   );
 }

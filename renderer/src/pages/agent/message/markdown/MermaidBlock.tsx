@@ -2,6 +2,7 @@ import { useEffect, useId, useRef, useState } from 'react';
 import { barsFromZero } from './barsFromZero.ts';
 import { barsSideBySide } from './barsSideBySide.ts';
 import { chartAsMeant } from './chartAsMeant.ts';
+import { labelsApart } from './labelsApart.ts';
 
 /** While an answer grows, a diagram is drawn once its source rests for so many milliseconds. */
 const REST = 150;
@@ -12,7 +13,7 @@ async function draw(id: string, code: string): Promise<string> {
   const { fontFamily } = getComputedStyle(document.body);
   mermaid.initialize({ startOnLoad: false, theme, securityLevel: 'strict', fontFamily });
   const { svg } = await mermaid.render(id, barsFromZero(chartAsMeant(code.trim())));
-  return barsSideBySide(svg, /^\s*xychart\S*\s+horizontal\b/m.test(code));
+  return labelsApart(barsSideBySide(svg, /^\s*xychart\S*\s+horizontal\b/m.test(code)));
 }
 
 /** A diagram, or its source while that can't be drawn. */

@@ -129,15 +129,18 @@ test('a bill of all accounts holds each month’s own costs, also where the peri
   expect(await costs('2025-01', '2025-03')).toEqual([0, february, march]);
 });
 
-test('spreadsheets are grouped as asked', async () => {
+test.each([
+  { month: '2026-02', remarks: [] },
+  { month: '2026-03', remarks: [expect.stringMatching(/^As of 2026-03-\d\d, before/)] },
+])('the spreadsheet of $month is grouped as asked, and says so if the month still runs', async ({ month, remarks }) => {
   const { bytes } = await engine.call(
     'GET',
-    '/v1/qan/prov/account/acc-aws-shop/bill/excel?month=2026-02&groupBy=total&currency=EUR',
+    `/v1/qan/prov/account/acc-aws-shop/bill/excel?month=${month}&groupBy=total&currency=EUR`,
   );
   const { Sheets, SheetNames } = read(bytes);
   const [head, ...groups] = utils.sheet_to_json<string[]>(Sheets[SheetNames[0]!]!, { header: 1 });
   expect(head).toContain('Payment (EUR)');
-  expect(groups.map(([name]) => name)).toEqual(['total', 'Total']);
+  expect(groups.map(([name]) => name)).toEqual(['total', 'Total', ...remarks]);
 });
 
 test('the spreadsheet of all accounts names accounts and services as the page does, and tells those of one name apart', async () => {

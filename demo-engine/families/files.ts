@@ -119,7 +119,7 @@ export const files: Route[] = [
         ['Group', 'Description', ...billHead(currency || account.data.currency)],
         ...rows,
         total(2, bill),
-        ...(await notIncluded(call, month, bill ? [bill] : [])),
+        ...(await remarks(call, month, bill ? [bill] : [])),
       ]);
     },
   ),
@@ -165,7 +165,7 @@ export const files: Route[] = [
       return spreadsheet(`${await nameOf(call, account, includes)} usage`, month, [
         ['Service', 'Charge item', 'Usage', 'Unit', ...billHead(currency || account.data.currency)],
         ...rows,
-        ...(await notIncluded(call, month, rows.length > 0 ? [bill] : [])),
+        ...(await remarks(call, month, rows.length > 0 ? [bill] : [])),
       ]);
     },
   ),
@@ -195,7 +195,7 @@ export const files: Route[] = [
         ['Account', 'Provider', 'Service', ...billHead(currency)],
         ...rows,
         total(3, bill),
-        ...(await notIncluded(call, month, bill?.vIzoze ?? [])),
+        ...(await remarks(call, month, bill?.vIzoze ?? [])),
       ]);
     },
   ),
@@ -283,7 +283,7 @@ async function organisationSheet(
     ['Cost centre', 'Account', 'Provider', 'Group', 'Share', ...billHead(bill?.currency ?? toCurrency)],
     ...rows,
     total(5, bill),
-    ...(await notIncluded(call, month, billsByAccount(bill ? [bill] : []))),
+    ...(await remarks(call, month, billsByAccount(bill ? [bill] : []))),
   ]);
 }
 
@@ -308,14 +308,19 @@ const withoutTokens = (settings: unknown): unknown =>
 const total = (blanks: number, bill: Billed | undefined): (Cell | Money)[] =>
   bill ? ['Total', ...Array<string>(blanks - 1).fill(''), ...billCells(bill)] : [];
 
-/** A last line for accounts whose bills the total lacks. */
-async function notIncluded(
+/** Last lines for what the total lacks: the rest of a running month, and the bills of accounts. */
+async function remarks(
   { engine }: Caller,
   month: string,
   bills: Parameters<typeof missingBills>[2],
 ): Promise<string[][]> {
-  const missing = await missingBills(await engine.ready(), { start: month, end: month }, bills);
-  return missing.length > 0 ? [[`Not included: ${missing.join(', ')}`]] : [];
+  const source = await engine.ready();
+  const missing = await missingBills(source, { start: month, end: month }, bills);
+  return [
+    // Who gets the file later would take it for the whole month.
+    ...(source.today.startsWith(month) ? [[`As of ${source.today}, before the month was over`]] : []),
+    ...(missing.length > 0 ? [[`Not included: ${missing.join(', ')}`]] : []),
+  ];
 }
 
 const spreadsheet = (name: string, month: string, rows: (Cell | Money)[][]) =>

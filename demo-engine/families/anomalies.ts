@@ -13,7 +13,7 @@ import type { Stored } from '../records.ts';
 import { invalid, route, type Route } from '../router.ts';
 import { sql } from '../sql.ts';
 import { anomalyMessage } from '../sendings/anomalyMessage.ts';
-import { filteredName } from '../sendings/filteredName.ts';
+import { filteredName, groupName } from '../sendings/filteredName.ts';
 import { sendAsAsked } from '../sendings/sendToChannel.ts';
 import { billQuery, flag, groupBy, includes, metric, text, timePeriod, toCurrency } from './inputs.ts';
 
@@ -69,7 +69,8 @@ export const anomalies: Route[] = [
     const channel = await ownChannel(call, webhookId);
     const { day, group } = await dayOf(call.engine, account, call.body);
     const accountName = await nameAmongOwn(call, account);
-    const name = [filteredName(accountName, account.narrowing, call.body.includes), group].filter(Boolean).join(' · ');
+    const named = filteredName(accountName, account.narrowing, call.body.includes);
+    const name = [named, groupName(call.body.groupBy, group)].filter(Boolean).join(' · ');
     const message = anomalyMessage(name, [day], billType, channel.data.language);
     await sendAsAsked(call.engine, webhookId, message, { topic: 'anomaly', subject: account.id });
   }),

@@ -17,7 +17,7 @@ import {
 } from '../records.ts';
 import { nobody } from '../users.ts';
 import { anomalyMessage, hasAnomaly, type Judged } from './anomalyMessage.ts';
-import { filteredName } from './filteredName.ts';
+import { filteredName, groupName } from './filteredName.ts';
 import { channelOf, sendToChannel } from './sendToChannel.ts';
 import { untilTaken } from './untilTaken.ts';
 
@@ -81,7 +81,7 @@ interface Sending {
  */
 export async function sendAlerts(
   engine: Engine,
-  { id: subscriptionId, data: { billType, checkAllGroups, webhookId } }: Subscription,
+  { id: subscriptionId, data: { billType, groupBy, checkAllGroups, webhookId } }: Subscription,
   judged: string,
   { judge, send, onlyNews = false }: Sending,
 ): Promise<void> {
@@ -98,7 +98,8 @@ export async function sendAlerts(
       // News may reach from one month into the next.
       month = part.days.findLast(day => hasAnomaly([day], billType))?.timestamp.slice(0, 7) ?? judged;
       const { language } = (await channelOf(engine.database, webhookId)).data;
-      const message = anomalyMessage([name, groupKey].filter(Boolean).join(' · '), part.days, billType, language);
+      const whose = [name, groupName(groupBy, groupKey)].filter(Boolean).join(' · ');
+      const message = anomalyMessage(whose, part.days, billType, language);
       const about = { topic: 'anomaly', subject: subscriptionId };
       await keep(await send([engine, webhookId, message, about], groupKey));
     }

@@ -8,12 +8,20 @@ export type Judged = { timestamp: string; currency: string; noData?: boolean; an
 const words = {
   en: {
     title: 'Cost anomalies',
+    invoice: 'Anomalies of invoiced costs',
     none: 'No anomalies',
     unknown: 'No bills yet',
     onDemand: 'On-demand',
     subscription: 'Subscription',
   },
-  zh: { title: '成本异常', none: '无异常', unknown: '暂无账单', onDemand: '按量付费', subscription: '包年包月' },
+  zh: {
+    title: '成本异常',
+    invoice: '出账账单异常',
+    none: '无异常',
+    unknown: '暂无账单',
+    onDemand: '按量付费',
+    subscription: '包年包月',
+  },
 };
 const chargeTypes: ChargeType[] = ['onDemand', 'subscription'];
 
@@ -37,5 +45,7 @@ export function anomalyMessage(name: string, days: readonly Judged[], billType: 
   // Who only hears that all is well must know of what time.
   const span = [...new Set([judged[0]?.timestamp, judged.at(-1)?.timestamp])].join(' – ');
   const nothing = `${span}: ${known.length > 0 ? texts.none : texts.unknown}`;
-  return { title: `${texts.title}: ${withoutCodes(name, language)}`, text: lines.join('\n') || nothing };
+  // Credits may have paid for them: other messages tell what is payable.
+  const title = billType === 'invoice' ? texts.invoice : texts.title;
+  return { title: `${title}: ${withoutCodes(name, language)}`, text: lines.join('\n') || nothing };
 }

@@ -12,7 +12,7 @@ import { accountBills } from '../bills/accountBills.ts';
 import { unassigned } from '../bills/items.ts';
 import { billsByAccount, missingBills } from '../bills/missingBills.ts';
 import type { Engine } from '../engine.ts';
-import { filteredName } from './filteredName.ts';
+import { filteredName, groupName } from './filteredName.ts';
 import type { Message } from './sendToChannel.ts';
 
 export type BillQuery = {
@@ -75,7 +75,7 @@ export async function accountCosts(
   const total = [...parts.values()].reduce((sum, part) => sum + part, 0);
   const named =
     by === 'total' || groupKey !== undefined ? [] : [...parts].map(([name, part]) => ({ name, total: part }));
-  const group = groupKey === undefined ? '' : ([...parts.keys()][0] ?? groupKey);
+  const group = groupKey === undefined ? '' : groupName(by, [...parts.keys()][0] ?? groupKey);
   const name = [filteredName(account.data.name, narrowing, query.includes), group].filter(Boolean).join(' · ');
   const noData = bills.every(bill => bill.noData);
   const called = bills.map(bill => ({ ...bill, name: account.data.name }));
@@ -134,12 +134,11 @@ export const moneyText = (amount: number, currency: string, language = 'en'): st
 
 const wordsOf = (language: string | undefined) => (language?.startsWith('zh') ? words.zh : words.en);
 
+const codes = new RegExp(`(?<=^| · |: )${unassigned}(?=$| · )`, 'g');
+
 /** Bills mark with a code what has no value of a tag. */
 export const withoutCodes = (name: string, language: string | undefined): string =>
-  name
-    .split(' · ')
-    .map(part => (part === unassigned ? wordsOf(language).none : part))
-    .join(' · ');
+  name.replaceAll(codes, wordsOf(language).none);
 
 /** The costs as a text that a chat and a mailbox can show. */
 export function costsMessage(

@@ -13,6 +13,12 @@ export function filteredName(name: string, ...filters: (Partial<BillIncludes> | 
   return [name, ...new Set(texts)].join(' · ');
 }
 
+/** A group's value, with the tag that it is of: "platform", or what lacks a tag, says little without it. */
+export function groupName(groupBy: string, value: string): string {
+  const at = groupBy.indexOf('::');
+  return at > 0 && value ? `${groupBy.slice(at + 2)}: ${value}` : value;
+}
+
 function textOf({ key, values }: DimensionFilter): string[] {
   const [kind, tagKey = ''] = key.split('::');
   const chosen = (values ?? []).map(value => (value && value !== unassigned ? value : '—')).join(', ');

@@ -111,13 +111,15 @@ test('a view reaches the chat signed and with its figures; a refusal is told', a
   const filters = { dims: [{ key: 'service', values: ['Amazon S3'] }], tag: { key: 'team', values: ['shop', ''] } };
   expect((await send(filters)).code).toBe(0);
   expect(heard.at(-1)!.body.markdown.text).toContain('Larkfield Shop · Amazon S3 · team: shop, —: €');
+  expect((await send({ topic: 'ABillGroup', groupBy: 'tag::team', groupKey: 'N/A' })).code).toBe(0);
+  expect(heard.at(-1)!.body.markdown.text).toContain('Larkfield Shop · team: Unassigned: €');
 
   robotAnswer = '{"errcode":310000,"errmsg":"sign not match"}';
   expect((await send()).error?.message).toContain('sign not match');
   robotAnswer = '{"errcode":0}';
   await engine.call('POST', `${W}/${id}/disable`);
   expect((await send()).status).toBe(409);
-  expect(heard).toHaveLength(3);
+  expect(heard).toHaveLength(4);
 });
 
 test('a message that is longer than the chat takes comes in parts, with nothing lost', async () => {

@@ -1,4 +1,5 @@
 import { useEffect, useId, useRef, useState } from 'react';
+import { measureTheme } from '#page/components/charts/chartTheme.ts';
 import { barsFromZero } from './barsFromZero.ts';
 import { barsSideBySide } from './barsSideBySide.ts';
 import { chartAsMeant } from './chartAsMeant.ts';
@@ -11,7 +12,9 @@ async function draw(id: string, code: string): Promise<string> {
   const { default: mermaid } = await import('mermaid');
   const theme = document.documentElement.dataset.theme === 'dark' ? 'dark' : 'default';
   const { fontFamily } = getComputedStyle(document.body);
-  mermaid.initialize({ startOnLoad: false, theme, securityLevel: 'strict', fontFamily });
+  // A line in the library's own first colour is hardly seen on white.
+  const themeVariables = { xyChart: { plotColorPalette: measureTheme().colors.join() } };
+  mermaid.initialize({ startOnLoad: false, theme, themeVariables, securityLevel: 'strict', fontFamily });
   const { svg } = await mermaid.render(id, barsFromZero(chartAsMeant(code.trim())));
   return labelsApart(barsSideBySide(svg, /^\s*xychart\S*\s+horizontal\b/m.test(code)));
 }

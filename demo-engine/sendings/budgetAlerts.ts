@@ -151,8 +151,7 @@ async function checkEndedPeriod(call: Caller, budget: Stored<'budget'>, all: Rul
   if (rules.length === 0) return;
   const spending = await certainSpending(call, budget.data, period);
   if (spending === null) return;
-  const month = period.endDate.slice(0, 7);
-  await tell(call, budget, { period, spending, all, rules, alertedPeriod: questionOf(budget.data, period), month });
+  await tell(call, budget, { period, spending, all, rules, alertedPeriod: questionOf(budget.data, period) });
 }
 
 /** Another amount, target or month is another question. */
@@ -180,14 +179,14 @@ interface Told {
   /** Those of all that may still have something to tell. */
   rules: Rules;
   alertedPeriod: string;
-  /** Of a period that is over. */
-  month?: string;
 }
 
 async function tell(call: Caller, budget: Stored<'budget'>, told: Told) {
-  const { period, spending, all, rules, alertedPeriod, month } = told;
+  const { period, spending, all, rules, alertedPeriod } = told;
   const { database } = call.engine;
-  const name = month ? `${budget.data.name} (${month})` : budget.data.name;
+  // A quarter's or a year's budget would be taken for a month's.
+  const months = new Set([period.startDate.slice(0, 7), period.endDate.slice(0, 7)]);
+  const name = `${budget.data.name} (${[...months].join(' – ')})`;
   const spent = spending?.spent ?? null;
   const missing = spending ? await spending.missing() : [];
   const share = spent === null ? Infinity : (spent / period.amount) * 100;

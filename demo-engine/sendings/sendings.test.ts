@@ -293,7 +293,9 @@ test('a budget tells its channel once when a threshold is reached, and keeps its
   // Somebody else is to hear of it from now on.
   const another = await addChannel({ type: 'Slack', url: robotUrl, language: 'zh' });
   await engine.call('PUT', `${rules}/${id}`, { ...rule, thresholdPercentage: 80, webhookId: another });
-  expect(heard.splice(before + 1)).toMatchObject([{ body: { text: expect.stringContaining('*预算 Shop: 已使用') } }]);
+  expect(heard.splice(before + 1)).toMatchObject([
+    { body: { text: expect.stringContaining('*预算 Shop (2026-03): 已使用') } },
+  ]);
 
   // What was said of another amount says nothing of this one.
   const [month] = budget.budgetPeriods;
@@ -450,7 +452,7 @@ test('a bill that comes when its month is over still tells that the budget was u
   const [march, next] = budget.budgetPeriods;
   const raised = { name: 'Racks', ...target, budgetPeriods: [{ ...march, amount: 1000 }, next] };
   await engine.call('PUT', `/v1/qan/budgets/${budget.id}`, raised);
-  expect(told()).toEqual(['*Budget Racks: 83.33% used*']);
+  expect(told()).toEqual(['*Budget Racks (2026-03): 83.33% used*']);
   heard.length = 0;
 
   const april = await startDemoEngine(postgres, { ...environment, TESVO_DEMO_TODAY: '2026-04-02' });
@@ -556,7 +558,7 @@ test('a budget tells once that bills are overdue, and of a threshold when they h
     });
     [limited, usedUp] = [withLimit(1.1), withLimit(0.9)];
   });
-  const told = () => heard.flatMap(({ body }) => (body.text?.includes('Budget Data:') ? [body.text] : []));
+  const told = () => heard.flatMap(({ body }) => (body.text?.includes('Budget Data (2026-06):') ? [body.text] : []));
   await on('2026-06-25', async later => {
     await later.call('PUT', path, limited);
     expect(told()).toEqual([]);
@@ -573,6 +575,6 @@ test('a budget tells once that bills are overdue, and of a threshold when they h
     await vi.waitFor(() => expect(told().slice(1)).toEqual([expect.stringMatching(reached)]), 15_000);
     await later.call('PUT', path, limited);
     await sync(later);
-    await vi.waitFor(() => expect(told()[2]).toMatch(/Data: 1\d\d\.\d\d% used/), 15_000);
+    await vi.waitFor(() => expect(told()[2]).toMatch(/: 1\d\d\.\d\d% used/), 15_000);
   });
 });

@@ -243,6 +243,15 @@ test('after an account is divided by something else its groups are compared with
   await changeBasis('dim', '');
 });
 
+test('what a resource cost in each month of a range stands in their order, the last first', async () => {
+  const timePeriod = { start: '2025-11-01', end: '2026-03-10' };
+  const range = { rulesetId: '', accountId: shop.accountId, groupKey: '', timePeriod, toCurrency: 'USD', limit: 20 };
+  const { summaries } = await ask('POST', `${org}/unit/org-larkfield/list-resource-bill-range-summary`, range);
+  const months = summaries.map(({ coverageParts }: any) => coverageParts.map(({ month }: any) => month));
+  expect(months[0]).toHaveLength(5);
+  expect(months).toEqual(months.map((list: string[]) => list.toSorted().toReversed()));
+});
+
 test('an account has no costs in a month that nobody has entered for it yet, not ones of 0', async () => {
   const { account } = await ask('PUT', '/v1/qan/prov/account', { name: 'Rent', type: 'Custom' });
   const billList = [{ month: '2026-02', amount: 1200 }];
@@ -250,14 +259,20 @@ test('an account has no costs in a month that nobody has entered for it yet, not
   const rent = { accountId: account.id, rbacAccessId: '' };
   await ask('POST', `${rules}/account/bind`, { ...rent, bind: true });
   await setRows({ ...rent, all: true, units: all('unit-finance') });
-  // A locked month doesn't speak for the next one.
-  for (const lock of [false, true]) {
+  // A locked month doesn't speak for the next one, nor do its names.
+  for (const { lock, name } of [
+    { lock: false, name: 'Finance' },
+    { lock: true, name: 'Treasury' },
+  ]) {
     await ask('POST', `${rules}/months/lock`, { month: '2026-02', lock });
+    await ask('POST', `${org}/unit`, { id: 'unit-finance', name });
     const borne = (await bills(org, { start: '2026-02', end: '2026-03' })).map(bill =>
       own(bill).find(({ accountId }) => accountId === account.id),
     );
-    expect(borne).toMatchObject([{ noData: false }, { noData: true, payment: { prev: { total: 1200 } } }]);
+    const groups = [{ unitName: `/Corporate/${name}` }];
+    expect(borne).toMatchObject([{ noData: false }, { noData: true, payment: { prev: { total: 1200 } }, groups }]);
   }
+  await ask('POST', `${org}/unit`, { id: 'unit-finance', name: 'Finance' });
   await ask('POST', `${rules}/months/lock`, { month: '2026-02', lock: false });
   await ask('POST', `${rules}/account/bind`, { ...rent, bind: false });
 });

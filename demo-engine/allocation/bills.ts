@@ -101,14 +101,18 @@ export function linesOf<L extends Label>(
   unitId: string,
 ): Line<L>[] {
   const lines = new Map<string, Line<L>>();
+  const namesIn = ({ tree }: Book) => {
+    const unit = nodeIn(tree, unitId);
+    return new Map(unit && everyNode(unit).map(({ id, fullName }) => [id, fullName]));
+  };
+  const latest = namesIn(book);
   // A locked month knows its accounts as they were: whether bills are missing now, it can't tell.
   const entries = new Map(book === before?.book ? [] : book.entries.map(entry => [entryKey(entry), entry]));
   const add = (from: Book, portions: PeriodPortions<L>['est'], field: 'curr' | 'prev' | 'est') => {
-    const unit = nodeIn(from.tree, unitId);
-    const names = new Map(unit ? everyNode(unit).map(({ id, fullName }) => [id, fullName]) : []);
+    const names = from === book ? latest : namesIn(from);
     for (const [key, { sums, ...portion }] of portions ?? []) {
-      const unitName = names.get(portion.unitId);
-      if (unitName === undefined) continue;
+      if (!names.has(portion.unitId)) continue;
+      const unitName = latest.get(portion.unitId) ?? names.get(portion.unitId)!;
       const known = lines.get(key);
       // Whoever bore it before has no share in what it costs now.
       const isLost = field === 'prev' && charged.has(wholeOf(portion));

@@ -212,6 +212,8 @@ export async function allocatedResources(
   ]);
   const [currOf, prevOf] = [now, before].map(lines => Map.groupBy(lines, ({ item }) => item.id));
   return [...Map.groupBy(now, ({ item }) => item.mrn).values()].map(lines => {
+    // A locked month knows its accounts by the names that they had.
+    const { account, dimsOf } = lines.at(-1)!;
     const items = [...new Map(lines.map(({ item }) => [item.id, item])).values()];
     const coverageParts = [...Map.groupBy(lines, ({ month }) => month)].map(([month, parts]) => {
       const { onDemand, subscription } = sumOf(parts.map(({ sums }) => sums)).payment;
@@ -223,9 +225,9 @@ export async function allocatedResources(
     });
     const sums = (list: typeof now = []) => sumOf(list.map(line => line.sums));
     return {
-      account: lines[0]!.account,
+      account,
       items,
-      dims: lines[0]!.dimsOf(items[0]!),
+      dims: dimsOf(items[0]!),
       curr: sums(lines),
       prev: sums(items.flatMap(item => prevOf!.get(item.id) ?? [])),
       sumsOf: item => ({ curr: sums(currOf!.get(item.id)), prev: sums(prevOf!.get(item.id)) }),

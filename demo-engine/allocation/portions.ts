@@ -68,7 +68,8 @@ export async function readPortions<L extends Label>(
       for (const [bucket, found] of await portionsOfBook(source, book, buckets, query)) portions.set(bucket, found);
     }),
   );
-  return portions;
+  // Whichever was read first.
+  return new Map(query.buckets.map(bucket => [bucket, portions.get(bucket)!]));
 }
 
 /** A period's portions, and what they are compared with. */

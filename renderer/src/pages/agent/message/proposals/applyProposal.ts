@@ -49,7 +49,7 @@ async function unitsOfDimension(accountId: string, dimension: string): Promise<N
   for (const months of [new Set([month, defaultPeriodKey()]), [monthBefore(month)]]) {
     const reads = [...months].flatMap(each => grants.map(grant => valuesIn(each, accountId, dimension, grant)));
     const values = (await Promise.all(reads)).flat();
-    if (values.length) return [...new Set(values.map(value => value.replace(SLASH, '-')))].map(name => ({ name }));
+    if (values.length) return values.map(value => ({ name: value.replace(SLASH, '-') }));
   }
   throw new Error(problem('noDimensionValues', { account: accountId, dimension, month }));
 }
@@ -59,6 +59,12 @@ async function readUnits(domainId: string): Promise<Map<string, string>> {
   const { data } = await BillsService.listUnits(domainId);
   return new Map((data?.list ?? []).map(({ id, name }) => [name, id]));
 }
+
+/** By the names that the engine gives them: tags often have a value twice, once with a blank behind it. */
+const asStored = (units: readonly NewUnit[]): NewUnit[] =>
+  units
+    .map(({ name, parent }) => ({ name: name.trim(), ...(parent && { parent: parent.trim() }) }))
+    .filter(({ name }) => name);
 
 /** Level by level, since one that is to stand below another needs its id. What is there already stays as it is. */
 async function createUnits(domainId: string, units: readonly NewUnit[], onCreated: () => void): Promise<void> {
@@ -74,6 +80,8 @@ async function createUnits(domainId: string, units: readonly NewUnit[], onCreate
       if (above && !parentId) throw new Error(problem('unitMissing', { name: parent! }));
       if (!ids.has(path)) {
         await BillsService.createUnit(domainId, { parentId: parentId ?? '', name, desc: '' });
+        // The same name may come again.
+        ids.set(path, '');
         onCreated();
       }
       paths.set(name, path);
@@ -128,8 +136,9 @@ export async function applyProposal(
     if (apply.kind === 'allocation' && apply.accounts.length) throw new Error(problem('defaultRules'));
     if (!apply.newDomain && !openDomainId) throw new Error(problem('openDomain'));
     // Read and checked first: otherwise nothing is created.
-    const units =
-      apply.kind === 'allocation' ? (apply.newUnits ?? []) : await unitsOfDimension(apply.accountId, apply.dimension);
+    const units = asStored(
+      apply.kind === 'allocation' ? (apply.newUnits ?? []) : await unitsOfDimension(apply.accountId, apply.dimension),
+    );
     const wrong = units.find(({ name }) => name.includes('/'));
     if (wrong) throw new Error(problem('slash', { name: wrong.name }));
     const domainId = apply.newDomain ? await createDomain(proposalId, apply.newDomain) : openDomainId!;

@@ -41,7 +41,7 @@ function organisation(domains = [{ id: 'd0', name: 'Taken' }]) {
           {
             groupBy: 'tag',
             tags: [
-              { key: 'team', values: ['Old', 'New'] },
+              { key: 'team', values: ['Old', 'New', 'Old ', 'New ', ' '] },
               { key: 'service', values: ['web'] },
             ],
           },
@@ -73,6 +73,15 @@ test.each<[string, ProposalApply, string[]]>([
     'a domain with its units',
     { kind: 'allocation', newDomain: { name: 'Research' }, newUnits: [{ name: 'Lab' }], accounts: [] },
     ['Research', 'made Lab'],
+  ],
+  [
+    'a name that comes twice, or with blanks around it',
+    {
+      kind: 'allocation',
+      newUnits: [{ name: 'Lab ' }, { name: 'Lab' }, { name: 'Night', parent: 'Lab ' }],
+      accounts: [],
+    },
+    ['d1 Lab', 'd1 Night under id-Lab'],
   ],
   ['one for each new tag value', { kind: 'units-from-dimension', accountId: 'a', dimension: 'tag::team' }, ['d1 New']],
   [

@@ -112,8 +112,12 @@ test('an account that is owned and shared is downloaded as its view shows it', a
   expect(files).toMatchObject([{ path: expect.stringContaining('JPY'), headers: { 'X-Rbac-Access-ID': 'rta-1' } }]);
 });
 
-test('the file of a filtered bill is told to be the whole one, that of another account is not', async () => {
+test.each([
+  { file: 'bill', tab: 'Cloud account' },
+  { file: 'usage', tab: 'Usage details' },
+])('the $file of a filtered bill is told to be the whole one, that of another account is not', async ({ tab }) => {
   open({ ok: true }, undefined, { accountId: 'a1', isFiltered: true });
+  fireEvent.mouseDown(await screen.findByRole('tab', { name: tab }), { button: 0 });
   expect(await screen.findByText(/^The file holds the whole bill/)).toBeTruthy();
   fireEvent.click(screen.getByRole('button', { name: 'Select a cloud account' }));
   fireEvent.click(await screen.findByText('Lab'));

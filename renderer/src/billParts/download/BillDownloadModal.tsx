@@ -141,7 +141,7 @@ function Section({
         defaultCurrency={currency ?? 'USD'}
       />
     ),
-    usage: () => <UsageSection {...account} />,
+    usage: () => <UsageSection {...account} filteredAccount={isFiltered ? onShow : undefined} />,
   };
   // What others share is never taken for the user's own.
   const read = tab === 'allocation' ? domains : own;

@@ -16,10 +16,21 @@ import { SectionCard } from './SectionCard.tsx';
 const ALL_SERVICES = '__all__';
 
 /** Downloads what one account used of its services. */
-export function UsageSection({ defaultMonth, ...choice }: AccountSectionProps) {
+export function UsageSection({
+  defaultMonth,
+  filteredAccount,
+  ...choice
+}: AccountSectionProps & { filteredAccount: string | undefined }) {
   return (
     <OfOneAccount {...choice}>
-      {(account, field) => <Usage account={account} accountField={field} defaultMonth={defaultMonth} />}
+      {(account, field) => (
+        <Usage
+          account={account}
+          accountField={field}
+          defaultMonth={defaultMonth}
+          isFiltered={choiceKey(account) === filteredAccount}
+        />
+      )}
     </OfOneAccount>
   );
 }
@@ -28,9 +39,11 @@ interface UsageProps {
   account: DownloadAccount;
   accountField: ReactNode;
   defaultMonth: string;
+  /** The view around shows a part of its bill. */
+  isFiltered: boolean;
 }
 
-function Usage({ account, accountField, defaultMonth }: UsageProps) {
+function Usage({ account, accountField, defaultMonth, isFiltered }: UsageProps) {
   const { t } = useTranslation('bills');
   const [month, setMonth] = useState(defaultMonth);
   const [currency, setCurrency] = useKeyedState(choiceKey(account), account.currency);
@@ -74,6 +87,7 @@ function Usage({ account, accountField, defaultMonth }: UsageProps) {
         onCurrencyChange={setCurrency}
         fallback={account.currency}
       />
+      {isFiltered && <p className="col-span-full text-caption text-muted-foreground">{t('download.unfiltered')}</p>}
     </SectionCard>
   );
 }

@@ -130,18 +130,28 @@ test('a bill of all accounts holds each month’s own costs, also where the peri
 });
 
 test.each([
-  { month: '2026-02', remarks: [] },
-  { month: '2026-03', remarks: [expect.stringMatching(/^As of 2026-03-\d\d, before/)] },
-])('the spreadsheet of $month is grouped as asked, and says so if the month still runs', async ({ month, remarks }) => {
-  const { bytes } = await engine.call(
-    'GET',
-    `/v1/qan/prov/account/acc-aws-shop/bill/excel?month=${month}&groupBy=total&currency=EUR`,
-  );
-  const { Sheets, SheetNames } = read(bytes);
-  const [head, ...groups] = utils.sheet_to_json<string[]>(Sheets[SheetNames[0]!]!, { header: 1 });
-  expect(head).toContain('Payment (EUR)');
-  expect(groups.map(([name]) => name)).toEqual(['total', 'Total', ...remarks]);
-});
+  { month: '2026-02', groupBy: 'tag::team', title: 'team', remarks: [] },
+  {
+    month: '2026-03',
+    groupBy: 'total',
+    title: 'Group',
+    remarks: [expect.stringMatching(/^As of 2026-03-\d\d, before/)],
+  },
+])(
+  'the spreadsheet of $month by $groupBy says so, and whether the month still runs',
+  async ({ remarks, title, ...query }) => {
+    const { bytes } = await engine.call(
+      'GET',
+      `/v1/qan/prov/account/acc-aws-shop/bill/excel?${new URLSearchParams(query).toString()}&currency=EUR`,
+    );
+    const { Sheets, SheetNames } = read(bytes);
+    const [head, ...groups] = utils.sheet_to_json<string[]>(Sheets[SheetNames[0]!]!, { header: 1 });
+    expect([head![0], head!.at(-1)]).toEqual([title, 'Payment (EUR)']);
+    const names = groups.map(([name]) => name);
+    expect(names).toContain(query.groupBy === 'total' ? 'total' : 'platform');
+    expect(names.slice(names.indexOf('Total'))).toEqual(['Total', ...remarks]);
+  },
+);
 
 test('the spreadsheet of all accounts names accounts and services as the page does, and tells those of one name apart', async () => {
   const { bytes } = await engine.call('POST', '/v1/qan/prov/bill/excel', { month: '2026-02' });

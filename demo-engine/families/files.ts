@@ -31,7 +31,7 @@ import { csvFile } from '../csvFile.ts';
 import { startJob } from '../jobs.ts';
 import { conflict, fileAnswer, forbidden, invalid, route, type Route } from '../router.ts';
 import { scopeName } from '../sendings/anomalyAlerts.ts';
-import { filteredName } from '../sendings/filteredName.ts';
+import { filteredName, tagOf } from '../sendings/filteredName.ts';
 import { tellOfCharges } from '../sendings/tellOfCharges.ts';
 import { workbook, type Cell, type Money } from '../xlsx.ts';
 import { shownAccount } from './accounts.ts';
@@ -116,7 +116,7 @@ export const files: Route[] = [
       const groups = bill?.noData ? [] : (bill?.groups ?? []);
       const rows = groups.map(group => [group.groupKey.key, group.groupKey.desc, ...billCells(group)]);
       return spreadsheet(await nameOf(call, account), month, [
-        ['Group', 'Description', ...billHead(currency || account.data.currency)],
+        [tagOf(name) || 'Group', 'Description', ...billHead(currency || account.data.currency)],
         ...rows,
         total(2, bill),
         ...(await remarks(call, month, bill ? [bill] : [])),

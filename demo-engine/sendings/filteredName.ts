@@ -13,11 +13,12 @@ export function filteredName(name: string, ...filters: (Partial<BillIncludes> | 
   return [name, ...new Set(texts)].join(' · ');
 }
 
+/** The tag by which something is grouped, if it is one. */
+export const tagOf = (groupBy: string): string => groupBy.split('::').slice(1).join('::');
+
 /** A group's value, with the tag that it is of: "platform", or what lacks a tag, says little without it. */
-export function groupName(groupBy: string, value: string): string {
-  const at = groupBy.indexOf('::');
-  return at > 0 && value ? `${groupBy.slice(at + 2)}: ${value}` : value;
-}
+export const groupName = (groupBy: string, value: string): string =>
+  value && [tagOf(groupBy), value].filter(Boolean).join(': ');
 
 function textOf({ key, values }: DimensionFilter): string[] {
   const [kind, tagKey = ''] = key.split('::');

@@ -72,7 +72,10 @@ const withProposals = (said: Run['said']): Run['said'] =>
   said.map((message, index) => {
     const proposed = said[index + 1]?.proposed;
     if (!proposed) return message;
-    return { ...message, content: `${message.content}\n\n(For this you proposed, to be confirmed by me: ${proposed})` };
+    // What became of it is known to the page alone.
+    const since = 'I may have confirmed or declined it since: qan_domains and qan_units tell what there is.';
+    const remark = `(For this you proposed, to be confirmed by me: ${proposed} ${since})`;
+    return { ...message, content: `${message.content}\n\n${remark}` };
   });
 
 /**

@@ -7,6 +7,7 @@ import type {
   Metric,
   RawAnomalySummary,
 } from '#common/billRecords.ts';
+import { tellingMetric } from '#common/tellingMetric.ts';
 import type { Queries } from '../database.ts';
 import { lastDayOf } from '../days.ts';
 import type { Stored } from '../records.ts';
@@ -217,8 +218,10 @@ export function summaryOf(
 
 /** How many anomalies each day of a month had, days without any left out. */
 export function dailyCounts({ anomalies }: AnomalyAnswer): { date: string; count: number }[] {
-  return (anomalies ?? []).flatMap(({ timestamp, anomaly }) => {
-    const count = [anomaly.payment.onDemand, anomaly.payment.subscription].filter(
+  const days = anomalies ?? [];
+  const metric = tellingMetric(days, 'payment');
+  return days.flatMap(({ timestamp, anomaly }) => {
+    const count = [anomaly[metric].onDemand, anomaly[metric].subscription].filter(
       ({ range }) => range.isAnomaly,
     ).length;
     return count > 0 ? [{ date: timestamp, count }] : [];

@@ -1,5 +1,6 @@
 // Who subscribes to anomalies hears of them when new charges have shown them, and whenever they ask for it.
 import type { TimePeriod } from '#common/billRecords.ts';
+import { tellingMetric } from '#common/tellingMetric.ts';
 import { type Caller, latestGrant, nameAmongOwn, type ReadableAccount, readableAccount } from '../access.ts';
 import { organisationAnomalies } from '../allocation/anomalies.ts';
 import { readableScope, type Scope } from '../allocation/domains.ts';
@@ -81,7 +82,7 @@ interface Sending {
  */
 export async function sendAlerts(
   engine: Engine,
-  { id: subscriptionId, data: { billType, groupBy, checkAllGroups, webhookId } }: Subscription,
+  { id: subscriptionId, data: { billType: asked, groupBy, checkAllGroups, webhookId } }: Subscription,
   judged: string,
   { judge, send, onlyNews = false }: Sending,
 ): Promise<void> {
@@ -91,6 +92,7 @@ export async function sendAlerts(
     addRecord(engine.database, 'alertEvent', { subscriptionId, month, groupKey, success });
   try {
     const { name, days, groups } = await judge();
+    const billType = tellingMetric(days, asked);
     const unusual = checkAllGroups ? groups.filter(group => hasAnomaly(group.days, billType)) : [];
     const whole = onlyNews && !hasAnomaly(days, billType) ? [] : [{ key: '', days }];
     for (const part of [...whole, ...unusual]) {

@@ -1,9 +1,9 @@
-import type { AnomalyResult, Metric } from '#common/billRecords.ts';
+import type { AnomalyDay, Metric } from '#common/billRecords.ts';
 import type { ChargeType } from '../bills/judge.ts';
 import { moneyText, withoutCodes } from './billMessage.ts';
 import type { Message } from './sendToChannel.ts';
 
-export type Judged = { timestamp: string; currency: string; noData?: boolean; anomaly: AnomalyResult };
+export type Judged = Pick<AnomalyDay, 'timestamp' | 'currency' | 'noData' | 'payment' | 'invoice' | 'anomaly'>;
 
 const words = {
   en: {

@@ -179,6 +179,25 @@ test('who subscribes to all groups hears of each that has anomalies, too', async
   expect(heard.at(-1)!.body.markdown.text).toMatch(/\n2026-03-01 – 2026-03-18: 无异常$/);
 });
 
+test('who subscribes to anomalies of payments hears of what is invoiced where credits pay all', async () => {
+  const webhookId = await addChannel({ type: 'DingTalk', url: robotUrl });
+  const account = '/v1/qan/prov/account/acc-aws-shop';
+  // Leaves less than a cent of any day.
+  const credits = { duration: { start: '2025-01-01', end: '2026-12-31' }, detail: { discount: 1e-9 } };
+  await engine.call('PUT', `${account}/discount`, { type: 'PercentageStdType', enabled: true, ...credits });
+  const path = `${account}/bills/anomaly/subscription`;
+  const includes = { dimensions: [{ key: 'service', values: ['Amazon CloudWatch'] }] };
+  await engine.call('POST', path, { title: 'Credits', groupBy: 'service', billType: 'payment', webhookId, includes });
+  const { list } = (await engine.call('GET', path)).data;
+  const { id } = list.find((each: { title: string }) => each.title === 'Credits');
+  await engine.call('POST', `${path}/${id}/notify`, {});
+  const { title, text } = heard.at(-1)!.body.markdown;
+  expect(title).toMatch(/^Anomalies of invoiced costs: /);
+  expect(text).toMatch(/- 2026-03-\d\d On-demand: \$[\d.,]+ → \$[1-9]/);
+  const { discountList } = (await engine.call('GET', `${account}/discount`)).data;
+  await engine.call('DELETE', `${account}/discount/${discountList[0].id}`);
+});
+
 test('a report goes out in its minute, once, in the language of its own', async () => {
   const emailProps = { useSystemSmpt: true, to: 'a@tesvo.example, b@tesvo.example', cc: ['c@tesvo.example'] };
   const id = await addChannel({ type: 'Email', emailProps });

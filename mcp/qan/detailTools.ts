@@ -15,6 +15,7 @@ import { supportsDailyCostData } from '#common/estimates.ts';
 import { hadBill } from '#common/hadBill.ts';
 import { modelInput } from '#common/modelInput.ts';
 import { isWholeMonths, parsePeriod, previousOf, today } from '#common/period.ts';
+import { tellingMetric } from '#common/tellingMetric.ts';
 import {
   amountsInLists,
   amountsOf,
@@ -128,16 +129,17 @@ async function unusualDays(
         'Nobody can tell whether a day of this month was unusual: none has costs yet that can be compared with enough days before it',
     };
   }
+  const metric = tellingMetric(judged, 'payment');
   const days = judged.flatMap(({ timestamp, currency: of, anomaly }) =>
     (['onDemand', 'subscription'] as const).flatMap(kind => {
-      const range = anomaly?.payment?.[kind]?.range;
+      const range = anomaly?.[metric]?.[kind]?.range;
       if (!range) return [];
       const { curr, expected, lower, upper, isAnomaly, skipped } = range;
       // The days after a rise have costs beyond the usual, too, where they don't rise further.
       const notAlerted = skipped && upper > 0 && curr > upper;
       if (!notAlerted && (!isAnomaly || skipped)) return [];
       const amounts = {
-        payment: toCent(curr),
+        [metric]: toCent(curr),
         expected: toCent(expected),
         usualFrom: toCent(lower),
         usualTo: toCent(upper),

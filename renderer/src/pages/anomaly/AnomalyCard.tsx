@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { AnomalyDay, Metric, TimePeriod } from '#common/billRecords.ts';
 import { formatCompactCurrency, formatCurrency } from '#common/money.ts';
+import { tellingMetric } from '#common/tellingMetric.ts';
 import { Card } from '#page/components/Card.tsx';
 import { CardHeading } from '#page/components/CardHeading.tsx';
 import { CardScrollList } from '#page/components/CardScrollList.tsx';
@@ -26,8 +27,16 @@ interface AnomalyCardProps {
 }
 
 /** The flagged days of the bill on show, each a press away from its explanation. */
-export function AnomalyCard({ anomalies, timePeriod, metric = 'payment', loading, error, ctx }: AnomalyCardProps) {
+export function AnomalyCard({
+  anomalies,
+  timePeriod,
+  metric: asked = 'payment',
+  loading,
+  error,
+  ctx,
+}: AnomalyCardProps) {
   const { t } = useTranslation('bills');
+  const metric = tellingMetric(anomalies, asked);
   const [selected, setSelected] = useState<AnomalyDay>();
   const flagged = anomalies.filter(day => isFlagged(day, metric));
   return (
@@ -38,6 +47,7 @@ export function AnomalyCard({ anomalies, timePeriod, metric = 'payment', loading
       >
         {flagged.length > 0 && (
           <span className="tnum ml-auto shrink-0 text-caption font-medium text-warning">
+            {metric !== asked && `${t(`usage.${metric}`)} · `}
             {t('anomaly.flaggedCount', { count: flagged.length })}
           </span>
         )}

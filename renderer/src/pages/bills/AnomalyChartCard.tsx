@@ -1,5 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import type { Metric } from '#common/billRecords.ts';
+import { tellingMetric } from '#common/tellingMetric.ts';
 import type { ReadResult } from '#page/api/useRead.ts';
 import { BillCard } from '#page/billParts/cards/BillCard.tsx';
 import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
@@ -30,13 +31,15 @@ export function AnomalyChartCard({
   part: [chargeType, name],
   data,
   read,
-  metric,
+  metric: asked,
   currency,
   ownCurrency,
   empty,
 }: AnomalyChartCardProps) {
   const { t } = useTranslation('bills');
-  const title = t('billOverview.briefView.anomalyChargeTitle', { charge: t(name) });
+  const metric = tellingMetric(data?.anomalies.map(({ bill }) => bill) ?? [], asked);
+  const charge = t('billOverview.briefView.anomalyChargeTitle', { charge: t(name) });
+  const title = metric === asked ? charge : `${charge} · ${t(`usage.${metric}`)}`;
   if (data?.anomalies.some(({ bill }) => !bill.noData)) {
     return (
       <AnomalyChart

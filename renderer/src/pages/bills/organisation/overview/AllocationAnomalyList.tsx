@@ -1,6 +1,7 @@
 import { CircleQuestionMark, TriangleAlert } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import type { Metric } from '#common/billRecords.ts';
+import { tellingMetric } from '#common/tellingMetric.ts';
 import type { UBillAnomalyDay } from '#page/api/organisationCalls.ts';
 import { Card } from '#page/components/Card.tsx';
 import { CardHeading } from '#page/components/CardHeading.tsx';
@@ -26,8 +27,9 @@ interface AllocationAnomalyListProps {
 
 /** The days of a period on which more was borne than expected, the latest first. */
 export function AllocationAnomalyList(props: AllocationAnomalyListProps) {
-  const { rows, metric, currency, start, end, loading, error, hasDaily, onRetry, onOpen } = props;
+  const { rows, metric: asked, currency, start, end, loading, error, hasDaily, onRetry, onOpen } = props;
   const { t } = useTranslation(['bills', 'common']);
+  const metric = tellingMetric(rows, asked);
   const flagged = flaggedDays(rows, metric, start, end);
 
   function body() {
@@ -80,6 +82,7 @@ export function AllocationAnomalyList(props: AllocationAnomalyListProps) {
       >
         {!loading && !error && flagged.length > 0 && (
           <span className="ml-auto text-caption whitespace-nowrap text-warning">
+            {metric !== asked && `${t(`usage.${metric}`)} · `}
             {t('anomaly.flaggedCount', { count: flagged.length })}
           </span>
         )}

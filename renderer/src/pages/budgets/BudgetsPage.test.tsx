@@ -67,6 +67,13 @@ test.each([
     bill: { noData: true, ...money(0) },
     shown: /^Shop.*—\$1,000\.00USDUNKNOWN/,
   },
+  {
+    case: 'a month that credits pay, whose invoice is named,',
+    day: 15,
+    counted: {},
+    bill: { ...money(0), invoice: money(700).payment },
+    shown: /^Shop.*\$0\.00.*Nothing to pay\. Invoiced: \$700\.00/,
+  },
 ])('$case is never charged with what the engine counts', async ({ bill, shown, day = 1, counted = LAST_MONTH }) => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, day, 1) });
   const budgetPeriods = ['2026-11', '2026-12'].map(month => ({

@@ -7,6 +7,7 @@ export interface ActualPayment {
   /** Null where there is no bill. */
   amount: number | null;
   currency: string;
+  invoiced?: number;
   /** Whose bills it is made of. */
   accounts: readonly AwaitedAccount[];
 }
@@ -54,6 +55,8 @@ export type Usage = number | null | undefined;
 export interface CurrentBudget extends Budget {
   /** More was spent than is known. */
   lacksBills?: boolean;
+  /** Known where nothing was spent: credits may have paid for it. */
+  invoiced?: number;
 }
 
 /** From here on a budget stands badly, whatever else is still to come. */

@@ -61,7 +61,10 @@ export function useCurrentSpending(budgets: readonly Budget[]): readonly Current
     const known = new Map(
       doubtful.map(({ budget }, index) => {
         const own = payments[index];
-        return [budget.id, own && { currentPeriodSpending: sumPayments(own) ?? null, lacksBills: lacksBills(own) }];
+        if (!own) return [budget.id, own];
+        const spent = sumPayments(own) ?? null;
+        const invoiced = spent === 0 ? own.reduce((sum, payment) => sum + (payment.invoiced ?? 0), 0) : 0;
+        return [budget.id, { currentPeriodSpending: spent, lacksBills: lacksBills(own), invoiced }];
       }),
     );
     return budgets.map(budget => ({ ...budget, ...known.get(budget.id) }));

@@ -23,9 +23,15 @@ async function readPayments(target: BudgetTarget, [start, end]: MonthRange, toCu
     bills = requireQuerySuccess(answer).data?.dataPlane?.bills ?? [];
   }
   return bills.map((bill): ActualPayment => {
-    const { timestamp, payment, currency, noData } = bill;
+    const { timestamp, payment, invoice, currency, noData } = bill;
     const accounts = 'billByAccount' in bill ? (bill.billByAccount ?? []) : [{ id: targetId, noData, payment }];
-    return { date: timestamp, amount: noData ? null : payment.curr.total, currency, accounts };
+    return {
+      date: timestamp,
+      amount: noData ? null : payment.curr.total,
+      invoiced: invoice.curr.total,
+      currency,
+      accounts,
+    };
   });
 }
 

@@ -113,6 +113,13 @@ test.each([
   expect(screen.getByRole('heading', { name: 'Fernhill' })).toBeTruthy();
 });
 
+test('before a workspace is removed, the question names the conversations that go with it', async () => {
+  const host = await open('/workspaces/remote');
+  await press('Remove');
+  expect(screen.getByRole('dialog').textContent).toMatch(/conversations with the agent .* are deleted for good/);
+  expect(callsOf(host, 'workspace.remove')).toEqual([]);
+});
+
 test('a remote workspace is entered once its sign-in has succeeded', async () => {
   const host = await open('/workspaces', { 'workspace.webLogin': { ok: true } });
   await press('Sign in to workspace');

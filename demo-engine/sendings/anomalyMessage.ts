@@ -2,27 +2,10 @@ import type { AnomalyDay, Metric } from '#common/billRecords.ts';
 import type { ChargeType } from '../bills/judge.ts';
 import { moneyText, withoutCodes } from './billMessage.ts';
 import type { Message } from './sendToChannel.ts';
+import { wordsOf } from './words.ts';
 
 export type Judged = Pick<AnomalyDay, 'timestamp' | 'currency' | 'noData' | 'payment' | 'invoice' | 'anomaly'>;
 
-const words = {
-  en: {
-    title: 'Cost anomalies',
-    invoice: 'Anomalies of invoiced costs',
-    none: 'No anomalies',
-    unknown: 'No bills yet',
-    onDemand: 'On-demand',
-    subscription: 'Subscription',
-  },
-  zh: {
-    title: '成本异常',
-    invoice: '出账账单异常',
-    none: '无异常',
-    unknown: '暂无账单',
-    onDemand: '按量付费',
-    subscription: '包年包月',
-  },
-};
 const chargeTypes: ChargeType[] = ['onDemand', 'subscription'];
 
 export const hasAnomaly = (days: readonly Judged[], billType: Metric): boolean =>
@@ -32,7 +15,7 @@ export const hasAnomaly = (days: readonly Judged[], billType: Metric): boolean =
 
 /** The flagged days of something, as a text that a chat and a mailbox can show. */
 export function anomalyMessage(name: string, days: readonly Judged[], billType: Metric, language: string): Message {
-  const texts = language.startsWith('zh') ? words.zh : words.en;
+  const texts = wordsOf(language);
   const lines = days.flatMap(({ timestamp, currency, anomaly }) =>
     chargeTypes.flatMap(chargeType => {
       const { isAnomaly, curr, prev } = anomaly[billType][chargeType].range;
@@ -44,8 +27,8 @@ export function anomalyMessage(name: string, days: readonly Judged[], billType: 
   const judged = known.length > 0 ? known : days;
   // Who only hears that all is well must know of what time.
   const span = [...new Set([judged[0]?.timestamp, judged.at(-1)?.timestamp])].join(' – ');
-  const nothing = `${span}: ${known.length > 0 ? texts.none : texts.unknown}`;
+  const nothing = `${span}: ${known.length > 0 ? texts.noAnomalies : texts.noBills}`;
   // Credits may have paid for them: other messages tell what is payable.
-  const title = billType === 'invoice' ? texts.invoice : texts.title;
+  const title = billType === 'invoice' ? texts.invoicedAnomalies : texts.anomalies;
   return { title: `${title}: ${withoutCodes(name, language)}`, text: lines.join('\n') || nothing };
 }

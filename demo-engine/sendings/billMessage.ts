@@ -14,6 +14,7 @@ import { billsByAccount, missingBills } from '../bills/missingBills.ts';
 import type { Engine } from '../engine.ts';
 import { filteredName, groupName } from './filteredName.ts';
 import type { Message } from './sendToChannel.ts';
+import { wordsOf } from './words.ts';
 
 export type BillQuery = {
   granularity: Granularity;
@@ -36,27 +37,6 @@ export type Costs = {
   missing: string[];
 };
 
-const words = {
-  en: { total: 'Total', more: 'Other', none: 'Unassigned', missing: 'Not included', invoiced: 'invoiced' },
-  zh: { total: '合计', more: '其他', none: '未分配', missing: '未计入', invoiced: '出账账单' },
-  'zh-TW': { total: '合計', more: '其他', none: '未分配', missing: '未計入', invoiced: '出帳帳單' },
-  ja: { total: '合計', more: 'その他', none: '未割り当て', missing: '含まれていないもの', invoiced: '請求額' },
-  ko: { total: '합계', more: '기타', none: '미할당', missing: '미포함', invoiced: '청구액' },
-  es: { total: 'Total', more: 'Otros', none: 'Sin asignar', missing: 'No incluido', invoiced: 'facturado' },
-  'pt-BR': { total: 'Total', more: 'Outros', none: 'Não atribuído', missing: 'Não incluído', invoiced: 'faturado' },
-  id: { total: 'Total', more: 'Lainnya', none: 'Belum ditetapkan', missing: 'Tidak termasuk', invoiced: 'ditagih' },
-  vi: { total: 'Tổng', more: 'Khác', none: 'Chưa gán', missing: 'Chưa bao gồm', invoiced: 'đã lập hóa đơn' },
-  th: { total: 'รวม', more: 'อื่น ๆ', none: 'ยังไม่ได้กำหนด', missing: 'ไม่รวม', invoiced: 'ยอดออกใบแจ้งหนี้' },
-  de: {
-    total: 'Gesamt',
-    more: 'Sonstige',
-    none: 'Nicht zugewiesen',
-    missing: 'Nicht enthalten',
-    invoiced: 'abgerechnet',
-  },
-  fr: { total: 'Total', more: 'Autres', none: 'Non attribué', missing: 'Non inclus', invoiced: 'facturé' },
-  it: { total: 'Totale', more: 'Altri', none: 'Non assegnato', missing: 'Non incluso', invoiced: 'fatturato' },
-};
 const shownParts = 5;
 
 /** The bills of a span of days: whole months as such, since some accounts have no other bills. */
@@ -148,11 +128,6 @@ export async function organisationCosts(
 /** Outside the program nobody can tell yen from yuan by "¥". What a refund leaves of a sum is no credit of "-$0.00". */
 export const moneyText = (amount: number, currency: string, language = 'en'): string =>
   new Intl.NumberFormat(language, { style: 'currency', currency, signDisplay: 'negative' }).format(amount);
-
-function wordsOf(language = ''): typeof words.en {
-  const known: Partial<Record<string, typeof words.en>> = words;
-  return known[language] ?? known[language.slice(0, 2)] ?? words.en;
-}
 
 const codes = new RegExp(`(?<=^| · |: )${unassigned}(?=$| · )`, 'g');
 

@@ -1,29 +1,7 @@
 import type { BudgetPeriodRecord } from '../records.ts';
 import { moneyText } from './billMessage.ts';
 import type { Message } from './sendToChannel.ts';
-
-const words = {
-  en: {
-    title: (name: string, share: string) => `Budget ${name}: ${share} used`,
-    unknown: (name: string) => `Budget ${name}: spending unknown`,
-    missing: (name: string) => `Budget ${name}: bills are missing`,
-    lacks: 'Not included',
-    unreadable: "Its target can't be read",
-    spent: 'Spent',
-    budget: 'Budget',
-    threshold: 'Threshold',
-  },
-  zh: {
-    title: (name: string, share: string) => `预算 ${name}: 已使用 ${share}`,
-    unknown: (name: string) => `预算 ${name}: 花费未知`,
-    missing: (name: string) => `预算 ${name}: 缺少部分账单`,
-    lacks: '未计入',
-    unreadable: '无法读取预算目标',
-    spent: '实际花费',
-    budget: '预算',
-    threshold: '阈值',
-  },
-};
+import { wordsOf } from './words.ts';
 
 interface Measured {
   /** Null where nobody knows. */
@@ -40,13 +18,14 @@ export function budgetMessage(
   { spent, threshold, missing }: Measured,
   language: string,
 ): Message {
-  const texts = language.startsWith('zh') ? words.zh : words.en;
+  const texts = wordsOf(language);
+  const titled = (text: string) => `${texts.budget} ${name}: ${text}`;
   const limits = `- ${texts.budget}: ${moneyText(amount, currency)}\n- ${texts.threshold}: ${threshold}%`;
-  if (spent === null) return { title: texts.unknown(name), text: `- ${texts.unreadable}\n${limits}` };
+  if (spent === null) return { title: titled(texts.spendingUnknown), text: `- ${texts.unreadable}\n${limits}` };
   const share = (spent / amount) * 100;
-  const lacks = missing.length > 0 ? `- ${texts.lacks}: ${missing.join(', ')}\n` : '';
+  const lacks = missing.length > 0 ? `- ${texts.missing}: ${missing.join(', ')}\n` : '';
   return {
-    title: share < threshold ? texts.missing(name) : texts.title(name, `${share.toFixed(2)}%`),
+    title: titled(share < threshold ? texts.billsMissing : texts.used.replace('%', `${share.toFixed(2)}%`)),
     text: `- ${texts.spent}: ${moneyText(spent, currency)}\n${lacks}${limits}`,
   };
 }

@@ -310,10 +310,10 @@ test('a budget tells its channel once when a threshold is reached, and keeps its
   expect(heard.length).toBe(before + 1);
   expect((await engine.call('GET', rules)).data.alertRules[0].lastAlertedAt).toMatch(/^20/);
   // Somebody else is to hear of it from now on.
-  const another = await addChannel({ type: 'Slack', url: robotUrl, language: 'zh' });
+  const another = await addChannel({ type: 'Slack', url: robotUrl, language: 'de' });
   await engine.call('PUT', `${rules}/${id}`, { ...rule, thresholdPercentage: 80, webhookId: another });
   expect(heard.splice(before + 1)).toMatchObject([
-    { body: { text: expect.stringContaining('*预算 Shop (2026-03): 已使用') } },
+    { body: { text: expect.stringMatching(/^\*Budget Shop \(2026-03\): [\d.]+% verbraucht\*/) } },
   ]);
 
   // What was said of another amount says nothing of this one.

@@ -19,7 +19,7 @@ export function anomalyMessage(name: string, days: readonly Judged[], billType: 
   const lines = days.flatMap(({ timestamp, currency, anomaly }) =>
     chargeTypes.flatMap(chargeType => {
       const { isAnomaly, curr, prev } = anomaly[billType][chargeType].range;
-      const money = (amount: number) => moneyText(amount, currency);
+      const money = (amount: number) => moneyText(amount, currency, language);
       return isAnomaly ? [`- ${timestamp} ${texts[chargeType]}: ${money(prev)} → ${money(curr)}`] : [];
     }),
   );

@@ -126,8 +126,8 @@ export async function organisationCosts(
 }
 
 /** Outside the program nobody can tell yen from yuan by "¥". What a refund leaves of a sum is no credit of "-$0.00". */
-export const moneyText = (amount: number, currency: string, language = 'en'): string =>
-  new Intl.NumberFormat(language, { style: 'currency', currency, signDisplay: 'negative' }).format(amount);
+export const moneyText = (amount: number, currency: string, language: string | undefined): string =>
+  new Intl.NumberFormat(language || 'en', { style: 'currency', currency, signDisplay: 'negative' }).format(amount);
 
 const codes = new RegExp(`(?<=^| · |: )${unassigned}(?=$| · )`, 'g');
 
@@ -143,7 +143,7 @@ export function costsMessage(
   language: string | undefined,
 ): Message {
   const { total: totalWord, more, missing: missingWord, invoiced: invoicedWord } = wordsOf(language);
-  const money = (amount: number, currency: string) => moneyText(amount, currency, language || undefined);
+  const money = (amount: number, currency: string) => moneyText(amount, currency, language);
   const said = (name: string) => withoutCodes(name, language);
   const lines = costs.flatMap(({ name, currency, total, invoiced, noData, parts }) => {
     const sorted = parts.toSorted((one, other) => other.total - one.total);

@@ -20,12 +20,19 @@ export function budgetMessage(
 ): Message {
   const texts = wordsOf(language);
   const titled = (text: string) => `${texts.budget} ${name}: ${text}`;
-  const limits = `- ${texts.budget}: ${moneyText(amount, currency)}\n- ${texts.threshold}: ${threshold}%`;
+  const money = (value: number) => moneyText(value, currency, language);
+  const percent = (value: number, minimumFractionDigits = 0) =>
+    new Intl.NumberFormat(language || 'en', {
+      style: 'percent',
+      minimumFractionDigits,
+      maximumFractionDigits: 2,
+    }).format(value / 100);
+  const limits = `- ${texts.budget}: ${money(amount)}\n- ${texts.threshold}: ${percent(threshold)}`;
   if (spent === null) return { title: titled(texts.spendingUnknown), text: `- ${texts.unreadable}\n${limits}` };
   const share = (spent / amount) * 100;
   const lacks = missing.length > 0 ? `- ${texts.missing}: ${missing.join(', ')}\n` : '';
   return {
-    title: titled(share < threshold ? texts.billsMissing : texts.used.replace('%', `${share.toFixed(2)}%`)),
-    text: `- ${texts.spent}: ${moneyText(spent, currency)}\n${lacks}${limits}`,
+    title: titled(share < threshold ? texts.billsMissing : texts.used.replace('%', percent(share, 2))),
+    text: `- ${texts.spent}: ${money(spent)}\n${lacks}${limits}`,
   };
 }

@@ -9,6 +9,7 @@ import { notFound } from '../router.ts';
 import type { User } from '../users.ts';
 import { accountCosts, type BillQuery, type Costs, costsMessage, organisationCosts } from './billMessage.ts';
 import { channelOf, sendToChannel } from './sendToChannel.ts';
+import { wordsOf } from './words.ts';
 import type { Engine } from '../engine.ts';
 
 /** Sends a report as it stands now, with the eyes of whoever made it. One that is late tells of the month it was due for. */
@@ -32,7 +33,7 @@ export async function sendReport(
   const caller = await callerOf(engine, data);
   const message =
     data.type === 'resource'
-      ? { title: data.name, text: await resourceCounts(caller, data) }
+      ? { title: data.name, text: await resourceCounts(caller, data, language) }
       : costsMessage(data.name, period, await reportCosts(caller, data, query), language);
   await send(engine, channel.id, message, { topic: 'report', subject: id });
 }
@@ -46,11 +47,14 @@ async function callerOf(engine: Engine, { userId, payload }: ReportRecord): Prom
 }
 
 /** A line for each of the accounts whose resources can be listed. */
-async function resourceCounts(caller: Caller, { payload }: ReportRecord): Promise<string> {
+async function resourceCounts(caller: Caller, { payload }: ReportRecord, language: string): Promise<string> {
   const covered = await coveredAccounts(caller, payload);
   const accounts = covered.filter(({ data }) => providerHas('inventory', data.type));
   const counts = countByAccount(await billedResources(caller));
-  return accounts.map(({ id, data }) => `${data.name}: ${counts.get(id) ?? 0}`).join('\n');
+  const lines = accounts.map(({ id, data }) => `- ${data.name}: ${counts.get(id) ?? 0}`);
+  const all = accounts.reduce((sum, { id }) => sum + (counts.get(id) ?? 0), 0);
+  // Under a report's name alone the numbers would be taken for costs.
+  return [`${wordsOf(language).resources}: ${all}`, ...lines].join('\n');
 }
 
 /** Those that are named, or else all. Where none of them is left there is nothing to report. */

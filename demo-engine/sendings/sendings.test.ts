@@ -313,7 +313,11 @@ test('a budget tells its channel once when a threshold is reached, and keeps its
   const another = await addChannel({ type: 'Slack', url: robotUrl, language: 'de' });
   await engine.call('PUT', `${rules}/${id}`, { ...rule, thresholdPercentage: 80, webhookId: another });
   expect(heard.splice(before + 1)).toMatchObject([
-    { body: { text: expect.stringMatching(/^\*Budget Shop \(2026-03\): [\d.]+% verbraucht\*/) } },
+    {
+      body: {
+        text: expect.stringMatching(/: [\d.]+,\d\d\s% verbraucht\*\n- Ausgegeben: [\d.]+,\d\d\s\$\n.*\n.*: 80\s%$/),
+      },
+    },
   ]);
 
   // What was said of another amount says nothing of this one.

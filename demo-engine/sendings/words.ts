@@ -19,6 +19,7 @@ const words = {
     unreadable: "Its target can't be read",
     spent: 'Spent',
     threshold: 'Threshold',
+    resources: 'Resources',
   },
   zh: {
     total: '合计',
@@ -39,6 +40,7 @@ const words = {
     unreadable: '无法读取预算目标',
     spent: '实际花费',
     threshold: '阈值',
+    resources: '资源数',
   },
   'zh-TW': {
     total: '合計',
@@ -59,6 +61,7 @@ const words = {
     unreadable: '無法讀取預算目標',
     spent: '實際花費',
     threshold: '閾值',
+    resources: '資源數',
   },
   ja: {
     total: '合計',
@@ -79,6 +82,7 @@ const words = {
     unreadable: '予算の対象を読み取れません',
     spent: '支出',
     threshold: 'しきい値',
+    resources: 'リソース数',
   },
   ko: {
     total: '합계',
@@ -99,6 +103,7 @@ const words = {
     unreadable: '예산 대상을 읽을 수 없음',
     spent: '지출',
     threshold: '임계값',
+    resources: '리소스 수',
   },
   es: {
     total: 'Total',
@@ -119,6 +124,7 @@ const words = {
     unreadable: 'No se puede leer su objetivo',
     spent: 'Gastado',
     threshold: 'Umbral',
+    resources: 'Recursos',
   },
   'pt-BR': {
     total: 'Total',
@@ -139,6 +145,7 @@ const words = {
     unreadable: 'Não é possível ler o seu alvo',
     spent: 'Gasto',
     threshold: 'Limite',
+    resources: 'Recursos',
   },
   id: {
     total: 'Total',
@@ -159,6 +166,7 @@ const words = {
     unreadable: 'Targetnya tidak dapat dibaca',
     spent: 'Terpakai',
     threshold: 'Ambang batas',
+    resources: 'Sumber daya',
   },
   vi: {
     total: 'Tổng',
@@ -179,6 +187,7 @@ const words = {
     unreadable: 'Không đọc được đối tượng của ngân sách',
     spent: 'Đã chi',
     threshold: 'Ngưỡng',
+    resources: 'Tài nguyên',
   },
   th: {
     total: 'รวม',
@@ -199,6 +208,7 @@ const words = {
     unreadable: 'อ่านเป้าหมายของงบประมาณไม่ได้',
     spent: 'ใช้ไป',
     threshold: 'เกณฑ์',
+    resources: 'ทรัพยากร',
   },
   de: {
     total: 'Gesamt',
@@ -219,6 +229,7 @@ const words = {
     unreadable: 'Sein Ziel ist nicht lesbar',
     spent: 'Ausgegeben',
     threshold: 'Schwelle',
+    resources: 'Ressourcen',
   },
   fr: {
     total: 'Total',
@@ -239,6 +250,7 @@ const words = {
     unreadable: 'Sa cible est illisible',
     spent: 'Dépensé',
     threshold: 'Seuil',
+    resources: 'Ressources',
   },
   it: {
     total: 'Totale',
@@ -259,6 +271,7 @@ const words = {
     unreadable: 'Il suo obiettivo non è leggibile',
     spent: 'Speso',
     threshold: 'Soglia',
+    resources: 'Risorse',
   },
 };
 

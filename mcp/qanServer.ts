@@ -15,11 +15,12 @@ How to ask:
 Months are YYYY-MM, days YYYY-MM-DD, and both ends of a period belong to it. If an answer reaches you cut off, ask for a shorter period or a smaller top.
 
 Amounts:
-- payment: the cash payable. invoice: the billed amount. Lists leave out an invoice or listPrice that equals payment; the accounts of a group never have a listPrice. With more than two periods, the lists of single ones leave out every listPrice and previousPayment: see total and the period before.
+- payment: the cash payable. invoice: the billed amount. Lists leave out an invoice or listPrice that equals payment; the accounts of a group never have a listPrice. With more than two periods, the lists of single ones leave out every listPrice, previousPayment and previousInvoice: see total and the period before.
 - listPrice: at public prices, before discounts. The fee of a savings plan or reservation and the full price of the use that it covers may both be in it: beside a subscription, listPrice less payment overstates what was saved.
 - subscription: the part of payment that isn't on demand.
 - coupon: all that was taken off invoice: by credits, by discounts or prices that the user has set, or by a payment that they corrected (enteredByUser). Nothing tells these apart, so don't call it credits alone.
 - previousPayment: that of the whole period before, left out while that lacks bills. Of a partial period compare expectedPayment with it, never payment. To compare with the same days of the month before, ask for the days of both.
+- previousInvoice: what was billed in that period, where it isn't what was paid. Credits, discounts or corrections that began or ended move a payment while use stays the same: before you explain a change, compare what was billed, of a partial period in the same days.
 - total: name it where there is one, and add up nothing yourself.
 - All accounts together are converted by the rate of each month: a small change may be the rate's alone.
 - An organisation or a cost centre bears of an account what is allocated to it, which may be less than the account's own bill.

@@ -16,6 +16,8 @@ export function amountsOf({ payment, invoice, coupon, price, noData }: Money) {
   const paid = cents(payment?.curr);
   const billed = cents(invoice?.curr);
   const expected = cents(payment?.est);
+  const paidBefore = cents(payment?.prev);
+  const billedBefore = cents(invoice?.prev);
   const subscription = cents({ total: payment?.curr?.subscription });
   // What has no bill hasn't cost 0.
   const isUnbilled = noData && !paid && !billed;
@@ -25,7 +27,9 @@ export function amountsOf({ payment, invoice, coupon, price, noData }: Money) {
     invoice: isUnbilled ? undefined : billed,
     ...(payment?.curr?.overridden ? { enteredByUser: true } : {}),
     ...(subscription ? { subscription } : {}),
-    previousPayment: cents(payment?.prev),
+    previousPayment: paidBefore,
+    // Without it the first month after credits have run out passes for a rise in use.
+    ...(billedBefore && billedBefore !== paidBefore ? { previousInvoice: billedBefore } : {}),
     ...(expected && expected !== paid ? { expectedPayment: expected } : {}),
     ...(cents(coupon) ? { coupon: cents(coupon) } : {}),
     ...(cents(price) ? { listPrice: cents(price) } : {}),
@@ -34,7 +38,7 @@ export function amountsOf({ payment, invoice, coupon, price, noData }: Money) {
 
 /** Beside a period that isn't billed to its end, what the one before was so far would pass for all of it. */
 export function amountsAlone(money: Money) {
-  const { previousPayment: _before, ...amounts } = amountsOf(money);
+  const { previousPayment: _paid, previousInvoice: _billed, ...amounts } = amountsOf(money);
   return amounts;
 }
 
@@ -131,7 +135,7 @@ export const amountsInLists = (amounts: (money: Money) => Amounts, periods: numb
   periods <= MOST_PERIODS_IN_DETAIL
     ? amounts
     : money => {
-        const { listPrice: _listed, previousPayment: _before, ...others } = amounts(money);
+        const { listPrice: _listed, previousPayment: _paid, previousInvoice: _billed, ...others } = amounts(money);
         return others;
       };
 

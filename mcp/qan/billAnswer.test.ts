@@ -63,6 +63,21 @@ test('what credits have paid for is listed by what was billed', () => {
   expect(bills[0]).toMatchObject({ groups: [{ key: 'b', payment: 0 }, { key: 'c' }, { others: 1 }] });
 });
 
+test('after a month that credits have paid, what was billed then stands beside it: costs would seem to have begun', () => {
+  const before = (paid: number, invoiced: number) => ({
+    payment: { ...money(50).payment, prev: amount(paid) },
+    invoice: { ...money(50).invoice, prev: amount(invoiced) },
+  });
+  const month = abill('2024-02', [group('a', 45, before(0, 40)), group('b', 5, before(6, 6))], before(6, 46));
+  const { bills } = answerOf([month], { start: '2024-02', end: '2024-02', top: 2 }, ofAccount);
+  expect(bills[0]).toMatchObject({
+    previousPayment: 6,
+    previousInvoice: 46,
+    groups: [{ key: 'a', previousPayment: 0, previousInvoice: 40 }, { key: 'b' }],
+  });
+  expect((bills[0] as { groups?: object[] }).groups![1]).not.toHaveProperty('previousInvoice');
+});
+
 test('what has ended is listed by its name: among the others nobody would find why a month was cheaper', () => {
   const payment = { ...money(1).payment, prev: amount(90) };
   const month = abill('2024-02', [group('a', 9), group('b', 5), group('c', 4), group('plan', 1, { payment })], {

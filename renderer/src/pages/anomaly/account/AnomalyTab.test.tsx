@@ -4,7 +4,7 @@ import userEvent from '@testing-library/user-event';
 import { StrictMode } from 'react';
 import { createMemoryRouter, RouterProvider } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { abill } from '#common/billFixtures.ts';
+import { abill, money } from '#common/billFixtures.ts';
 import type { AnomalyDay } from '#common/billRecords.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
@@ -34,13 +34,14 @@ const summary = (minIncreaseThreshold: number, anomalyCountPayment = 0, sensitiv
 });
 
 function open(type = 'AWS') {
-  const engine = { flagged: '2026-03-05', subscriptions: 0, sensitivity: 100, isDown: false };
+  const engine = { flagged: '2026-03-05', invoiced: 0, subscriptions: 0, sensitivity: 100, isDown: false };
   const fake = fakeEngine(({ method, path }) => {
     if (path.endsWith(`/account/${type}`)) {
       return success({ account: { id: type, name: 'Shop', type, currency: 'USD', defaultGroupBy: 'service' } });
     }
     if (path.endsWith('/bills/anomaly')) {
-      const anomalies = [day('2026-03-04', 10), day(engine.flagged, 90, true)];
+      const { invoice } = money(engine.invoiced);
+      const anomalies = [day('2026-03-04', 10), { ...day(engine.flagged, 90, true), invoice }];
       const groups = ['EC2', 'S3', ''].map((key, index) => ({
         groupKey: { key, desc: '' },
         summary: summary(50 + index, 0, engine.sensitivity),
@@ -125,6 +126,16 @@ test('another month is judged on the bill that was chosen', async () => {
   await user.click(screen.getByRole('button', { name: 'Previous period' }));
   await vi.waitFor(() => expect(JSON.stringify(requests)).toContain('2026-02-28'));
   expect(await billTypes()).toEqual(['Invoice', 'Payment']);
+});
+
+test('who subscribes while credits pay for everything hears of payments, and so of the end of the credits', async () => {
+  const { user, engine } = open();
+  engine.invoiced = 90;
+  await reload();
+  expect((await screen.findAllByLabelText('Bill type'))[0]!.textContent).toBe('Invoice');
+  await user.click(screen.getByText('New subscription'));
+  const form = within(await screen.findByRole('dialog'));
+  expect((await form.findByLabelText('Bill type')).textContent).toBe('Payment');
 });
 
 test('an open editor keeps its group and what was typed, and leaves alone what others set meanwhile', async () => {

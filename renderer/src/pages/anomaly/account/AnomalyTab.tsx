@@ -84,7 +84,8 @@ function AccountAnomalies({ account, address, title }: AccountAnomaliesProps) {
   );
   const analysis = useABillAnomalyAnalysis(accountId, request, rbacAccessId, daily);
   const answer = analysis.data?.data?.dataPlane;
-  const { billTypes, choose } = useBillTypes(tellingMetric(answer?.anomalies ?? [], address.metric));
+  // A subscription outlives the credits: alerts about payments tell, too, that they are used up.
+  const { billTypes, choose } = useBillTypes(tellingMetric(answer?.anomalies ?? [], address.metric), address.metric);
 
   useTabMeta({
     title: name || accountId,

@@ -92,7 +92,8 @@ export async function sendAlerts(
     addRecord(engine.database, 'alertEvent', { subscriptionId, month, groupKey, success });
   try {
     const { name, days, groups } = await judge();
-    const billType = tellingMetric(days, asked);
+    // By the groups, too: an attempt that is for them alone has no days of the whole.
+    const billType = tellingMetric([days, ...groups.map(group => group.days)].flat(), asked);
     const unusual = checkAllGroups ? groups.filter(group => hasAnomaly(group.days, billType)) : [];
     const whole = onlyNews && !hasAnomaly(days, billType) ? [] : [{ key: '', days }];
     for (const part of [...whole, ...unusual]) {

@@ -422,14 +422,21 @@ test('new charges tell who subscribes of the days that they show to be unusual, 
     await later.stop();
     return told();
   };
-  const staging = 'Cost anomalies: Larkfield Shop staging';
+  // Credits pay for all of that day.
+  await engine.call('PUT', '/v1/qan/prov/account/acc-aws-staging/discount', {
+    type: 'PercentageStdType',
+    enabled: true,
+    duration: { start: '2026-03-18', end: '2026-03-18' },
+    detail: { discount: 1e-9 },
+  });
+  const staging = 'Anomalies of invoiced costs: Larkfield Shop staging';
   const ofStaging = [staging, '2026-03-18'];
   const ofItsGroup = [`${staging} · Amazon EC2`, '2026-03-18'];
-  // What isn't taken comes again the next day, without what was.
+  // What isn't taken comes again at the next attempt, without what was.
   refused = 'staging · ';
   expect(await toldOn('2026-03-19', '2026-03-17', 2)).toEqual([ofStaging, ofItsGroup]);
   refused = '';
-  expect(await toldOn('2026-03-20', '2026-03-19', 1)).toEqual([ofItsGroup]);
+  expect(await toldOn('2026-03-19', '2026-03-18', 1)).toEqual([ofItsGroup]);
   const ofGroup = ['Cost anomalies: 云原野电商 · Short Message Service', '2026-03-19'];
   // The computer was off for the holidays.
   expect(await toldOn('2026-03-29', '2026-03-28', 1)).toEqual([ofGroup]);

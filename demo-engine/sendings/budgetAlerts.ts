@@ -126,15 +126,32 @@ export async function checkBudget(call: Caller, budgetId: string): Promise<void>
 /** Tells also that nobody can say any more what is spent, or that bills are missing, since silence would look like thrift. */
 async function checkCurrentPeriod(call: Caller, budget: Stored<'budget'>, all: Rules): Promise<void> {
   const period = currentPeriodOf(budget.data, call.engine);
-  if (!period) return;
+  if (!period || all.length === 0) return;
   const question = questionOf(budget.data, period);
-  if (all.every(({ data }) => data.alertedPeriod === question)) return;
   const spending = await certainSpending(call, budget.data, period);
+  if (spending) await takeBack(call, all, { question, period, share: shareOf(spending, period) });
   // What is known again is told again.
   const alertedPeriod = spending === null ? question + UNKNOWN : question;
   const rules = all.filter(({ data }) => ![question, alertedPeriod].includes(data.alertedPeriod));
   await tell(call, budget, { period, spending, all, rules, alertedPeriod });
 }
+
+/**
+ * What was told of a wrong bill, or before a discount was entered, says nothing of the day on which the threshold is really
+ * reached.
+ */
+async function takeBack(
+  { engine }: Caller,
+  rules: Rules,
+  { question, period, share }: { question: string; period: BudgetPeriodRecord; share: number },
+): Promise<void> {
+  for (const { id, data } of rules) {
+    if (data.alertedPeriod !== question || share >= data.thresholdPercentage) continue;
+    await changeOnce(engine.database, 'budgetRule', id, { alertedPeriod: question }, { alertedPeriod: period.id });
+  }
+}
+
+const shareOf = ({ spent }: Spending, { amount }: BudgetPeriodRecord): number => (spent / amount) * 100;
 
 /** Much of a period is billed only when it is over. */
 async function checkEndedPeriod(call: Caller, budget: Stored<'budget'>, all: Rules): Promise<void> {
@@ -165,7 +182,7 @@ const UNKNOWN = ' unknown';
 /** Of which period a rule has told last, and what limit that had then, whatever the target was. */
 function toldIn(alertedPeriod: string): unknown[] {
   const question = alertedPeriod.endsWith(UNKNOWN) ? alertedPeriod.slice(0, -UNKNOWN.length) : alertedPeriod;
-  // The first rules noted the period alone.
+  // The period alone: of its limit nothing is told, or nothing that still holds.
   return question.startsWith('[') ? (JSON.parse(question) as unknown[]).slice(0, 4) : [question];
 }
 
@@ -189,7 +206,7 @@ async function tell(call: Caller, budget: Stored<'budget'>, told: Told) {
   const name = `${budget.data.name} (${[...months].join(' – ')})`;
   const spent = spending?.spent ?? null;
   const missing = spending ? await spending.missing() : [];
-  const share = spent === null ? Infinity : (spent / period.amount) * 100;
+  const share = spending ? shareOf(spending, period) : Infinity;
   const missedUntil = period.endDate.slice(0, 10);
   // Missing bills are the same for all thresholds of which a channel hears.
   const knowing = new Set(all.flatMap(({ data }) => ((data.missedUntil ?? '') >= missedUntil ? data.webhookId : [])));

@@ -500,6 +500,29 @@ test('a bill that comes when its month is over still tells that the budget was u
   await april.stop();
 });
 
+test('a threshold that only a wrong bill had reached is told once more when it really is', async () => {
+  robotAnswer = 'ok';
+  const webhookId = await addChannel({ type: 'Slack', url: robotUrl });
+  const { account } = (await engine.call('PUT', '/v1/qan/prov/account', { name: 'Office', type: 'Custom' })).data;
+  const march = { id: 'temp-1', startDate: '2026-03-01', endDate: '2026-03-31', amount: 1000, currency: 'USD' };
+  const target = { targetId: account.id, targetType: 'account', attributes: {} };
+  const { budget } = (await engine.call('POST', '/v1/qan/budgets', { name: 'Rent', ...target, budgetPeriods: [march] }))
+    .data;
+  const rules = `/v1/qan/budgets/${budget.id}/alert-rules`;
+  await engine.call('POST', rules, { thresholdPercentage: 80, webhookId, webhookType: 'Slack', isEnabled: true });
+  const told = () => heard.flatMap(({ body }) => /Budget Rent .*: ([\d.]+%)/.exec(body.text)?.[1] ?? []);
+  const enter = async (amount: number, isKnown: () => unknown) => {
+    const billList = [{ month: '2026-03', amount }];
+    await engine.call('POST', `/v1/qan/prov/account/${account.id}/raw`, { billList });
+    await vi.waitFor(isKnown, 15_000);
+  };
+  await enter(9000, () => expect(told()).toEqual(['900.00%']));
+  await enter(90, async () =>
+    expect((await engine.call('GET', rules)).data.alertRules[0].alertedPeriod).toBe(budget.budgetPeriods[0].id),
+  );
+  await enter(950, () => expect(told()).toEqual(['900.00%', '95.00%']));
+});
+
 test('messages and files name the days that their total lacks since an account is no longer synced', async () => {
   for (const id of ['acc-gcp-data', 'acc-aws-staging']) {
     await engine.call('POST', `/v1/qan/prov/account/${id}`, { cronSpec: { enabled: false } });

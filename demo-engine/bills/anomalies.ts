@@ -7,6 +7,7 @@ import type {
   Metric,
   RawAnomalySummary,
 } from '#common/billRecords.ts';
+import { EPSILON } from '#common/money.ts';
 import { tellingMetric } from '#common/tellingMetric.ts';
 import type { Queries } from '../database.ts';
 import { lastDayOf } from '../days.ts';
@@ -15,7 +16,7 @@ import { getOrAdd, type AccountBillQuery } from './accountBills.ts';
 import { accountScope, paramsGroup, readParams } from './anomalyParams.ts';
 import { readBreakdown, type Breakdown, type Slices } from './breakdown.ts';
 import { dimensionOf } from './items.ts';
-import { calendarOf, historyStart, judge, type AlgoParams, type Calendar, type ChargeType } from './judge.ts';
+import { calendarOf, historyStart, judge, lookback, type AlgoParams, type Calendar, type ChargeType } from './judge.ts';
 import { moneyOf, sumOf, units, type Factors, type Sums } from './money.ts';
 
 const chargeTypes: ChargeType[] = ['onDemand', 'subscription'];
@@ -156,17 +157,37 @@ export function verdictOf(
   const range = (metric: Metric, chargeType: ChargeType) => ({
     range: judge(calendar, series[metric][chargeType], index, chargeType, params, today),
   });
-  const payment = { onDemand: range('payment', 'onDemand'), subscription: range('payment', 'subscription') };
-  const invoice = (chargeType: ChargeType) =>
-    series.invoice[chargeType] === series.payment[chargeType] ? payment[chargeType] : range('invoice', chargeType);
+  const invoice = { onDemand: range('invoice', 'onDemand'), subscription: range('invoice', 'subscription') };
+  const payable = (chargeType: ChargeType) =>
+    series.invoice[chargeType] === series.payment[chargeType] ? invoice[chargeType] : range('payment', chargeType);
+  const payment = {
+    onDemand: isPaidAgain(series, index) ? invoice.onDemand : payable('onDemand'),
+    subscription: payable('subscription'),
+  };
   const asBilled = (chargeType: ChargeType) => {
     const [curr, prev] = [paid[index]![chargeType], paid[index - 1]?.[chargeType] ?? 0];
     return { range: inProportion(payment[chargeType].range, curr, prev) };
   };
   return {
     payment: { onDemand: asBilled('onDemand'), subscription: asBilled('subscription') },
-    invoice: { onDemand: invoice('onDemand'), subscription: invoice('subscription') },
+    invoice,
   };
+}
+
+/**
+ * Whether credits paid wholly for days by which this one would be judged, and have ended before it: beside nothing every
+ * payment is unusual, which is told once, on the first day.
+ */
+function isPaidAgain({ payment, invoice }: Series, index: number): boolean {
+  if (payment.onDemand === invoice.onDemand) return false;
+  const shareOn = (day: number) => {
+    const invoiced = invoice.onDemand[day] ?? 0;
+    return invoiced >= EPSILON ? payment.onDemand[day]! / invoiced : undefined;
+  };
+  const [share = 0, before = share] = [shareOn(index), shareOn(index - 1)];
+  if (share < 0.01 || Math.abs(share - before) > 0.1) return false;
+  for (let day = Math.max(0, index - lookback); day < index; day++) if (shareOn(day) === 0) return true;
+  return false;
 }
 
 /** The same verdict for other amounts. */

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { listDays } from '../days.ts';
+import { verdictOf } from './anomalies.ts';
 import { calendarOf, defaultParams, judge } from './judge.ts';
 
 const isWeekend = (day: string) => [0, 6].includes(new Date(day).getUTCDay());
@@ -38,4 +39,29 @@ test.each([
     (_, index) => judge(calendar, amounts, index, 'onDemand', defaultParams, '2026-02-03').isAnomaly,
   );
   expect(flagged).toEqual(told);
+});
+
+test('payments are told on the first day after the credits, and then where costs are unusual', () => {
+  const days = listDays('2025-11-15', '2026-02-02');
+  const calendar = calendarOf(
+    days,
+    days.map(() => false),
+  );
+  const costOf = doubledOn('2026-01-20', day => (isWeekend(day) ? 600 : 500) + (Number(day.slice(8)) % 7));
+  const none = days.map(() => 0);
+  const invoiced = days.map(costOf);
+  const payable = days.map((day, index) => (day < '2026-01-08' ? 0 : invoiced[index]! * 0.9));
+  const series = {
+    payment: { onDemand: payable, subscription: none },
+    invoice: { onDemand: invoiced, subscription: none },
+  };
+  const paid = payable.map(onDemand => ({ onDemand, subscription: 0 }));
+  const flagged = days.flatMap((day, index) => {
+    const { range } = verdictOf(calendar, { series, paid }, index, defaultParams, '2026-02-03').payment.onDemand;
+    return range.isAnomaly ? [[day, range.curr]] : [];
+  });
+  expect(flagged).toEqual([
+    ['2026-01-08', 501 * 0.9],
+    ['2026-01-20', 1012 * 0.9],
+  ]);
 });

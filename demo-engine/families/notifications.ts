@@ -180,14 +180,15 @@ async function viewMessage(
   language: string,
 ) {
   const query = { ...body, includes: { dimensions: body.dims, tag: body.tag ?? null } };
+  const told = { period: body.timePeriod, today: call.engine.today(), language };
   if (topic.startsWith('UBill')) {
     const costs = await organisationCosts(call, body, query);
-    return costsMessage(costs.name, body.timePeriod, [costs], language);
+    return costsMessage(costs.name, [costs], told);
   }
   const covered = topic.startsWith('ABill') ? [await readableAccount(call, accountId)] : await ownAccounts(call);
   const accounts = await toldApart(call, covered);
   // A group without a name has an empty key.
   const asked = topic === 'ABillGroup' ? { ...query, groupKey } : query;
   const costs = await Promise.all(accounts.map(account => accountCosts(call.engine, account, asked)));
-  return costsMessage(accounts.length === 1 ? accounts[0]!.data.name : 'Tesvo', body.timePeriod, costs, language);
+  return costsMessage(accounts.length === 1 ? accounts[0]!.data.name : 'Tesvo', costs, told);
 }

@@ -8,5 +8,15 @@ test.each([
   { case: 'there is something to pay', total: 2, language: 'en', says: 'Shop: $2.00' },
 ])('$case: $says', ({ total, language, says }) => {
   const costs = { name: 'Shop', currency: 'USD', total, invoiced: 7.5, parts: [], missing: [] };
-  expect(costsMessage('Costs', { start: '2026-11', end: '2026-11' }, [costs], language).text).toBe(says);
+  const period = { start: '2026-11', end: '2026-11' };
+  expect(costsMessage('Costs', [costs], { period, today: '2026-12-01', language }).text).toBe(says);
+});
+
+test.each([
+  { start: '2026-11', end: '2026-11', span: '2026-11' },
+  { start: '2026-12', end: '2026-12', span: '2026-12, Stand 2026-12-07' },
+  { start: '2026-10-15', end: '2026-12-31', span: '2026-10-15 – 2026-12-31, Stand 2026-12-07' },
+  { start: '2026-12-01', end: '2026-12-06', span: '2026-12-01 – 2026-12-06' },
+])('what isn’t over says as of which day it is: $span', ({ span, ...period }) => {
+  expect(costsMessage('Costs', [], { period, today: '2026-12-07', language: 'de' }).title).toBe(`Costs (${span})`);
 });

@@ -71,7 +71,9 @@ export async function accountCosts(
   }
   const total = [...parts.values()].reduce((sum, part) => sum + part, 0);
   const named =
-    by === 'total' || groupKey !== undefined ? [] : [...parts].map(([name, part]) => ({ name, total: part }));
+    by === 'total' || groupKey !== undefined
+      ? []
+      : [...parts].map(([name, part]) => ({ name: groupName(by, name), total: part }));
   const group = groupKey === undefined ? '' : groupName(by, [...parts.keys()][0] ?? groupKey);
   const name = [filteredName(account.data.name, narrowing, query.includes), group].filter(Boolean).join(' · ');
   const noData = bills.every(bill => bill.noData);
@@ -138,11 +140,10 @@ export const withoutCodes = (name: string, language: string | undefined): string
 /** The costs as a text that a chat and a mailbox can show. */
 export function costsMessage(
   title: string,
-  period: TimePeriod,
   costs: readonly Costs[],
-  language: string | undefined,
+  { period, today, language }: { period: TimePeriod; today: string; language: string | undefined },
 ): Message {
-  const { total: totalWord, more, missing: missingWord, invoiced: invoicedWord } = wordsOf(language);
+  const { total: totalWord, more, missing: missingWord, invoiced: invoicedWord, asOf } = wordsOf(language);
   const money = (amount: number, currency: string) => moneyText(amount, currency, language);
   const said = (name: string) => withoutCodes(name, language);
   const lines = costs.flatMap(({ name, currency, total, invoiced, noData, parts }) => {
@@ -170,5 +171,8 @@ export function costsMessage(
   const missing = costs.flatMap(each => each.missing);
   if (missing.length > 0) lines.push(`${missingWord}: ${missing.join(', ')}`);
   const span = period.start === period.end ? period.start : `${period.start} – ${period.end}`;
-  return { title: `${title} (${span})`, text: lines.join('\n') };
+  // A running month would be taken for the whole one by whoever reads of it later.
+  const isOver = period.end < today.slice(0, period.end.length);
+  const until = isOver || period.start === today ? '' : `, ${asOf.replace('%', today)}`;
+  return { title: `${title} (${span}${until})`, text: lines.join('\n') };
 }

@@ -34,7 +34,7 @@ export async function sendReport(
   const message =
     data.type === 'resource'
       ? { title: data.name, text: await resourceCounts(caller, data, language) }
-      : costsMessage(data.name, period, await reportCosts(caller, data, query), language);
+      : costsMessage(data.name, await reportCosts(caller, data, query), { period, today, language });
   await send(engine, channel.id, message, { topic: 'report', subject: id });
 }
 

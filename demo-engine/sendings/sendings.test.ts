@@ -113,13 +113,15 @@ test('a view reaches the chat signed and with its figures; a refusal is told', a
   expect(heard.at(-1)!.body.markdown.text).toContain('Larkfield Shop · Amazon S3 · team: shop, —: €');
   expect((await send({ topic: 'ABillGroup', groupBy: 'tag::team', groupKey: 'N/A' })).code).toBe(0);
   expect(heard.at(-1)!.body.markdown.text).toContain('Larkfield Shop · team: Unassigned: €');
+  expect((await send({ groupBy: 'tag::team' })).code).toBe(0);
+  expect(heard.at(-1)!.body.markdown.text).toContain('\n- team: Unassigned: €');
 
   robotAnswer = '{"errcode":310000,"errmsg":"sign not match"}';
   expect((await send()).error?.message).toContain('sign not match');
   robotAnswer = '{"errcode":0}';
   await engine.call('POST', `${W}/${id}/disable`);
   expect((await send()).status).toBe(409);
-  expect(heard).toHaveLength(4);
+  expect(heard).toHaveLength(5);
 });
 
 test('a message that is longer than the chat takes comes in parts, with nothing lost', async () => {
@@ -230,7 +232,9 @@ test('a report goes out in its minute, once, in the language of its own', async 
   await create({ name: 'Monthly', spec: '0 9 1 * *' });
   const away = { at: '2030-08-15T08:00:00', played: '2030-07-25T18:00:00' };
   for (const _ of 'ab') await engine.control('POST', '/minute', away);
-  const subjects = mails.flatMap(({ to, text }) => (to.length === 3 ? /Subject: (\w+)/.exec(text)?.[1] : []));
+  const subjects = mails.flatMap(({ to, text }) =>
+    to.length === 3 ? /Subject: (?:=\?UTF-8\?Q\?)?([a-z]+)/i.exec(text)?.[1] : [],
+  );
   expect(subjects.slice(1)).toEqual(['Weekly', 'Monthly']);
 });
 
@@ -244,7 +248,7 @@ test('a report that its chat did not take goes out at a later attempt, once', as
     await engine.control('POST', '/minute', { at: `2031-01-02T${time}:05`, played: '2031-01-02T07:10:00' });
     refused = '';
   }
-  expect(heard.map(({ body }) => body.markdown?.title)).toEqual(Array(2).fill('Retried (2026-03)'));
+  expect(heard.map(({ body }) => body.markdown?.title)).toEqual(Array(2).fill('Retried (2026-03, 截至 2026-03-18)'));
 });
 
 test('a mail that misses one of its recipients is not called sent', async () => {
@@ -365,8 +369,8 @@ test('what comes once a month tells of the month that is over, anything else of 
   const titleOf = (id: string) => sendings.find(({ subject }) => subject === id)?.title;
   expect(['nf-1f52aa', 'nf-90c3d8', twice, quarterly].map(titleOf)).toEqual([
     '云原野 月报 (2026-02)',
-    'Web shop by service (2026-03)',
-    'Twice a month (2026-03)',
+    'Web shop by service (2026-03, as of 2026-03-18)',
+    'Twice a month (2026-03, 截至 2026-03-18)',
     'Each quarter (2026-02)',
   ]);
 });

@@ -1,4 +1,4 @@
-/** What messages say, in each language that a channel or a report can have. In `used` the share stands for the sign. */
+/** What messages say, in each language that a channel or a report can have. In `used` the share stands for the sign, in `asOf` the day. */
 const words = {
   en: {
     total: 'Total',
@@ -20,6 +20,7 @@ const words = {
     spent: 'Spent',
     threshold: 'Threshold',
     resources: 'Resources',
+    asOf: 'as of %',
   },
   zh: {
     total: '合计',
@@ -41,6 +42,7 @@ const words = {
     spent: '实际花费',
     threshold: '阈值',
     resources: '资源数',
+    asOf: '截至 %',
   },
   'zh-TW': {
     total: '合計',
@@ -62,6 +64,7 @@ const words = {
     spent: '實際花費',
     threshold: '閾值',
     resources: '資源數',
+    asOf: '截至 %',
   },
   ja: {
     total: '合計',
@@ -83,6 +86,7 @@ const words = {
     spent: '支出',
     threshold: 'しきい値',
     resources: 'リソース数',
+    asOf: '% 時点',
   },
   ko: {
     total: '합계',
@@ -104,6 +108,7 @@ const words = {
     spent: '지출',
     threshold: '임계값',
     resources: '리소스 수',
+    asOf: '% 기준',
   },
   es: {
     total: 'Total',
@@ -111,8 +116,8 @@ const words = {
     none: 'Sin asignar',
     missing: 'No incluido',
     invoiced: 'facturado',
-    anomalies: 'Anomalías de costes',
-    invoicedAnomalies: 'Anomalías de los costes facturados',
+    anomalies: 'Anomalías de costos',
+    invoicedAnomalies: 'Anomalías de los costos facturados',
     noAnomalies: 'Sin anomalías',
     noBills: 'Aún no hay facturas',
     onDemand: 'Bajo demanda',
@@ -125,6 +130,7 @@ const words = {
     spent: 'Gastado',
     threshold: 'Umbral',
     resources: 'Recursos',
+    asOf: 'al %',
   },
   'pt-BR': {
     total: 'Total',
@@ -146,6 +152,7 @@ const words = {
     spent: 'Gasto',
     threshold: 'Limite',
     resources: 'Recursos',
+    asOf: 'até %',
   },
   id: {
     total: 'Total',
@@ -167,6 +174,7 @@ const words = {
     spent: 'Terpakai',
     threshold: 'Ambang batas',
     resources: 'Sumber daya',
+    asOf: 'per %',
   },
   vi: {
     total: 'Tổng',
@@ -188,6 +196,7 @@ const words = {
     spent: 'Đã chi',
     threshold: 'Ngưỡng',
     resources: 'Tài nguyên',
+    asOf: 'tính đến %',
   },
   th: {
     total: 'รวม',
@@ -209,6 +218,7 @@ const words = {
     spent: 'ใช้ไป',
     threshold: 'เกณฑ์',
     resources: 'ทรัพยากร',
+    asOf: 'ณ วันที่ %',
   },
   de: {
     total: 'Gesamt',
@@ -219,17 +229,18 @@ const words = {
     anomalies: 'Kostenanomalien',
     invoicedAnomalies: 'Anomalien abgerechneter Kosten',
     noAnomalies: 'Keine Anomalien',
-    noBills: 'Noch keine Rechnungen',
+    noBills: 'Noch keine Abrechnungen',
     onDemand: 'Nutzungsabhängig',
     subscription: 'Abonnement',
     budget: 'Budget',
     used: '% verbraucht',
     spendingUnknown: 'Ausgaben unbekannt',
-    billsMissing: 'Rechnungen fehlen',
+    billsMissing: 'Abrechnungen fehlen',
     unreadable: 'Sein Ziel ist nicht lesbar',
     spent: 'Ausgegeben',
     threshold: 'Schwelle',
     resources: 'Ressourcen',
+    asOf: 'Stand %',
   },
   fr: {
     total: 'Total',
@@ -251,6 +262,7 @@ const words = {
     spent: 'Dépensé',
     threshold: 'Seuil',
     resources: 'Ressources',
+    asOf: 'au %',
   },
   it: {
     total: 'Totale',
@@ -272,6 +284,7 @@ const words = {
     spent: 'Speso',
     threshold: 'Soglia',
     resources: 'Risorse',
+    asOf: 'al %',
   },
 };
 

@@ -195,6 +195,15 @@ test('a month for which nobody has entered the bill of an account says whose is 
   };
   // No day has it.
   expect([lacks('2024-03'), lacks('2024-03-05')]).toEqual([['Data centre (a2)'], undefined]);
+  // The sum lacks it, too, unless the account has only begun later.
+  const sumLacks = (before: number) => {
+    const payment = { ...money(0).payment, prev: amount(before) };
+    const [april, may] = ['2024-04', '2024-05'].map(month => abill(month, [group('a', 5)]));
+    const bills = [pbill('2024-04', [april!, abill('2024-04', [], { ...entered, payment })]), pbill('2024-05', [may!])];
+    return answerOf(bills, { start: '2024-04', end: '2024-05', top: 5 }, lists);
+  };
+  expect(sumLacks(80)).toMatchObject({ total: { lacksBillsOf: ['Data centre (a2)'] } });
+  expect(sumLacks(0)).not.toHaveProperty('total.lacksBillsOf');
 });
 
 test('a month and its sum name the account whose bills stopped coming: a few days would pass for all that it cost', () => {
@@ -259,4 +268,8 @@ test('what a month will have cost says whose bill it leaves out, since nobody ha
     ['Data centre (a2)'],
     undefined,
   ]);
+  const year = ['2026-11', '2026-12'].map(month => ({ ...pbill(month, accounts), ...known(9) }));
+  expect(answerOf(year, { start: '2026-11', end: '2026-12', top: 5 }, lists)).toMatchObject({
+    total: { expectedPayment: 9, expectedPaymentLacks: ['Data centre (a2)'] },
+  });
 });

@@ -69,11 +69,13 @@ export function answerOf<Of extends Bill>(
   const span = daysOf(start, end);
   const estimate = backendRangeEstimate(months!, days!, 'payment', span.start, span.end, today());
   const expected = estimate && cents(estimate);
+  const notExpected = [...new Set(bills.flatMap(bill => marksOf(bill).expectedPaymentLacks ?? []))];
   const total = {
     currency: whole.currency,
     ...marksOfSum,
     ...sumsOf({ ...whole, payment: joined(bills).payment }),
     ...(expected ? { expectedPayment: expected } : {}),
+    ...(expected && notExpected.length > 0 ? { expectedPaymentLacks: notExpected } : {}),
     ...Object.fromEntries(
       Object.entries(lists(whole)).map(([kind, list]) => {
         const each = parts.flatMap(part => part[kind] ?? []);

@@ -1,5 +1,5 @@
 import type { ABill, PBill, TimePeriod, UBill, VTagMoney } from '#common/billRecords.ts';
-import { expectsMore, isUnestimated, LATEST_BILLS, supportsDailyCostData } from '#common/estimates.ts';
+import { expectsMore, isAwaited, isUnestimated, LATEST_BILLS, supportsDailyCostData } from '#common/estimates.ts';
 import { addDays, monthBefore, monthEnd, today } from '#common/period.ts';
 import { spanTimestamps } from '#common/segments.ts';
 import { amountsAlone, amountsOf, cents, type Money } from './amounts.ts';
@@ -35,7 +35,7 @@ export function lackingIn(
   const marksOfSum: Marks = {
     ...(periods.every(({ noData }) => noData) ? { noData: true } : {}),
     ...partialMark(periods.some(isPartial)),
-    ...lacking(periods.flatMap(period => missingIn(period, stopped))),
+    ...lacking(periods.flatMap(period => [...missingIn(period, stopped), ...skippedIn(period)])),
   };
   return {
     /** The whole months that are over and have no bills: the sum isn't that of all of them. */
@@ -89,7 +89,13 @@ function missingIn(bill: Period, stopped: ReadonlySet<string>): Account[] {
   return accountsIn(bill).filter(account => expectsMore(account) && (isLongOver || stopped.has(account.id)));
 }
 
-/** These, and those that have no bill of a period though others have. No day has those of accounts billed by the month. */
+/** Those without a bill of a month that is over, though they had one before it: mostly nobody has entered it yet. */
+const skippedIn = (bill: Period): Account[] =>
+  bill.timestamp.length === 7 && !isOpen(bill.timestamp) && !bill.noData
+    ? accountsIn(bill).filter(account => account.noData && isAwaited(account))
+    : [];
+
+/** The missing ones, and those that have no bill of a period though others have. No day has those of accounts billed by the month. */
 function unbilledIn(bill: Period, stopped: ReadonlySet<string>): Marks {
   const isExpected = (type: string) => bill.timestamp.length === 7 || supportsDailyCostData(type);
   const without = accountsIn(bill).filter(({ noData, type }) => noData && isExpected(type));

@@ -68,6 +68,8 @@ export function TimeChart({ model, asBars, formatValue, note }: TimeChartProps) 
   });
   return (
     <div className="flex h-full min-h-0 flex-col gap-1.5">
+      {/* Ticks have room for the sign of a currency alone. */}
+      {model.unit && <p className="truncate text-[11px] leading-[14px] text-muted-foreground">{model.unit}</p>}
       <div className="min-h-0 flex-1">
         <ResponsiveContainer width="100%" height="100%">
           <ComposedChart

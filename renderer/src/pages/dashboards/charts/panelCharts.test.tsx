@@ -115,6 +115,14 @@ test.each([
   expect((await screen.findByRole('listitem')).textContent).toBe(reads);
 });
 
+test('a chart of how much was used says in which unit, beside bare numbers', async () => {
+  const chargeItemList = [{ name: 'Tokens', usageSum: [{ unit: 'million tokens', curr: 40 }] }];
+  const byService = [{ serviceName: 'API', chargeItemList }];
+  fakeEngine(() => success({ usageList: [{ timestamp: '2026-12-02', byService }] }));
+  show('line', { type: 'chargeItemUsage', accountId: 'a1', serviceName: 'API', chargeItemName: 'Tokens' });
+  expect(await screen.findByText('million tokens')).toBeTruthy();
+});
+
 test('usage cards of an account that is billed by the month have the running month, too', async () => {
   const [from, to] = [monthStart(today()), today()];
   const timestamp = to.slice(0, 7);

@@ -169,6 +169,26 @@ test('an account is expected to go on as it began, with a fee on the first of ea
   expect(await uploaded(3)).toEqual([410, 400]);
 });
 
+test.each([
+  { case: 'a purchase', more: ['2026-03-05,5000,Fee'], ends: [5310, 300] },
+  { case: 'a refund on the last day', more: ['2026-03-10,-5000,Refund'], ends: [-4690, 300] },
+  { case: 'refunds in two months', more: ['2026-02-11,-700,Refund', '2026-03-05,-5000,Refund'], ends: [-4690, 300] },
+  { case: 'a machine of one day', more: ['2026-03-05,90,Usage'], ends: [400, 300] },
+  { case: 'a machine since the last day', more: ['2026-03-10,10,Usage'], ends: [335, 320] },
+  { case: 'a monthly fee', more: ['2026-02-05,100,Fee', '2026-03-05,100,Fee'], ends: [410, 400] },
+])('what a report tells of once is not expected each week: $case', async ({ more, ends }) => {
+  const accountId = await addResold('Once');
+  const used = [...firstDays('2026-02', 28), ...firstDays('2026-03', 10)].map(line => `${line},Usage`);
+  const lines = more.map(line => {
+    const [day, cost, type] = line.split(',');
+    return `${reportLine(cost!, { day: day!, resource: 'other' })},${type}`;
+  });
+  const file = [`${reportHead},lineItem/LineItemType`, ...used, ...lines];
+  expect(await upload(file.join('\n'), { accountId })).toBe('uploaded');
+  const bills = await Promise.all(['2026-03', '2026-04'].map(month => billOf(accountId, month)));
+  expect(bills.map(bill => bill!.payment.est?.total)).toEqual(ends);
+});
+
 test('what was cleared comes back with the next sync, but for what is skipped', async () => {
   const account = 'prov/account/acc-tencent-mini';
   const sync = () =>

@@ -82,6 +82,9 @@ async function skippedItems(
 /** What sets an account apart: its discounts, the day of its first charges, if it has any, and days that nobody knows. */
 type Course = { since: string | null; missing: readonly string[]; discounts: readonly DiscountRecord[] };
 
+/** Nobody can expect another refund. */
+const isSingular = ({ cadence, orderType }: Item) => cadence === 'once' || orderType === 'Refund';
+
 const recentStart = (postedUntil: string) => addDays(postedUntil, 1 - 7 * recentWeeks);
 
 /** What all discounts of a day leave of a payment. */
@@ -103,9 +106,7 @@ async function courseFrom(
   if (accounts.length === 0) return () => new Map();
   const wanted = new Set(accounts);
   const running = items.flatMap((item, index) =>
-    wanted.has(item.account) && item.cadence !== 'once' && item.lastDay > postedUntil
-      ? [{ item, slot: slots[index]! }]
-      : [],
+    wanted.has(item.account) && !isSingular(item) && item.lastDay > postedUntil ? [{ item, slot: slots[index]! }] : [],
   );
   const discountOn = (day: string) => factorOn(day, discounts);
   // No longer than a month, so that each date occurs once.

@@ -161,7 +161,7 @@ export function verdictOf(
   const payable = (chargeType: ChargeType) =>
     series.invoice[chargeType] === series.payment[chargeType] ? invoice[chargeType] : range('payment', chargeType);
   const payment = {
-    onDemand: isPaidAgain(series, index) ? invoice.onDemand : payable('onDemand'),
+    onDemand: isPaidOtherwise(series, index) ? invoice.onDemand : payable('onDemand'),
     subscription: payable('subscription'),
   };
   const asBilled = (chargeType: ChargeType) => {
@@ -174,19 +174,23 @@ export function verdictOf(
   };
 }
 
+/** What counts as another share of the invoice. */
+const otherShare = 0.1;
+
 /**
- * Whether credits paid wholly for days by which this one would be judged, and have ended before it: beside nothing every
- * payment is unusual, which is told once, on the first day.
+ * Whether another share of the invoice was paid on days by which this one would be judged: credits or a discount have ended
+ * since, or begun. That is told once, on its first day; beside those days an ordinary Saturday would be an anomaly, too.
  */
-function isPaidAgain({ payment, invoice }: Series, index: number): boolean {
+function isPaidOtherwise({ payment, invoice }: Series, index: number): boolean {
   if (payment.onDemand === invoice.onDemand) return false;
   const shareOn = (day: number) => {
     const invoiced = invoice.onDemand[day] ?? 0;
     return invoiced >= EPSILON ? payment.onDemand[day]! / invoiced : undefined;
   };
-  const [share = 0, before = share] = [shareOn(index), shareOn(index - 1)];
-  if (share < 0.01 || Math.abs(share - before) > 0.1) return false;
-  for (let day = Math.max(0, index - lookback); day < index; day++) if (shareOn(day) === 0) return true;
+  const share = shareOn(index) ?? 0;
+  const differsOn = (day: number) => Math.abs((shareOn(day) ?? share) - share) > otherShare;
+  if (share < 0.01 || differsOn(index - 1)) return false;
+  for (let day = Math.max(0, index - lookback); day < index; day++) if (differsOn(day)) return true;
   return false;
 }
 

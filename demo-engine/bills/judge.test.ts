@@ -41,7 +41,10 @@ test.each([
   expect(flagged).toEqual(told);
 });
 
-test('payments are told on the first day after the credits, and then where costs are unusual', () => {
+test.each([
+  { case: 'credits that paid for everything', share: 0 },
+  { case: 'a discount', share: 0.5 },
+])('after $case payments are told on the first day, and then where costs are unusual', ({ share }) => {
   const days = listDays('2025-11-15', '2026-02-02');
   const calendar = calendarOf(
     days,
@@ -50,7 +53,7 @@ test('payments are told on the first day after the credits, and then where costs
   const costOf = doubledOn('2026-01-20', day => (isWeekend(day) ? 600 : 500) + (Number(day.slice(8)) % 7));
   const none = days.map(() => 0);
   const invoiced = days.map(costOf);
-  const payable = days.map((day, index) => (day < '2026-01-08' ? 0 : invoiced[index]! * 0.9));
+  const payable = days.map((day, index) => invoiced[index]! * (day < '2026-01-08' ? share : 0.9));
   const series = {
     payment: { onDemand: payable, subscription: none },
     invoice: { onDemand: invoiced, subscription: none },

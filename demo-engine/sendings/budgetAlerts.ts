@@ -158,17 +158,19 @@ async function checkEndedPeriod(call: Caller, budget: Stored<'budget'>, all: Rul
   const period = endedPeriodOf(budget.data, call.engine);
   if (!period) return;
   const current = currentPeriodOf(budget.data, call.engine);
-  const rules = all.filter(({ data: { since = '', alertedPeriod } }) => {
-    if (since > period.endDate.slice(0, 10)) return false;
-    const [periodId, ...limit] = toldIn(alertedPeriod);
-    // Who has heard of the running period doesn't go back to the one before.
-    if (current && periodId === current.id) return false;
-    return periodId !== period.id || !isDeepStrictEqual(limit, limitOf(period));
-  });
-  if (rules.length === 0) return;
+  // Who has heard of the running period doesn't go back to the one before.
+  const concerned = all.filter(
+    ({ data: { since = '', alertedPeriod } }) =>
+      since <= period.endDate.slice(0, 10) && !(current && toldIn(alertedPeriod)[0] === current.id),
+  );
+  if (concerned.length === 0) return;
   const spending = await certainSpending(call, budget.data, period);
   if (spending === null) return;
-  await tell(call, budget, { period, spending, all, rules, alertedPeriod: questionOf(budget.data, period) });
+  const question = questionOf(budget.data, period);
+  await takeBack(call, concerned, { question, period, share: shareOf(spending, period) });
+  const limit = [period.id, ...limitOf(period)];
+  const rules = concerned.filter(({ data }) => !isDeepStrictEqual(toldIn(data.alertedPeriod), limit));
+  await tell(call, budget, { period, spending, all, rules, alertedPeriod: question });
 }
 
 /** Another amount, target or month is another question. */

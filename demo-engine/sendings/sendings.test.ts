@@ -498,6 +498,15 @@ test('a bill that comes when its month is over still tells that the budget was u
     await enter(april, amount);
     await vi.waitFor(() => expect(told()).toEqual(alerts.slice(0, index + 1)), 15_000);
   }
+  // Nor does a wrong bill keep them from hearing of the right one.
+  await enter(april, 100);
+  await vi.waitFor(async () => {
+    const { alertRules } = (await april.call('GET', rules)).data;
+    expect(alertRules[0].alertedPeriod).toBe(march.id);
+  }, 15_000);
+  await enter(april, 850);
+  alerts.push('*Budget Racks (2026-03): 85.00% used*');
+  await vi.waitFor(() => expect(told()).toEqual(alerts), 15_000);
   // Of another target nobody was to hear in March.
   await april.call('PUT', `/v1/qan/budgets/${budget.id}`, { ...raised, targetId: 'acc-aws-shop' });
   expect(told()).toEqual(alerts);

@@ -149,6 +149,32 @@ test('an upload within a month tells nothing of the days after it', async () => 
   expect((await billOf(accountId, '2026-03'))?.payment.est?.total).toBe(310);
 });
 
+test('a report made within a month and uploaded after it tells nothing of the days it lacks', async () => {
+  const accountId = await addResold('Late');
+  const invoiced = async (id: string) => {
+    const lines = firstDays('2026-02', 20).map(line => `${line},Usage,${id}`);
+    // A purchase is invoiced at once.
+    const bought = `${reportLine(100, { day: '2026-02-05', resource: 'plan' })},Fee,71`;
+    const file = [`${reportHead},lineItem/LineItemType,bill/InvoiceId`, ...lines, bought].join('\n');
+    expect(await upload(file, { accountId })).toBe('uploaded');
+    return isKnown(accountId, '2026-02-20', '2026-02-21');
+  };
+  expect(await invoiced('')).toEqual([true, false]);
+  expect(await invoiced('72')).toEqual([true, true]);
+});
+
+test('credits in a report of their own take no costs away, and are taken with these', async () => {
+  const accountId = await addResold('Credited');
+  const [costs, credit] = [report(reportLine(50)), report(reportLine(-20, { resource: 'credit' }))];
+  expect(await upload(costs, { accountId })).toBe('uploaded');
+  expect(await upload(credit, { accountId })).toContain(
+    'Nothing was changed: of 2026-02 this report holds credits alone',
+  );
+  expect(sum(await payments(accountId))).toBe(50);
+  expect(await upload(archive({ 'costs.csv': costs, 'credit.csv': credit }), { accountId })).toBe('uploaded');
+  expect(sum(await payments(accountId))).toBe(30);
+});
+
 test('a month that nobody has uploaded lowers no forecast', async () => {
   const accountId = await addResold('Skipped');
   expect(await upload(report(...firstDays('2026-01', 31)), { accountId })).toBe('uploaded');

@@ -114,7 +114,9 @@ async function readPart(
     const { service_name, region_code, resource_id, charge_code, order_type } = item;
     const key = [day, service_name, region_code, resource_id, charge_code, order_type].join('\n');
     let charge = charges.get(key);
-    if (!charge) charges.set(key, (charge = { day, price: 0, invoice: 0, quantity: 0, item }));
+    // Some reports lack the column.
+    const isPreliminary = places.has('billinvoiceid') && !cell('billinvoiceid');
+    if (!charge) charges.set(key, (charge = { day, price: 0, invoice: 0, quantity: 0, item, isPreliminary }));
     const cost = amount('lineitemunblendedcost') * 100;
     charge.invoice += cost;
     charge.price += (cell('pricingpublicondemandcost') ? amount('pricingpublicondemandcost') * 100 : 0) || cost;

@@ -35,7 +35,15 @@ type EnteredItem = Pick<
 >;
 
 /** A charge that a person brings, by hand or in a file. Amounts are cents of the account's currency. */
-export type EnteredCharge = { item: EnteredItem; day: string; price: number; invoice: number; quantity: number };
+export type EnteredCharge = {
+  item: EnteredItem;
+  day: string;
+  price: number;
+  invoice: number;
+  quantity: number;
+  /** Of a report that was made before its month was invoiced. */
+  isPreliminary?: boolean;
+};
 
 /** Takes charges as all that an account costs in their months up to today, unless one of them is locked. */
 export async function enterCharges(
@@ -48,6 +56,7 @@ export async function enterCharges(
   const locked = months.filter(month => data.locked || data.billLockMonthly?.includes(month));
   if (locked.length > 0) throw conflict(`Nothing was changed: the bill is locked for ${locked.join(', ')}`);
   await database.transaction(async queries => {
+    await refuseCreditNotes(queries, account, charges);
     for (const month of months) {
       await deleteCharges(queries, account, { start: `${month}-01`, end: lastDayOf(month) });
     }
@@ -71,11 +80,34 @@ export async function enterCharges(
   });
 }
 
-/** The days of the running month of which its report can't tell yet. Amounts that are entered by hand are for all of it. */
+/** Credits that come in a report of their own belong to costs that are there already: they would take their place. */
+async function refuseCreditNotes(queries: Queries, account: number, charges: readonly EnteredCharge[]): Promise<void> {
+  for (const [month, entered] of Map.groupBy(charges, ({ day }) => day.slice(0, 7))) {
+    if (entered.some(({ invoice }) => invoice > 0) || entered.every(({ invoice }) => invoice === 0)) continue;
+    const cost = await queries.row(sql`
+      select 1 from charges where account = ${account} and invoice > 0
+        and day between ${`${month}-01`} and ${lastDayOf(month)} limit 1`);
+    if (!cost) continue;
+    throw conflict(
+      `Nothing was changed: of ${month} this report holds credits alone. Pack it into a ZIP file with the report of the month's costs`,
+    );
+  }
+}
+
+/**
+ * The days of which reports can't tell yet, as they were made before the month was over. Amounts that are entered by hand are
+ * for all of it.
+ */
 function daysToCome({ data }: Stored<'account'>, charges: readonly EnteredCharge[], today: string): string[] {
-  const last = charges.reduce((latest, { day }) => (day > latest ? day : latest), '');
-  const isRunning = last.slice(0, 7) === today.slice(0, 7) && !billsMonthsOnly(data.type);
-  return isRunning ? listDays(addDays(last, 1), lastDayOf(last.slice(0, 7))) : [];
+  if (billsMonthsOnly(data.type)) return [];
+  return [...Map.groupBy(charges, ({ day }) => day.slice(0, 7))].flatMap(([month, entered]) => {
+    // Purchases are invoiced at once, use when its month is over.
+    const used = entered.filter(({ item }) => item.order_type.endsWith('Usage'));
+    const isPreliminary = used.length > 0 && used.every(charge => charge.isPreliminary);
+    if (month !== today.slice(0, 7) && !isPreliminary) return [];
+    const last = entered.reduce((latest, { day }) => (day > latest ? day : latest), '');
+    return listDays(addDays(last, 1), lastDayOf(month));
+  });
 }
 
 /** Forgets the charges of some items. */

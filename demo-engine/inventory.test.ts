@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { ProvAccount } from '#common/accountRecords.ts';
+import type { BillGroup } from '#common/billRecords.ts';
 import type {
   InventoryDetail,
   InventoryServer,
@@ -51,6 +52,30 @@ test('what servers cost is compared with as many days of the month before, and t
   const stats: InventoryStats = (await engine.call('GET', `${path}/servers/stats`)).data;
   const { costPrev } = summary.find(({ category }) => category === 'compute')!;
   expect(costPrev / stats.costPrev).toBeCloseTo(18 / 28, 1);
+});
+
+test.each(['2026-02', '2026-03'])('what was shut down still counts in what servers cost in %s', async month => {
+  const services = ['Amazon EC2', 'Amazon EBS', 'Elastic Compute Service'];
+  const query = {
+    granularity: 'monthly',
+    timePeriod: { start: month, end: month },
+    groupBy: 'service',
+    includes: { dimensions: [] },
+    toCurrency: 'USD',
+  };
+  let billed = 0;
+  for (const account of ['acc-aws-shop', 'acc-aws-staging', 'acc-ali-china']) {
+    const { data } = await engine.call('POST', `/v1/qan/prov/account/${account}/bills`, query);
+    for (const { groupKey, payment } of data.dataPlane.bills[0].groups as BillGroup[]) {
+      if (services.includes(groupKey.key)) billed += payment.curr.total;
+    }
+  }
+  let cost = 0;
+  for (const product of ['servers', 'disks']) {
+    const stats: InventoryStats = (await engine.call('GET', `${path}/${product}/stats`)).data;
+    cost += month === '2026-03' ? stats.cost : stats.costPrev;
+  }
+  expect(cost).toBeCloseTo(billed, 0);
 });
 
 test.each([

@@ -7,7 +7,7 @@ import type {
   InventorySummaryItem,
 } from '#common/inventoryRecords.ts';
 import { ownAccount, type Caller } from '../access.ts';
-import { billedResources, resourceCost, type BilledResource } from '../inventory/billedResources.ts';
+import { billedInventory, billedResources, resourceCost, type Inventory } from '../inventory/billedResources.ts';
 import { seriesOf } from '../inventory/figures.ts';
 import { columnOf, distribution, resourcesIn, sumBy, type Product } from '../inventory/product.ts';
 import { products } from '../inventory/products.ts';
@@ -27,9 +27,12 @@ const listBody = z.object({
 /** What runs in the accounts: the answers are read from the bills, so that they cost what these say. */
 export const inventory: Route[] = [
   route('GET', `${path}/summary`, {}, async caller => {
-    const all = await billedResources(caller);
-    const summary = (product: Product<InventoryProduct>) => summaryOf(product, all);
-    return { summary: products.map(summary).filter(({ count }) => count > 0) };
+    const inventory = await billedInventory(caller);
+    const summary = (product: Product<InventoryProduct>) => summaryOf(product, inventory);
+    // What was shut down altogether still stands in the bill.
+    return {
+      summary: products.map(summary).filter(({ count, cost, costPrev }) => count > 0 || cost > 0 || costPrev > 0),
+    };
   }),
 
   route(
@@ -80,7 +83,7 @@ function productRoutes<Key extends InventoryProduct>(product: Product<Key>): Rou
       return { [product.field]: pageOf(rows, paginator).map(({ row }) => row), total: rows.length };
     }),
 
-    route('GET', `${path}/${product.path}/stats`, {}, async call => statsOf(product, await billedResources(call))),
+    route('GET', `${path}/${product.path}/stats`, {}, async call => statsOf(product, await billedInventory(call))),
 
     route('POST', `${path}/${product.path}/detail`, { body: z.object({ id: z.string() }) }, async call => {
       const one = (await found(call)).find(({ row }) => row.id === call.body.id);
@@ -109,19 +112,27 @@ const namesOf = (row: InventoryRows[InventoryProduct]): string =>
     .join(' ')
     .toLowerCase();
 
-function statsOf<Key extends InventoryProduct>(
-  product: Product<Key>,
-  all: readonly BilledResource[],
-  found = resourcesIn(product, all),
-): InventoryStats {
-  const rows = found.map(({ row }) => row);
-  const own = product.stats(rows, all);
+/** What a product's resources cost, with those that have ended meanwhile. */
+function costOf<Key extends InventoryProduct>(
+  { services, resources }: Product<Key>,
+  { running, ended }: Inventory,
+  field: 'cost' | 'costPrev' | 'costBefore',
+): number {
+  const own = (all: Inventory['ended']) =>
+    resources?.(all) ?? all.filter(({ item }) => services.includes(item.serviceCode));
+  return sumBy([...own(running), ...own(ended)], resource => resource[field]);
+}
+
+function statsOf<Key extends InventoryProduct>(product: Product<Key>, inventory: Inventory): InventoryStats {
+  const { running } = inventory;
+  const rows = resourcesIn(product, running).map(({ row }) => row);
+  const own = product.stats(rows, running);
   return {
     total: rows.length,
     running: rows.filter(({ active }) => active).length,
-    cost: sumBy(found, ({ resource }) => resource.cost),
-    costPrev: sumBy(found, ({ resource }) => resource.costPrev),
-    currency: all[0]?.factors.currency ?? 'USD',
+    cost: costOf(product, inventory, 'cost'),
+    costPrev: costOf(product, inventory, 'costPrev'),
+    currency: (running[0] ?? inventory.ended[0])?.factors.currency ?? 'USD',
     ...own,
     distribution: {
       region: distribution(rows, ({ regionName }) => regionName),
@@ -131,11 +142,10 @@ function statsOf<Key extends InventoryProduct>(
   };
 }
 
-function summaryOf(product: Product<InventoryProduct>, all: readonly BilledResource[]): InventorySummaryItem {
-  const found = resourcesIn(product, all);
-  const { total, running, cost, currency, cpuCores = 0, memGB = 0, totalDiskGB = 0 } = statsOf(product, all, found);
+function summaryOf(product: Product<InventoryProduct>, inventory: Inventory): InventorySummaryItem {
+  const { total, running, cost, currency, cpuCores = 0, memGB = 0, totalDiskGB = 0 } = statsOf(product, inventory);
   // Compared with it are as many days of the month before.
-  const costPrev = sumBy(found, ({ resource }) => resource.costBefore);
+  const costPrev = costOf(product, inventory, 'costBefore');
   const { category } = product;
   const sizes = { cpuCores, memGB, storageGB: totalDiskGB };
   return { category, count: total, activeCount: running, cost, costPrev, currency, ...sizes };

@@ -43,7 +43,16 @@ function totalsCurrency(accounts: readonly ReadableAccount[]): string {
 }
 
 /** What runs in the caller's accounts, of all providers whose resources can be listed. */
-export async function billedResources(caller: Caller): Promise<BilledResource[]> {
+export const billedResources = async (caller: Caller): Promise<BilledResource[]> =>
+  (await billedInventory(caller)).running;
+
+/**
+ * Beside what runs, what has ended since the month before began. It isn't listed, but its cost counts: without it a month
+ * in which much was shut down would seem to cost more than the one before.
+ */
+export type Inventory = { running: BilledResource[]; ended: BilledResource[] };
+
+export async function billedInventory(caller: Caller): Promise<Inventory> {
   const accounts = (await ownAccounts(caller)).filter(({ data }) => providerHas('inventory', data.type));
   const asked = await listRecords(caller.engine.database, 'job', { having: { invokedRole: 'user' } });
   const syncs = asked.filter(job => listsResources(job) && hasSucceeded(job));
@@ -52,7 +61,7 @@ export async function billedResources(caller: Caller): Promise<BilledResource[]>
   const found = await Promise.all(
     accounts.map(account => resourcesOf(caller, account, { currency, readings: readingsOf(account.id) })),
   );
-  return found.flat();
+  return { running: found.flatMap(({ running }) => running), ended: found.flatMap(({ ended }) => ended) };
 }
 
 const listsResources = ({ data }: Stored<'job'>) => ['SyncResource', 'SyncAll'].includes(data.type);
@@ -61,23 +70,24 @@ async function resourcesOf(
   { engine }: Caller,
   account: ReadableAccount,
   { currency, readings }: { currency: string; readings: number },
-): Promise<BilledResource[]> {
+): Promise<Inventory> {
   const { database, today } = await engine.ready();
   const [posted, rates, all] = await Promise.all([
     postedOf(database, account.number, today),
     loadRates(database, today),
     itemsOf(database, [account.number]),
   ]);
-  if (!posted) return [];
-  const items = all.filter(
-    ({ cadence, objectKind, firstDay, lastDay }) =>
-      cadence !== 'once' && objectKind === 'resource' && firstDay <= today && lastDay >= today,
-  );
+  if (!posted) return { running: [], ended: [] };
   const month = today.slice(0, 7);
   const lastMonth = addMonths(month, -1);
+  const items = all.filter(
+    ({ cadence, objectKind, firstDay, lastDay }) =>
+      cadence !== 'once' && objectKind === 'resource' && firstDay <= today && lastDay >= `${lastMonth}-01`,
+  );
+  const living = new Set(items.filter(({ lastDay }) => lastDay >= today).map(({ mrn }) => mrn));
   // What was charged to a resource by lines that have ended is part of its month, too.
-  const living = new Set(items.map(({ mrn }) => mrn));
-  const charged = all.filter(({ mrn }) => living.has(mrn));
+  const known = new Set(items.map(({ mrn }) => mrn));
+  const charged = all.filter(({ mrn }) => known.has(mrn));
   const until = posted.until < lastDayOf(month) ? posted.until : lastDayOf(month);
   const sumUntil = (end: string) =>
     sumCharges(
@@ -104,12 +114,20 @@ async function resourcesOf(
   for (const sum of sameDays) add(sum, 'sameDays');
   const factor = (bucket: string) => rates.factor(account.data.currency, currency, bucket);
   const factors = { currency, thisMonth: factor(month), lastMonth: factor(lastMonth) };
+  const runs = ({ mrn, lastDay }: Item) => lastDay >= today || !living.has(mrn);
   const main = new Map(
-    [...items].sort((one, other) => Number(one.leads) - Number(other.leads)).map(item => [item.mrn, item]),
+    items
+      .filter(runs)
+      .sort((one, other) => Number(one.leads) - Number(other.leads))
+      .map(item => [item.mrn, item]),
   );
-  return [...Map.groupBy(lines, ({ item }) => item.mrn)].map(([mrn, own]) =>
+  const resources = [...Map.groupBy(lines, ({ item }) => item.mrn)].map(([mrn, own]) =>
     addedUp({ account, item: main.get(mrn)!, lines: own, isBilled: until >= `${month}-01`, factors, readings }),
   );
+  return {
+    running: resources.filter(({ item }) => living.has(item.mrn)),
+    ended: resources.filter(({ item }) => !living.has(item.mrn)),
+  };
 }
 
 function addedUp(

@@ -7,45 +7,47 @@ function scaleAmount(amount: Amount | undefined, factor: number): Amount {
   return { ...rest, total: total * factor, onDemand: onDemand * factor, subscription: subscription * factor };
 }
 
-/** What is paid, invoiced and, where it is known, listed for something in a period, and in the one before. */
+/** What is paid, invoiced, listed and deducted for something in a period, and paid and invoiced in the one before. */
 export interface Measures {
   curr: readonly number[];
   prev: readonly number[];
 }
 
-export const measuresOf = ({ price, invoice, payment }: Pick<K8sBill, 'price' | 'invoice' | 'payment'>): Measures => ({
-  curr: [payment?.curr?.total ?? 0, invoice?.curr?.total ?? 0, price?.total ?? 0],
+export const measuresOf = ({
+  price,
+  invoice,
+  coupon,
+  payment,
+}: Pick<K8sBill, 'price' | 'invoice' | 'coupon' | 'payment'>): Measures => ({
+  curr: [payment?.curr?.total ?? 0, invoice?.curr?.total ?? 0, price?.total ?? 0, coupon?.total ?? 0],
   prev: [payment?.prev?.total ?? 0, invoice?.prev?.total ?? 0],
 });
 
-interface Shares {
-  curr: number;
-  prev: number;
-}
-
-function scaleBill<Bill extends BillMoney>(bill: Bill, { curr: factor, prev: factorBefore }: Shares): Bill {
+function scaleBill<Bill extends BillMoney>(bill: Bill, { curr, prev }: Measures): Bill {
   const { price, invoice, discount, coupon, payment } = bill;
+  const [paid, invoiced, listed, deducted] = curr as [number, number, number, number];
+  const [paidBefore, invoicedBefore] = prev as [number, number];
   return {
     ...bill,
-    price: scaleAmount(price, factor),
+    price: scaleAmount(price, listed),
     invoice: {
-      curr: scaleAmount(invoice?.curr, factor),
-      prev: scaleAmount(invoice?.prev, factorBefore),
-      est: scaleAmount(invoice?.est, factor),
+      curr: scaleAmount(invoice?.curr, invoiced),
+      prev: scaleAmount(invoice?.prev, invoicedBefore),
+      est: scaleAmount(invoice?.est, invoiced),
     },
-    discount: { curr: scaleAmount(discount?.curr, factor), prev: scaleAmount(discount?.prev, factorBefore) },
-    coupon: scaleAmount(coupon, factor),
+    discount: { curr: scaleAmount(discount?.curr, listed), prev: scaleAmount(discount?.prev, invoicedBefore) },
+    coupon: scaleAmount(coupon, deducted),
     payment: {
-      curr: scaleAmount(payment?.curr, factor),
-      prev: scaleAmount(payment?.prev, factorBefore),
-      est: scaleAmount(payment?.est ?? payment?.curr, factor),
+      curr: scaleAmount(payment?.curr, paid),
+      prev: scaleAmount(payment?.prev, paidBefore),
+      est: scaleAmount(payment?.est ?? payment?.curr, paid),
     },
   };
 }
 
 /** Quantities and unit prices stay those of the whole resource. */
-function scaleChargeItemsMoney(items: ChargeItem[], shares: Shares): ChargeItem[] {
-  if (shares.curr === 1 && shares.prev === 1) return items;
+function scaleChargeItemsMoney(items: ChargeItem[], shares: Measures): ChargeItem[] {
+  if ([...shares.curr, ...shares.prev].every(share => share === 1)) return items;
   return items.map(item => ({
     ...item,
     bill: scaleBill(item.bill, shares),
@@ -57,12 +59,16 @@ function scaleChargeItemsMoney(items: ChargeItem[], shares: Shares): ChargeItem[
 const NOTHING = 1e-6;
 
 /**
- * The scope's share of a resource: of what is paid for it, or invoiced where credits pay all. If the resource cost nothing
- * there is nothing to divide by, and it counts as a whole.
+ * The scope's shares of a resource. What is paid and what is deducted have their own: a discount or credits may hold for a
+ * part of the month alone, in which the scope had more of the resource than in the rest. Where nothing is due there is
+ * nothing to divide by, and the share of what is paid, invoiced or listed counts; without any of them it is a whole.
  */
-function shareOf(part: readonly number[], whole: readonly number[]): number {
-  const at = whole.findIndex(amount => Math.abs(amount) > NOTHING);
-  return at < 0 ? 1 : Math.min(1, Math.max(0, part[at]! / whole[at]!));
+function sharesOf(part: readonly number[], whole: readonly number[]): number[] {
+  const shares = whole.map((amount, at) =>
+    Math.abs(amount) > NOTHING ? Math.min(1, Math.max(0, part[at]! / amount)) : undefined,
+  );
+  const known = shares.find(share => share !== undefined) ?? 1;
+  return shares.map(share => share ?? known);
 }
 
 /**
@@ -79,9 +85,9 @@ export function allocateRBillCharges(
     if (part === undefined) return [];
     const whole = measuresOf(rbill);
     const shares = {
-      curr: shareOf(part.curr, whole.curr),
-      // The period before has a share of its own, so that the items add up to the change that they explain.
-      prev: shareOf(part.prev, whole.prev),
+      curr: sharesOf(part.curr, whole.curr),
+      // The period before has shares of its own, so that the items add up to the change that they explain.
+      prev: sharesOf(part.prev, whole.prev),
     };
     return rbill.chargeItems ? { ...rbill, chargeItems: scaleChargeItemsMoney(rbill.chargeItems, shares) } : rbill;
   });

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { money } from '#common/billFixtures.ts';
 import type { ChargeItem, UnitValue } from '#common/billRecords.ts';
 import type { K8sResourceBill } from '#page/api/K8sService.ts';
-import { allocateRBillCharges } from './allocateRBillCharges.ts';
+import { allocateRBillCharges, measuresOf } from './allocateRBillCharges.ts';
 import { mergeRBillsByResource } from './mergeRBillsByResource.ts';
 
 const units = (curr: number): UnitValue[] => [{ unit: 'GB', curr, prev: 0, est: 0 }];
@@ -41,11 +41,12 @@ test.each([
   { case: 'the whole where there is nothing to divide by', whole: 0, part: 0, items: 8, falls: 8 },
 ])('a scope bears $case', ({ whole, invoiced, part, items = whole, falls }) => {
   const resource = rbill('i-1', whole, [item('cpu', items)]);
-  if (invoiced) resource.invoice.curr = money(invoiced).payment.curr;
-  const [allocated] = allocateRBillCharges(
-    [resource],
-    new Map([['i-1', { curr: invoiced ? [0, part] : [part], prev: [0] }]]),
-  );
+  const scope = money(invoiced ? 0 : part);
+  if (invoiced) {
+    resource.invoice.curr = money(invoiced).payment.curr;
+    scope.invoice.curr = money(part).payment.curr;
+  }
+  const [allocated] = allocateRBillCharges([resource], new Map([['i-1', measuresOf(scope)]]));
   const [{ bill, elements, usageSum }] = allocated!.chargeItems as [ChargeItem];
   expect(allocated!.payment.curr.total).toBe(whole);
   expect(bill.payment.curr.total).toBeCloseTo(falls);
@@ -57,15 +58,23 @@ test('what a scope bore before is its share of then', () => {
   const was = (prev: number) => ({ ...money(100), payment: { ...money(100).payment, prev: money(prev).payment.curr } });
   const whole = { ...rbill('i-1', 100), ...was(80) };
   whole.chargeItems = [{ ...item('cpu', 100), bill: { ...was(80), currency: 'USD' } }];
-  const [allocated] = allocateRBillCharges([whole], new Map([['i-1', { curr: [25], prev: [40] }]]));
+  const part = { ...money(25), payment: { ...money(25).payment, prev: money(40).payment.curr } };
+  const [allocated] = allocateRBillCharges([whole], new Map([['i-1', measuresOf(part)]]));
   const { curr, prev } = allocated!.chargeItems![0]!.bill.payment;
   expect([curr.total, prev.total]).toEqual([25, 40]);
+});
+
+test('a scope of the days before a discount bears its part of the invoice, but nothing of what was deducted later', () => {
+  const part = { ...money(30), coupon: money(0).coupon, invoice: money(20).invoice };
+  const [allocated] = allocateRBillCharges([rbill('i-1', 100)], new Map([['i-1', measuresOf(part)]]));
+  const { invoice, coupon, payment } = allocated!.chargeItems![0]!.bill;
+  expect([invoice.curr.total, coupon.total, payment.curr.total]).toEqual([30, 0, 30]);
 });
 
 test('a resource counts only in the months in which the scope had a part of it', () => {
   const bills = [rbill('i-1', 100), rbill('i-2', 40)];
   expect(
-    allocateRBillCharges(bills, new Map([['i-2', { curr: [10], prev: [0] }]])).map(({ resourceId }) => resourceId),
+    allocateRBillCharges(bills, new Map([['i-2', measuresOf(money(10))]])).map(({ resourceId }) => resourceId),
   ).toEqual(['i-2']);
 });
 

@@ -7,6 +7,7 @@ const isWeekend = (day: string) => [0, 6].includes(new Date(day).getUTCDay());
 const isHoliday = (day: string) => day >= '2025-12-24' && day <= '2026-01-01';
 /** Weekends are quieter, and no day is quite like another. */
 const usual = (day: string) => (isWeekend(day) ? 300 : 500) + (Number(day.slice(8)) % 7);
+const uneven = (day: string) => usual(day) * (Number(day.slice(8)) % 2 ? 1 : 1.07);
 const inHolidays = (day: string) => usual(day) * (isHoliday(day) ? 0.6 : 1);
 const doubledOn = (doubled: string, costOf: (day: string) => number) => (day: string) =>
   costOf(day) * (day === doubled ? 2 : 1);
@@ -27,6 +28,23 @@ test.each([
     case: 'a doubled cost soon after a lasting change',
     costOf: doubledOn('2026-01-20', day => usual(day) + (day < '2026-01-05' ? 0 : 200)),
     told: ['2026-01-05', '2026-01-20'],
+  },
+  {
+    case: 'a lasting rise once, though no day costs the same',
+    costOf: (day: string) => uneven(day) * (day < '2026-01-13' ? 1 : 2),
+    told: ['2026-01-13'],
+  },
+  {
+    case: 'a job that runs each Wednesday and at the end of each month only at first',
+    costOf: (day: string) =>
+      usual(day) *
+      (new Date(day).getUTCDay() === 3 || ['2025-11-30', '2025-12-31', '2026-01-31'].includes(day) ? 2 : 1),
+    told: ['2025-11-30'],
+  },
+  {
+    case: 'a doubled cost also on a quiet weekend, and soon after costs have halved',
+    costOf: doubledOn('2026-01-24', day => usual(day) * (day < '2026-01-05' ? 2 : 1)),
+    told: ['2026-01-24'],
   },
 ])('told is $case', ({ costOf, told }) => {
   const days = listDays('2025-11-15', '2026-02-02');

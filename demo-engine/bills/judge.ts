@@ -1,5 +1,5 @@
 import type { AnomalyRange, OnDemandAlgoParams, SubscriptionAlgoParams } from '#common/billRecords.ts';
-import { addDays, monthEarlier } from '../days.ts';
+import { addDays, lastDayOf, monthEarlier } from '../days.ts';
 
 export type ChargeType = 'onDemand' | 'subscription';
 export type AlgoParams = { onDemand: OnDemandAlgoParams; subscription: SubscriptionAlgoParams };
@@ -72,7 +72,8 @@ export function judge(
   const [expected, upper, lower] = [cents(band.expected), cents(band.upper), cents(band.lower)];
   const told = bySubscription
     ? isToldSubscription(curr, upper, params.subscription)
-    : isToldUse(curr, prev, upper, lower, params.onDemand);
+    : isToldUse(curr, prev, upper, lower, params.onDemand) &&
+      !(curr > upper && isToldBefore(calendar, amounts, index, params.onDemand));
   // Today's bill still grows: whatever is high already is told tomorrow.
   const isAnomaly = told && calendar.days[index] !== today;
   return { isAnomaly, skipped: !isAnomaly && curr > upper, ...given, expected, upper, lower };
@@ -86,23 +87,56 @@ function isToldUse(curr: number, prev: number, upper: number, lower: number, par
   return increase < 0 ? params.allowDecrease : increase >= params.minIncreaseThreshold;
 }
 
+/**
+ * Whether one of the days before has told of the same rise: costs have stayed unusual since, and are hardly higher now. No
+ * two days cost the same, so that a lasting rise would else be told again with every second one.
+ */
+function isToldBefore(
+  calendar: Calendar,
+  amounts: readonly number[],
+  index: number,
+  params: OnDemandAlgoParams,
+): boolean {
+  const run: { isTold: boolean; height: number; room: number }[] = [];
+  const first = Math.max(1, index - newNormal(params));
+  for (let place = index; place >= first; place--) {
+    if (calendar.missing[place]) continue;
+    const band = usualUse(calendar, amounts, place, params);
+    const amount = amounts[place]!;
+    if (!band || amount <= band.upper) break;
+    const { expected, upper, lower } = band;
+    run.push({
+      isTold: !calendar.missing[place - 1] && isToldUse(amount, amounts[place - 1]!, upper, lower, params),
+      height: expected > 0 ? amount / expected : amount,
+      room: expected > 0 ? Math.min(upper / expected, 1.5) : 1.5,
+    });
+  }
+  const [day, ...before] = run;
+  let told = 0;
+  for (const { isTold, height, room } of before.reverse()) if (isTold && height > told * room) told = height;
+  return day !== undefined && day.height <= told * day.room;
+}
+
 function isToldSubscription(curr: number, upper: number, params: SubscriptionAlgoParams): boolean {
   if (curr < 0) return params.allowNegative;
   return curr > upper && !(params.max > 0 && curr < params.max);
 }
+
+const newNormal = ({ newNormalDays }: OnDemandAlgoParams) => Math.max(1, newNormalDays || 7);
 
 const season = 28;
 const leastHistory = 14;
 
 /** Use stays near its level, which differs between weekends and other days. */
 function usualUse(
-  { missing, weekend, monthsBefore }: Calendar,
+  calendar: Calendar,
   amounts: readonly number[],
   index: number,
-  { newNormalDays, sensitivity }: OnDemandAlgoParams,
+  params: OnDemandAlgoParams,
 ): Band | undefined {
+  const { missing, weekend } = calendar;
   const before: number[] = [];
-  const levelDays = Math.max(1, newNormalDays || 7) * 2 - 1;
+  const levelDays = newNormal(params) * 2 - 1;
   const wanted = Math.max(season, levelDays);
   for (let place = index - 1; place >= 0 && before.length < wanted; place--) if (!missing[place]) before.push(place);
   if (before.length < leastHistory) return undefined;
@@ -126,15 +160,39 @@ function usualUse(
   const alike = median(
     before.slice(0, levelDays).flatMap(place => (weekend[place] === weekend[index] ? amounts[place]! : [])),
   );
-  const spread = Math.max(stray * 4, Math.abs(expected) * 0.08) * (sensitivity / 100);
-  // What came on this date in both of the last months is usual, too.
-  const monthly = monthsBefore(index).slice(0, 2);
-  const recurring = monthly.length === 2 ? Math.min(...monthly.map(place => amounts[place]!)) * 1.1 : 0;
+  const spread = Math.max(stray * 4, Math.abs(expected) * 0.08) * (params.sensitivity / 100);
+  const usual = Math.max(expected, other, alike) + spread;
+  // What stood out before is usual, too, where it comes each month or week, as a backup does.
+  const recurring = Math.max(
+    ...sameDays(calendar, index).map(places => {
+      const peaks = places.filter(place => amounts[place]! > usual && standsOut(calendar, amounts, place));
+      return peaks.map(place => amounts[place]!).sort((one, other) => other - one)[1] ?? 0;
+    }),
+  );
   return {
-    expected: Math.max(expected, recurring / 1.1),
-    upper: Math.max(Math.max(expected, other, alike) + spread, recurring),
+    expected: recurring || expected,
+    upper: Math.max(usual, recurring * 1.1),
     lower: Math.max(0, Math.min(expected, other) - spread),
   };
+}
+
+/** Days that this one may repeat: the same date, or the last, of two months, and the same weekday of three weeks. */
+function sameDays({ days, monthsBefore }: Calendar, index: number): number[][] {
+  const monthEndBefore = (place: number) => place - Number(days[place]?.slice(8));
+  const isMonthEnd = days[index] === lastDayOf(days[index]!.slice(0, 7));
+  const monthEnds = isMonthEnd ? [monthEndBefore(index), monthEndBefore(monthEndBefore(index))] : [];
+  return [monthsBefore(index).slice(0, 2), monthEnds, [index - 7, index - 14, index - 21]].map(places =>
+    places.filter(place => place >= 0),
+  );
+}
+
+/** Whether a day cost more than the weekends, or the other days, around it. */
+function standsOut({ missing, weekend }: Calendar, amounts: readonly number[], place: number): boolean {
+  const around: number[] = [];
+  for (let day = Math.max(0, place - 7); day < place + 7; day++) {
+    if (!missing[day] && weekend[day] === weekend[place]) around.push(amounts[day]!);
+  }
+  return amounts[place]! > median(around) * 1.08;
 }
 
 /** Subscriptions are charged on the same date of each month. */

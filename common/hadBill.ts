@@ -1,8 +1,25 @@
 import type { VTagMoney } from './billRecords.ts';
 
+type AccountPart = Partial<Pick<VTagMoney, 'payment' | 'invoice'>>;
+
 /**
  * Whether there was a bill in the period before, as what belongs to this one tells. Credits may pay all of one, but where
  * nothing was invoiced either, there was none.
  */
-export const hadBill = (parts: readonly Partial<Pick<VTagMoney, 'payment' | 'invoice'>>[]): boolean =>
+export const hadBill = (parts: readonly AccountPart[]): boolean =>
   parts.some(({ payment, invoice }) => payment?.prev?.total || invoice?.prev?.total);
+
+/**
+ * The accounts that have cost something in a month and nothing in the one before, by `idOf`: they have begun since, or nobody has
+ * entered that bill. All that they cost would pass for a rise.
+ */
+export function firstBilled<Part extends AccountPart>(
+  parts: readonly Part[],
+  idOf: (part: Part) => string,
+): ReadonlySet<string> {
+  // An organisation may bear several parts of one.
+  const accounts = [...Map.groupBy(parts, idOf)].filter(
+    ([, own]) => own.some(({ payment, invoice }) => payment?.curr?.total || invoice?.curr?.total) && !hadBill(own),
+  );
+  return new Set(accounts.map(([id]) => id));
+}

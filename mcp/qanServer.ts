@@ -31,6 +31,7 @@ What an answer lacks; say it beside a total and a comparison:
 - noData: no costs are posted, which isn't a cost of 0.
 - withoutBills: months without any bills. Compare no total that lacks them.
 - lacksBillsOf: accounts that have no bill of a period, or lack those of a week and more: bills are missing, or they began later or have ended.
+- previousPaymentLacks: accounts that cost something in this period and nothing in the one before: they began since, or their bill of it is missing. Name them beside a change.
 - expectedPaymentLacks: accounts whose costs expectedPayment leaves out, as nobody has entered their bill yet.
 - billedUpTo: the last day of which an account has bills.
 - monthlyOnly: accounts that are billed by the month. Their costs are in no day, only in whole months, also in one that has only begun.

@@ -8,11 +8,11 @@ export const toCent = (value = 0): number => Number(twoDigits.format(value));
 
 export const cents = (amount: { total?: number } | null | undefined): number => toCent(amount?.total);
 
-/** That of a bill, or of a part of it. */
-export type Money = VTagMoney & { noData?: boolean };
+/** That of a bill, or of a part of it. `isFirst`: there was no bill of it in the period before. */
+export type Money = VTagMoney & { noData?: boolean; isFirst?: boolean };
 
 /** What a model needs of a bill's money. Amounts of nought are left out where they say nothing. */
-export function amountsOf({ payment, invoice, coupon, price, noData }: Money) {
+export function amountsOf({ payment, invoice, coupon, price, noData, isFirst }: Money) {
   const paid = cents(payment?.curr);
   const billed = cents(invoice?.curr);
   const expected = cents(payment?.est);
@@ -27,7 +27,7 @@ export function amountsOf({ payment, invoice, coupon, price, noData }: Money) {
     invoice: isUnbilled ? undefined : billed,
     ...(payment?.curr?.overridden ? { enteredByUser: true } : {}),
     ...(subscription ? { subscription } : {}),
-    previousPayment: paidBefore,
+    previousPayment: isFirst ? undefined : paidBefore,
     // Without it the first month after credits have run out passes for a rise in use.
     ...(billedBefore && billedBefore !== paidBefore ? { previousInvoice: billedBefore } : {}),
     ...(expected && expected !== paid ? { expectedPayment: expected } : {}),
@@ -53,7 +53,8 @@ export function joined(entries: readonly Money[]): Money {
   const { payment, ...sum } = sumMoney(entries);
   const overridden = entries.some(entry => entry.payment?.curr?.overridden);
   const noData = entries.every(entry => entry.noData);
-  return { ...sum, noData, payment: { ...payment, curr: { ...payment.curr, overridden } } };
+  const isFirst = entries.length > 0 && entries.every(entry => entry.isFirst);
+  return { ...sum, noData, isFirst, payment: { ...payment, curr: { ...payment.curr, overridden } } };
 }
 
 const MAX_ENTRIES = 300;

@@ -142,6 +142,24 @@ test('a month is compared with one before it that did cost nothing', () => {
   expect(bills[1]).toHaveProperty('previousPayment', 0);
 });
 
+test('a month names the accounts that the one before it lacks: all that they cost would pass for a rise', () => {
+  const accountsOf = (prev: number, more: Partial<ABill> = {}) => {
+    const { payment, invoice } = money(5);
+    const before = { payment: { ...payment, prev: amount(prev) }, invoice: { ...invoice, prev: amount(prev) } };
+    return abill('2024-03', [group('a', 5)], { ...before, ...more });
+  };
+  const lists = { merge: mergePBills, isLate: () => false, lists: () => ({}) };
+  const lackedBefore = (...accounts: ABill[]) => {
+    const bill = { ...pbill('2024-03', accounts), payment: { ...money(10).payment, prev: amount(4) } };
+    return answerOf([bill], { start: '2024-03', end: '2024-03', top: 5 }, lists).bills[0]!.previousPaymentLacks;
+  };
+  const office = { id: 'a2', name: 'Office' };
+  expect(lackedBefore(accountsOf(4), accountsOf(0, office))).toEqual(['Office (a2)']);
+  expect(lackedBefore(accountsOf(4), accountsOf(3, office))).toBeUndefined();
+  // It has ended before.
+  expect(lackedBefore(accountsOf(4), accountsOf(0, { ...office, ...money(0), noData: true }))).toBeUndefined();
+});
+
 test('a day isn’t compared with one before it that has no bill', () => {
   const payment = { ...money(0).payment, prev: amount(4) };
   const days = [abill('2024-03-04', [], { noData: true, payment }), abill('2024-03-05', [group('a', 5)])];

@@ -14,7 +14,7 @@ import {
   sumsOf,
 } from './amounts.ts';
 import { daysOf, isFiltered } from './dataTool.ts';
-import { type Bill, lackingIn } from './lacking.ts';
+import { type Bill, lackingIn, unbilledBefore } from './lacking.ts';
 
 export interface BillLists<Of extends Bill> {
   /** Several periods' bills as one. */
@@ -53,11 +53,13 @@ export function answerOf<Of extends Bill>(
   const entries = bills.map((bill, index) => {
     const amounts = amountsIn(bill, isFiltered(narrowing) || hadBill([bill]));
     const inLists = amountsInLists(amounts, bills.length);
+    const own = amounts(bill);
     return {
       period: bill.timestamp,
       currency: bill.currency,
       ...marksOf(bill),
-      ...amounts(bill),
+      ...own,
+      ...('previousPayment' in own ? unbilledBefore(bill) : {}),
       ...Object.fromEntries(chosen.map(({ kind, each, keys }) => [kind, listed(each[index]!, keys, inLists)])),
     };
   });

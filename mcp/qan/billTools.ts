@@ -5,6 +5,7 @@ import { z } from 'zod';
 import type { ABill, BillGroup, GroupKey, List, PBill, UBill } from '#common/billRecords.ts';
 import { childUnits } from '#common/childUnits.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
+import { hadBill } from '#common/hadBill.ts';
 import { supportsDailyCostData } from '#common/estimates.ts';
 import { acctKey, mergeABills, mergePBills, mergeUBills, nameAsLast } from '#common/mergeBills.ts';
 import { modelInput } from '#common/modelInput.ts';
@@ -31,7 +32,7 @@ import {
 } from './dataTool.ts';
 import { missedIn, readDimensions, readVirtualTags, unwritten } from './dimensions.ts';
 import type { EngineClient } from './engineClient.ts';
-import { accountsIn, type Bill } from './lacking.ts';
+import { accountsIn, type Bill, firstBilledIn } from './lacking.ts';
 import { defaultRuleset, otherRules } from './scopeTools.ts';
 import { onlyPart, sharedAccountsLeftOut } from './sharedTargets.ts';
 
@@ -68,6 +69,13 @@ const byGroup = (groups: List<BillGroup> | undefined): Listed[] =>
     name: () => nameOf(group.groupKey),
   }));
 
+/** What had no bill in the period before didn't cost 0 then. */
+const withBefore = (money: Money): Money => ({ ...money, isFirst: !hadBill([money]) });
+
+/** What a cost centre bears itself is cut out of its whole bill, which may have others. */
+const isUnbilled = (unit: UBill) =>
+  !!unit.noData || (!!unit.billByAccount?.length && unit.billByAccount.every(({ noData }) => noData));
+
 /** Accounts that a group names: on the page of one of them the user reads another amount. */
 const ACCOUNTS_NAMED = 5;
 
@@ -79,13 +87,14 @@ type GroupOfAccount = Money & { groupKey: GroupKey; account: Account };
 /** Engines don't group by it, and a model that adds up by itself misses the accounts that aren't listed. */
 const providersOf = ({ vIzoze }: PBill): GroupOfAccount[] =>
   (vIzoze ?? []).map(({ id, name, type, ...money }) => ({
-    ...money,
+    ...withBefore(money),
     groupKey: { key: type, desc: type },
     account: { id, name },
   }));
 
 /** The groups of each account. The values of a virtual tag stand in a list of their own. */
-function groupsOf({ vIzoze, byVTag }: PBill): GroupOfAccount[] {
+function groupsOf(bill: PBill): GroupOfAccount[] {
+  const { vIzoze, byVTag } = bill;
   // Groups don't say it themselves.
   const unbilled = new Set((vIzoze ?? []).flatMap(({ id, noData }) => (noData ? id : [])));
   const groups = byVTag?.length
@@ -98,7 +107,12 @@ function groupsOf({ vIzoze, byVTag }: PBill): GroupOfAccount[] {
     : (vIzoze ?? []).flatMap(({ id, name, groups: own }) =>
         (own ?? []).map(group => ({ ...group, account: { id, name } })),
       );
-  return groups.map(group => ({ ...group, noData: unbilled.has(group.account.id) }));
+  const first = firstBilledIn(bill);
+  return groups.map(group => ({
+    ...group,
+    noData: unbilled.has(group.account.id),
+    isFirst: first.has(group.account.id),
+  }));
 }
 
 /** The groups of several accounts under their common names, and whose they are. */
@@ -178,7 +192,7 @@ async function allAccounts(
     lists: bill => ({
       accounts: (bill.vIzoze ?? []).map(account => ({
         key: account.id,
-        money: account,
+        money: withBefore(account),
         name: () => ({ id: account.id, name: account.name, provider: account.type }),
       })),
       ...(groupBy !== 'total' && { groups: together((isByProvider ? providersOf : groupsOf)(bill), isNamed) }),
@@ -272,7 +286,7 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
       lists: bill => ({
         accounts: (bill.billByAccount ?? []).map(account => ({
           key: acctKey(account),
-          money: account,
+          money: withBefore(account),
           name: () => ({
             id: account.accountId,
             name: account.accountName,
@@ -282,7 +296,7 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
         })),
         units: childUnits(bill).map((unit, _index, units) => ({
           key: unit.id,
-          money: unit,
+          money: withBefore({ ...unit, noData: isUnbilled(unit) }),
           name: () => ({
             id: unit.id,
             path: unit.fullName,

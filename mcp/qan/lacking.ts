@@ -1,5 +1,6 @@
 import type { ABill, PBill, TimePeriod, UBill, VTagMoney } from '#common/billRecords.ts';
 import { expectsMore, isAwaited, isUnestimated, LATEST_BILLS, supportsDailyCostData } from '#common/estimates.ts';
+import { firstBilled } from '#common/hadBill.ts';
 import { addDays, monthBefore, monthEnd, today } from '#common/period.ts';
 import { spanTimestamps } from '#common/segments.ts';
 import { amountsAlone, amountsOf, cents, type Money } from './amounts.ts';
@@ -111,6 +112,17 @@ function unestimatedIn(bill: Period): Marks {
   const isUnknown = (account: Account) => isUnestimated(account, 'payment') && isUnestimated(account, 'invoice');
   const unknown = accountsIn(bill).filter(isUnknown);
   return unknown.length > 0 ? { expectedPaymentLacks: [...new Set(unknown.map(nameOf))] } : {};
+}
+
+/** The ids of the accounts of which the month before a bill had none. */
+export const firstBilledIn = (bill: Partial<Bill>): ReadonlySet<string> =>
+  bill.timestamp?.length === 7 ? firstBilled(accountsIn(bill), ({ id }) => id) : new Set();
+
+/** Without a word they would seem to have cost nothing then. */
+export function unbilledBefore(bill: Bill): { previousPaymentLacks?: string[] } {
+  const first = firstBilledIn(bill);
+  const accounts = accountsIn(bill).filter(({ id }) => first.has(id));
+  return accounts.length > 0 ? { previousPaymentLacks: [...new Set(accounts.map(nameOf))] } : {};
 }
 
 type Account = Pick<ABill, 'id' | 'name' | 'type' | 'noData' | 'payment' | 'invoice'>;

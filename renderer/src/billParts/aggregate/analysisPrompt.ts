@@ -21,6 +21,8 @@ export interface BriefStatus {
   partial: boolean;
   /** Accounts of which it lacks bills that should have come. */
   lacking?: readonly string[];
+  /** Accounts of which there was none in the month before. */
+  lackingBefore?: readonly string[];
   /** When it was read, in milliseconds since the epoch; a page may have been open for hours. */
   readAt?: number;
 }
@@ -66,7 +68,7 @@ export function topFive(entries: readonly Entry[]): { name: string; amount: numb
 export function totalsOf(
   bill: Pick<BillMoney, Metric>,
   metric: Metric,
-  { compared, partial, lacking = [] }: BriefStatus,
+  { compared, partial, lacking = [], lackingBefore = [] }: BriefStatus,
 ) {
   const hasPrevious = compared && hadBill([bill]);
   const amountsOf = ({ curr, prev }: BillMoney[Metric]) => ({
@@ -84,6 +86,11 @@ export function totalsOf(
     ...(lacking.length > 0 && {
       billsMissing: `Since their sync stopped, or nobody entered them: ${lacking.join(', ')}`,
     }),
+    // All that they cost would pass for a rise.
+    ...(hasPrevious &&
+      lackingBefore.length > 0 && {
+        previousLacks: `No bill of the month before, which is missing or they have begun since: ${lackingBefore.join(', ')}`,
+      }),
     ...(hasCredits && { invoiced: amountsOf(invoice) }),
   };
 }

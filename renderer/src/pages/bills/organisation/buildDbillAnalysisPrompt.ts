@@ -2,6 +2,7 @@ import { allocatedServices } from '#common/allocatedServices.ts';
 import type { Metric, UBill } from '#common/billRecords.ts';
 import { childUnits } from '#common/childUnits.ts';
 import { accountNames } from '#common/distinctNames.ts';
+import { firstBilled } from '#common/hadBill.ts';
 import type { ViewContext } from '#page/app/context/agent/ViewContext.ts';
 import {
   analysisPrompt,
@@ -22,6 +23,8 @@ export function buildDbillAnalysisPrompt(
   const { curr } = bill[metric];
   const accounts = bill.billByAccount ?? [];
   const names = accountNames(accounts);
+  const first = isOfWholeMonths(context) ? firstBilled(accounts, ({ accountId }) => accountId) : [];
+  const lackingBefore = Array.from(first, id => names.get(id)!);
   const units = childUnits(bill);
   const unitsNamed = unitNames(units);
   // Under the name of the whole, its smaller part would pass for the total.
@@ -45,7 +48,7 @@ export function buildDbillAnalysisPrompt(
         limits: 'Top cost centers, accounts and services: 5 each.',
       },
       totals: {
-        ...totalsOf(bill, metric, status),
+        ...totalsOf(bill, metric, { ...status, lackingBefore }),
         onDemand: curr.onDemand,
         subscription: curr.subscription,
       },

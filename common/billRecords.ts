@@ -237,6 +237,8 @@ export interface UBill extends BillMoney {
   billByAccount?: List<UBillAccount>;
   billByCurrency?: List<CurrencyTotal>;
   children?: List<UBill>;
+  /** Names of accounts whose costs it lacks, since their owners no longer share them. */
+  withdrawnAccounts?: List<string>;
 }
 
 /** A bill of a whole organisation. */

@@ -189,7 +189,7 @@ function mergeVTagGroups(groups: readonly PBillVTagGroup[]): PBillVTagGroup {
   return merged;
 }
 
-const UBILL_LISTS = ['billByAccount', 'children', 'billByCurrency'];
+const UBILL_LISTS = ['billByAccount', 'children', 'billByCurrency', 'withdrawnAccounts'];
 const UBILL_SKIP = new Set([...UBILL_LISTS, 'rateList', 'mountPoint', 'noData', 'span']);
 const UACCOUNT_LISTS = ['groups'];
 const UACCOUNT_SKIP = new Set(['groups', 'mountPoint', 'noData']);
@@ -201,6 +201,11 @@ type AccountIdentity = Pick<UBillAccount, 'accountId' | 'mountPoint'> & { mount?
 export function acctKey({ accountId, mount, mountPoint }: AccountIdentity): string {
   return `${accountId}|${mount ?? mountPoint?.id ?? ''}`;
 }
+
+/** The accounts whose costs some bills lack, since their owners no longer share them. */
+export const withdrawnFrom = (bills: readonly Pick<UBill, 'withdrawnAccounts'>[]): string[] => [
+  ...new Set(bills.flatMap(({ withdrawnAccounts }) => withdrawnAccounts ?? [])),
+];
 
 /** One cost centre, or an organisation, with all below it. Its period stays the first node's. */
 export function mergeUNodes(nodes: readonly UBill[]): UBill {
@@ -215,6 +220,8 @@ export function mergeUNodes(nodes: readonly UBill[]): UBill {
     each(nodes, node => node.billByCurrency),
     entry => entry.currency,
   );
+  const withdrawn = withdrawnFrom(nodes);
+  if (withdrawn.length > 0) merged.withdrawnAccounts = withdrawn;
   if (nodes.some(node => node.children)) {
     const children = Map.groupBy(
       each(nodes, node => node.children),

@@ -171,19 +171,24 @@ test('whom something is shared with reads that part of it, as long as the share 
   expect(await received()).toEqual([]);
 });
 
-test('an organisation has the costs of a team’s account as long as its owner is in the team', async () => {
+test('an organisation has the costs of a team’s account as long as its owner is in the team, and names what it lacks then', async () => {
   const members = (method: string) => ines(method, '/rbac/users/rcp-nora/teams', { teamIds: ['team-cost-review'] });
   const bills = `${group}/bills`;
   const query = { ...monthOf(month), rulesetId: 'rules-org-larkfield', toCurrency: 'USD' };
-  const accountIds = async () => {
-    const { data } = await nora('POST', bills, query);
-    return data.dataPlane.bills[0].billByAccount.map(({ accountId }: { accountId: string }) => accountId);
+  const billed = async (path = bills) => {
+    const { billByAccount, withdrawnAccounts } = (await nora('POST', path, query)).data.dataPlane.bills[0];
+    const isBilled = billByAccount.some(({ accountId }: { accountId: string }) => accountId === 'acc-azure-robotics');
+    return { isBilled, withdrawnAccounts };
   };
-  expect(await accountIds()).toContain('acc-azure-robotics');
+  expect(await billed()).toEqual({ isBilled: true });
   await members('DELETE');
-  expect(await accountIds()).not.toContain('acc-azure-robotics');
+  expect(await billed()).toEqual({ isBilled: false, withdrawnAccounts: ['Warehouse robotics'] });
+  // The other cost centres lack nothing.
+  expect(await billed(`${group}/unit/unit-data/bills`)).toEqual({ isBilled: false });
+  const sheet = read((await nora('POST', `${group}/bill/excel`, { month })).bytes);
+  expect(utils.sheet_to_csv(sheet.Sheets[sheet.SheetNames[0]!]!)).toContain('Not included: Warehouse robotics');
   await members('POST');
-  expect(await accountIds()).toContain('acc-azure-robotics');
+  expect(await billed()).toEqual({ isBilled: true });
 });
 
 test('what was withdrawn and is shared anew is divided and reported as before', async () => {

@@ -22,6 +22,7 @@ import {
   type Share,
 } from './rules.ts';
 import { everyNode, nodeIn, treeOf, type UnitNode } from './tree.ts';
+import { withdrawnAccounts, type Withdrawn } from './withdrawn.ts';
 
 /** One account as an organisation divides it. */
 export type Entry = Binding & {
@@ -46,6 +47,8 @@ export type Book = {
   entries: Entry[];
   /** Bound accounts that can't be read any more: they were deleted, or their share has ended. */
   unreadable: Binding[];
+  /** Those of them that others shared, and of mounted organisations; months locked long ago don't know of any. */
+  withdrawn?: Withdrawn[];
   /** This organisation's ruleset, and those of all that is mounted. */
   rulesetIds: string[];
   /** What one dollar was worth when the month was locked. */
@@ -110,10 +113,12 @@ export async function readBook(
     ownEntries(source, rulesetId, rules),
     mountedEntries(source, tree, month, [...above, domain.id], accountId),
   ]);
+  const unreadable = rules.filter(rule => !own.some(entry => isSame(entry, rule)));
   return {
     tree,
     entries: [...own, ...withoutTaken(mounted.entries, own)],
-    unreadable: rules.filter(rule => !own.some(entry => isSame(entry, rule))),
+    unreadable,
+    withdrawn: [...(await withdrawnAccounts(source, unreadable)), ...mounted.withdrawn],
     rulesetIds: [rulesetId, ...mounted.rulesetIds],
   };
 }
@@ -249,7 +254,7 @@ async function mountedEntries(
   month: string,
   above: readonly string[],
   accountId?: string,
-): Promise<Pick<Book, 'entries' | 'rulesetIds'>> {
+): Promise<Required<Pick<Book, 'entries' | 'rulesetIds' | 'withdrawn'>>> {
   const nodes = everyNode(tree).filter(({ mountPoint }) => mountPoint && !mountPoint.broken);
   const read = await Promise.all(
     nodes.map(async node => {
@@ -264,13 +269,17 @@ async function mountedEntries(
         const shares = entry.shares.map(list => togetherIn(below, list, node.id));
         return shares.some(list => list.length > 0) ? [{ ...entry, mountPoint, shares }] : [];
       });
-      return { entries: joined(entries), rulesetIds: book.rulesetIds };
+      const withdrawn = (book.withdrawn ?? [])
+        .filter(({ unitIds }) => unitIds.some(id => below.has(id)))
+        .map(account => ({ ...account, unitIds: [node.id] }));
+      return { entries: joined(entries), rulesetIds: book.rulesetIds, withdrawn };
     }),
   );
   const found = read.filter(entry => entry !== undefined);
   return {
     entries: found.flatMap(({ entries }) => entries),
     rulesetIds: found.flatMap(({ rulesetIds }) => rulesetIds),
+    withdrawn: found.flatMap(({ withdrawn }) => withdrawn),
   };
 }
 

@@ -34,6 +34,7 @@ import {
   type Share,
 } from '../allocation/rules.ts';
 import { everyNode, treeOf } from '../allocation/tree.ts';
+import { lastNames } from '../allocation/withdrawn.ts';
 import { dimensionOf } from '../bills/items.ts';
 import type { Queries } from '../database.ts';
 import { addMonths, isMonth, listMonths as monthsBetween } from '../days.ts';
@@ -102,10 +103,17 @@ export const allocation: Route[] = [
       bindingsIn(database, ruleset.id, call.query.month),
       listRecords(database, 'grant'),
     ]);
+    const isWithdrawn = ({ rbacAccessId }: RuledAccount) =>
+      rbacAccessId !== '' && !grants.some(({ id }) => id === rbacAccessId);
+    const names = await lastNames(
+      database,
+      bindings.filter(isWithdrawn).map(({ accountId }) => accountId),
+    );
     return {
       list: bindings.map(binding => {
         const grant = grants.find(({ id }) => id === binding.rbacAccessId);
-        if (!grant) return binding;
+        const accountName = names.get(binding.accountId);
+        if (!grant) return { ...binding, ...(accountName && { accountName }) };
         const { dimensions = [], tag, tags } = grant.data.attributes;
         return { ...binding, includes: { dimensions, tag: tag ?? tags ?? null } };
       }),

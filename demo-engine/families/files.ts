@@ -283,7 +283,7 @@ async function organisationSheet(
     ['Cost centre', 'Account', 'Provider', 'Group', 'Share', ...billHead(bill?.currency ?? toCurrency)],
     ...rows,
     total(5, bill),
-    ...(await remarks(call, month, billsByAccount(bill ? [bill] : []))),
+    ...(await remarks(call, month, billsByAccount(bill ? [bill] : []), bill?.withdrawnAccounts ?? [])),
   ]);
 }
 
@@ -313,9 +313,10 @@ async function remarks(
   { engine }: Caller,
   month: string,
   bills: Parameters<typeof missingBills>[2],
+  withdrawn: readonly string[] = [],
 ): Promise<string[][]> {
   const source = await engine.ready();
-  const missing = await missingBills(source, { start: month, end: month }, bills);
+  const missing = [...(await missingBills(source, { start: month, end: month }, bills)), ...withdrawn];
   return [
     // Who gets the file later would take it for the whole month.
     ...(source.today.startsWith(month) ? [[`As of ${source.today}, before the month was over`]] : []),

@@ -1,6 +1,6 @@
 import type { ABill, BillIncludes, Granularity, TimePeriod, UBill } from '#common/billRecords.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
-import { nameAsLast } from '#common/mergeBills.ts';
+import { nameAsLast, withdrawnFrom } from '#common/mergeBills.ts';
 import { EPSILON } from '#common/money.ts';
 import { providerHas } from '#common/providerFeatures.ts';
 import { segments } from '#common/segments.ts';
@@ -124,6 +124,7 @@ export async function organisationCosts(
   const currency = bills[0]?.currency || query.toCurrency || 'USD';
   const unlisted = await wholeMonthsOnly(query, span => organisationBills(data, scope, span));
   const missing = await missingBills(data, query.timePeriod, billsByAccount([...bills, ...unlisted]));
+  missing.push(...withdrawnFrom(bills));
   return { name, currency, total, invoiced, noData: bills.every(bill => bill.noData), parts, missing };
 }
 

@@ -1,5 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { ABill, BillIncludes, DimensionFilter } from '#common/billRecords.ts';
+import { withdrawnFrom } from '#common/mergeBills.ts';
 import { type Caller, readableAccount } from '../access.ts';
 import { organisationBills } from '../allocation/bills.ts';
 import { readableScope } from '../allocation/domains.ts';
@@ -79,7 +80,8 @@ async function budgetSpending(
       unitId: targetId,
     });
     const bills = await organisationBills(source, scope, query);
-    return spendingOf(bills, billsByAccount(bills));
+    const { spent, missing } = spendingOf(bills, billsByAccount(bills));
+    return { spent, missing: async () => [...(await missing()), ...withdrawnFrom(bills)] };
   }
   const { narrowing, ...account } = await readableAccount(caller, targetId);
   const includes: BillIncludes = {

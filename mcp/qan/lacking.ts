@@ -1,6 +1,7 @@
 import type { ABill, PBill, TimePeriod, UBill, VTagMoney } from '#common/billRecords.ts';
 import { expectsMore, isAwaited, isUnestimated, LATEST_BILLS, supportsDailyCostData } from '#common/estimates.ts';
 import { firstBilled } from '#common/hadBill.ts';
+import { withdrawnFrom } from '#common/mergeBills.ts';
 import { addDays, monthBefore, monthEnd, today } from '#common/period.ts';
 import { spanTimestamps } from '#common/segments.ts';
 import { amountsAlone, amountsOf, cents, type Money } from './amounts.ts';
@@ -36,7 +37,10 @@ export function lackingIn(
   const marksOfSum: Marks = {
     ...(periods.every(({ noData }) => noData) ? { noData: true } : {}),
     ...partialMark(periods.some(isPartial)),
-    ...lacking(periods.flatMap(period => [...missingIn(period, stopped), ...skippedIn(period)])),
+    ...lacking(
+      periods.flatMap(period => [...missingIn(period, stopped), ...skippedIn(period)]),
+      periods,
+    ),
   };
   return {
     /** The whole months that are over and have no bills: the sum isn't that of all of them. */
@@ -100,11 +104,14 @@ const skippedIn = (bill: Period): Account[] =>
 function unbilledIn(bill: Period, stopped: ReadonlySet<string>): Marks {
   const isExpected = (type: string) => bill.timestamp.length === 7 || supportsDailyCostData(type);
   const without = accountsIn(bill).filter(({ noData, type }) => noData && isExpected(type));
-  return lacking([...without, ...missingIn(bill, stopped)]);
+  return lacking([...without, ...missingIn(bill, stopped)], [bill]);
 }
 
-const lacking = (accounts: readonly Account[]): Marks =>
-  accounts.length > 0 ? { lacksBillsOf: [...new Set(accounts.map(nameOf))] } : {};
+/** Of what colleagues no longer share the bills themselves tell. */
+function lacking(accounts: readonly Account[], bills: readonly Partial<UBill>[]): Marks {
+  const names = [...new Set([...accounts.map(nameOf), ...withdrawnFrom(bills)])];
+  return names.length > 0 ? { lacksBillsOf: names } : {};
+}
 
 /** The accounts without which a month's costs are estimated, as where nobody has entered their bill yet. */
 function unestimatedIn(bill: Period): Marks {

@@ -18,6 +18,8 @@ export interface BoundAccount extends RulesetAccount {
   key?: string;
   /** Shared accounts: what the owner shares. */
   includes?: BillIncludes | null;
+  /** Known of those that are no longer shared: no list of accounts has them. */
+  accountName?: string;
 }
 
 export interface RulesetProgress {

@@ -84,7 +84,7 @@ export function totalsOf(
     ...(isUnknown && { current: null, noBills: NO_BILLS }),
     // A few days would pass for all that they cost.
     ...(lacking.length > 0 && {
-      billsMissing: `Since their sync stopped, or nobody entered them: ${lacking.join(', ')}`,
+      billsMissing: `Since their sync stopped, nobody entered them, or they are no longer shared: ${lacking.join(', ')}`,
     }),
     // All that they cost would pass for a rise.
     ...(hasPrevious &&

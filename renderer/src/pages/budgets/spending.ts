@@ -10,6 +10,8 @@ export interface ActualPayment {
   invoiced?: number;
   /** Whose bills it is made of. */
   accounts: readonly AwaitedAccount[];
+  /** Colleagues no longer share some of them. */
+  isWithdrawn?: boolean;
 }
 
 // A period is made of whole months. Its bounds are midnights where it was made, and may be written in any time zone: half

@@ -39,7 +39,9 @@ export function useCurrentSpending(budgets: readonly Budget[]): readonly Current
         if (!period || spent === null) return [];
         const mayLackBills =
           monthOf(period) < today.slice(0, 7) ||
-          (budget.targetType === 'unit' ? !!stopped?.size : stopped?.has(budget.targetId));
+          // An organisation may hold accounts that are no longer shared, of which its bills alone know.
+          budget.targetType === 'unit' ||
+          stopped?.has(budget.targetId);
         // What only may lack something shows as it is until that is known.
         const isWrong = isTurning || !spent;
         return isWrong || mayLackBills ? [{ budget, period, isWrong }] : [];

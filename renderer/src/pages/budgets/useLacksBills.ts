@@ -8,7 +8,7 @@ import type { ActualPayment } from './spending.ts';
 
 /**
  * Whether bills are missing from some months' payments, so that more was spent than is known: those of a month that is over,
- * or of an account whose sync stopped within the running one.
+ * of an account whose sync stopped within the running one, or of one that is no longer shared.
  */
 export function useLacksBills() {
   const now = useCurrentMonth();
@@ -18,7 +18,8 @@ export function useLacksBills() {
   const stopped = useStoppedAccounts();
   return useCallback(
     (payments: readonly ActualPayment[]): boolean =>
-      payments.some(({ date, accounts }) => {
+      payments.some(({ date, accounts, isWithdrawn }) => {
+        if (isWithdrawn) return true;
         const month = date.slice(0, 7);
         if (month < now) return isKnown && awaitsBills(parsePeriod(month), accounts);
         return (

@@ -1,4 +1,4 @@
-import type { RulesetAccount } from '#page/api/AllocationService.ts';
+import type { BoundAccount, RulesetAccount } from '#page/api/AllocationService.ts';
 import type { AccountBillStatus } from '#page/api/accountBillCalls.ts';
 import { accountKey } from '../accountKey.ts';
 
@@ -15,5 +15,5 @@ export function infoOf(list: readonly AccountBillStatus[]): AccountInfo {
 export const statusKey = ({ accountId, rbacAccessId = '' }: AccountBillStatus) =>
   accountKey({ accountId, rbacAccessId });
 
-export const displayName = (info: AccountInfo, account: RulesetAccount) =>
-  info(account)?.accountName || account.accountId;
+export const displayName = (info: AccountInfo, account: RulesetAccount & Pick<BoundAccount, 'accountName'>) =>
+  info(account)?.accountName || account.accountName || account.accountId;

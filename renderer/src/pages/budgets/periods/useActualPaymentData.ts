@@ -31,6 +31,7 @@ async function readPayments(target: BudgetTarget, [start, end]: MonthRange, toCu
       invoiced: invoice.curr.total,
       currency,
       accounts,
+      ...('withdrawnAccounts' in bill && { isWithdrawn: true }),
     };
   });
 }

@@ -1,5 +1,6 @@
 import type { Granularity, Metric, PBill, UBill } from '#common/billRecords.ts';
 import { homeAccounts, monthlyOnlyAccounts } from '#common/estimates.ts';
+import { withdrawnFrom } from '#common/mergeBills.ts';
 import { currencyOf } from '#common/money.ts';
 import { listPBillsSpan, listUBillsSpan, listUsageV1Span, listABillsSpan } from '#page/api/billSpans.ts';
 import { queryClient } from '#page/api/queryClient.ts';
@@ -97,6 +98,12 @@ export async function loadAccountBills(source: PanelDataSource, range: PanelRang
   const months = await accountsByMonth(asked, { ...inWholeMonths(range), granularity: 'monthly' });
   return months.flatMap(({ timestamp, accounts }) => accounts.map(account => ({ ...account, timestamp })));
 }
+
+/** The accounts whose costs an organisation's panel lacks, since they are no longer shared. */
+export const loadWithdrawn = async (source: PanelDataSource, range: PanelRange): Promise<string[]> =>
+  source.type === 'dBills'
+    ? withdrawnFrom(await organisationBills(source, { ...inWholeMonths(range), granularity: 'monthly' }))
+    : [];
 
 interface MonthOfAccounts {
   timestamp: string;

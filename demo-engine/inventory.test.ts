@@ -154,3 +154,15 @@ test('a company that pays in one currency reads the cost of its resources in tha
     currency: 'CNY',
   });
 });
+
+test('a subscription that falls due later in the month is not told to cost nothing', async () => {
+  const later = await startDemoEngine(postgres, { TESVO_DEMO_TODAY: '2026-04-03' });
+  await later.signIn();
+  const costs = async (name: string) => {
+    const { data } = await later.call('POST', `${path}/servers`, { ...first, globalFilter: name });
+    return (data.servers as InventoryServer[]).map(({ monthPayment }) => monthPayment);
+  };
+  expect(new Set(await costs('shop-cn-2'))).toEqual(new Set([null]));
+  expect(Math.min(...(await costs('wms-11')).map(Number))).toBeGreaterThan(0);
+  await later.stop();
+});

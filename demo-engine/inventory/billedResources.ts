@@ -18,7 +18,7 @@ export type BilledResource = {
   lines: Line[];
   /** Payable, in the account's currency. */
   payment: number;
-  /** The account has bills of this month. */
+  /** It was charged this month: a subscription often isn't before some day of it. */
   isBilled: boolean;
   /** Payable this month and the last, in the currency that all accounts add up in. */
   cost: number;
@@ -122,7 +122,7 @@ async function resourcesOf(
       .map(item => [item.mrn, item]),
   );
   const resources = [...Map.groupBy(lines, ({ item }) => item.mrn)].map(([mrn, own]) =>
-    addedUp({ account, item: main.get(mrn)!, lines: own, isBilled: until >= `${month}-01`, factors, readings }),
+    addedUp({ account, item: main.get(mrn)!, lines: own, factors, readings }),
   );
   return {
     running: resources.filter(({ item }) => living.has(item.mrn)),
@@ -131,7 +131,7 @@ async function resourcesOf(
 }
 
 function addedUp(
-  resource: Pick<BilledResource, 'account' | 'item' | 'lines' | 'isBilled' | 'factors' | 'readings'>,
+  resource: Pick<BilledResource, 'account' | 'item' | 'lines' | 'factors' | 'readings'>,
 ): BilledResource {
   const { lines, factors } = resource;
   const payable = (period: keyof Omit<Line, 'item'>, factor: number) => {
@@ -140,6 +140,7 @@ function addedUp(
   };
   return {
     ...resource,
+    isBilled: lines.some(({ thisMonth }) => !thisMonth.isAbsent),
     payment: payable('thisMonth', 1),
     cost: payable('thisMonth', factors.thisMonth),
     costPrev: payable('lastMonth', factors.lastMonth),
@@ -149,7 +150,7 @@ function addedUp(
 
 /** A part of a resource that counts as one itself, such as the disk on a server's bill. */
 export const partOf = (
-  { account, item, lines, isBilled, factors, readings }: BilledResource,
+  { account, item, lines, factors, readings }: BilledResource,
   belongs: (item: Item) => boolean,
   own: Partial<Item> = {},
 ): BilledResource =>
@@ -157,7 +158,6 @@ export const partOf = (
     account,
     item: { ...item, ...own },
     lines: lines.filter(line => belongs(line.item)),
-    isBilled,
     factors,
     readings,
   });

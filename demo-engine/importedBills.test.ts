@@ -607,6 +607,10 @@ test('an amount that is entered for a group stays in the list when the charges o
   const { override } = await ask('POST', `${account}/bill/override/list`, { month: '2026-02', groupBy: 'service' });
   const stored = override.groups.filter((row: { paymentOverride: { exist: boolean } }) => row.paymentOverride.exist);
   expect(stored).toMatchObject([{ origin: { groupKey: { key: 'Amazon RDS' } }, paymentOverride: { value: 7 } }]);
+  const byRegion = await ask('POST', `${account}/bill/override/list`, { month: '2026-02', groupBy: 'region' });
+  expect(byRegion.override.elsewhere).toEqual([
+    { groupBy: 'service', groupKey: 'Amazon RDS', payment: 7, includes: { dimensions: [] } },
+  ]);
 
   // Who looks at the same costs in another way is told where they find it.
   const total = { groupKey: 'total', payment: 1, includes: { dimensions }, disabled: false };

@@ -49,11 +49,19 @@ export const billOverrides: Route[] = [
         skipRows: true,
         withoutOverrides: true,
       }),
-      listRecords(database, 'override', { having: { accountId: account.id, month: timestamp, groupBy: by } }),
+      listRecords(database, 'override', { having: { accountId: account.id, month: timestamp } }),
     ]);
-    const entered = new Map(
-      stored.filter(({ data }) => sameFilters(data.includes, filters)).map(({ data }) => [data.groupKey, data.payment]),
-    );
+    const isHere = ({ data }: (typeof stored)[number]) => data.groupBy === by && sameFilters(data.includes, filters);
+    const entered = new Map(stored.filter(isHere).map(({ data }) => [data.groupKey, data.payment]));
+    // Who looks for what was changed in a month can't try each grouping and filter.
+    const elsewhere = stored
+      .filter(each => !isHere(each))
+      .map(({ data }) => ({
+        groupBy: data.groupBy,
+        groupKey: data.groupKey,
+        payment: data.payment,
+        includes: data.includes,
+      }));
     const charged = (bill?.groups ?? []).map(group => ({ ...group, currency: bill!.currency }));
     // What somebody has entered also holds when the charges are cleared; it must be seen to be kept or taken back.
     const others = [...entered.keys()].filter(key => !charged.some(({ groupKey }) => groupKey.key === key));
@@ -62,7 +70,7 @@ export const billOverrides: Route[] = [
       origin,
       paymentOverride: { exist: entered.has(origin.groupKey.key), value: entered.get(origin.groupKey.key) ?? 0 },
     }));
-    return { override: { groups } };
+    return { override: { groups, elsewhere } };
   }),
 
   route('POST', path, { body: overrideSet }, async call => {

@@ -57,6 +57,14 @@ export interface BillOverrideRow {
   paymentOverride?: { exist: boolean; value: number } | null;
 }
 
+/** An amount of the month that stands in another list, as it was entered by another grouping or filter. */
+export interface BillOverrideElsewhere {
+  groupBy: string;
+  groupKey: string;
+  payment: number;
+  includes: BillIncludes;
+}
+
 export interface BillOverrides {
   /** The month. */
   timestamp: string;
@@ -133,8 +141,16 @@ export const AccountService = {
 
   getBillOverride: (accountId: string, req: { month: string; groupBy: string; includes: BillIncludes }) =>
     filled(
-      query<{ override?: { groups?: List<BillOverrideRow> } | null }>(`${account(accountId)}/bill/override/list`, req),
-      { override: { groups: [{ origin: { groupKey: { key: '' } }, paymentOverride: { value: 0 } }] } },
+      query<{ override?: { groups?: List<BillOverrideRow>; elsewhere?: List<BillOverrideElsewhere> } | null }>(
+        `${account(accountId)}/bill/override/list`,
+        req,
+      ),
+      {
+        override: {
+          groups: [{ origin: { groupKey: { key: '' } }, paymentOverride: { value: 0 } }],
+          elsewhere: [{ groupKey: '', payment: 0 }],
+        },
+      },
     ),
   setBillOverride: (accountId: string, req: BillOverrides) => write(`${account(accountId)}/bill/override`, req),
   lockAccount: (accountId: string) => write(`${account(accountId)}/lock`),

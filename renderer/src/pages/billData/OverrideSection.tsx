@@ -56,7 +56,17 @@ function Overrides({ account, month }: OverrideSectionProps) {
       {existing.gone.length > 0 ? (
         <GoneFilters filters={existing} onFilterDimensionsChange={setFilterDimensions} />
       ) : (
-        <BillOverrideTable account={account} month={month} groupBy={groupBy} {...filters} />
+        <BillOverrideTable
+          account={account}
+          month={month}
+          groupBy={groupBy}
+          {...filters}
+          onShow={({ groupBy: by, includes }) => {
+            setGroupBy(by);
+            setFilterDimensions([...(includes.dimensions ?? [])]);
+            setFilterTags(includes.tag ?? undefined);
+          }}
+        />
       )}
     </div>
   );

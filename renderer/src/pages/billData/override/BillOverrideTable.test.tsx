@@ -22,6 +22,9 @@ const field = (group: string) => screen.findByRole<HTMLInputElement>('textbox', 
 const type = async (group: string, value: string) => fireEvent.input(await field(group), { target: { value } });
 const save = () => screen.getByRole<HTMLButtonElement>('button', { name: 'Save' });
 
+const elsewhere = [{ groupBy: 'service', groupKey: 'S3', payment: 12, includes: { dimensions: [], tag: region } }];
+const onShow = vi.fn<(entered: object) => void>();
+
 /** EC2 is set to 5; what is saved shows in the next answer, unless it is refused. `late`: May lacks its last bill. */
 function open({ refuses = false, groups: count = 3, stops = Promise.resolve(), late = false } = {}) {
   const stored = new Map([['EC2', 5]]);
@@ -39,7 +42,7 @@ function open({ refuses = false, groups: count = 3, stops = Promise.resolve(), l
         // Some engines leave out what is 0.
         paymentOverride: { exist: stored.has(key), value: stored.get(key) || undefined },
       }));
-      return success({ override: { groups } });
+      return success({ override: { groups, elsewhere } });
     }
     await stops;
     if (refuses) return { status: 500, data: { error: { message: 'No disk' } } };
@@ -61,6 +64,7 @@ function open({ refuses = false, groups: count = 3, stops = Promise.resolve(), l
               groupBy="service"
               filterDimensions={[region]}
               filterTags={undefined}
+              onShow={onShow}
             />
           )}
         </KeptChoices>
@@ -70,6 +74,12 @@ function open({ refuses = false, groups: count = 3, stops = Promise.resolve(), l
   const { rerender } = render(table('2026-05'));
   return { ...engine, stored, turnTo: (month: string) => rerender(table(month)) };
 }
+
+test('an amount that was entered under another filter leads to its own list', async () => {
+  open();
+  fireEvent.click(await screen.findByRole('button', { name: 'Service: S3 · Tag region: eu: $12.00' }));
+  expect(onShow).toHaveBeenCalledWith(elsewhere[0]);
+});
 
 test('saving sends the whole list, also what the search hides', async () => {
   const { requests } = open();

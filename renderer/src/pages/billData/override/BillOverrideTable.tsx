@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import { buildBillIncludes } from '#common/billFilters.ts';
 import type { DimensionFilter } from '#common/billRecords.ts';
-import type { BillOverrideRow } from '#page/api/AccountService.ts';
+import type { BillOverrideElsewhere, BillOverrideRow } from '#page/api/AccountService.ts';
 import { useHasPrevious } from '#page/billParts/slice/useHasPrevious.ts';
 import { Button } from '#page/components/Button.tsx';
 import { NO_NUMBER } from '#page/components/NumberInput.tsx';
@@ -19,6 +19,7 @@ import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 import { useToast } from '#page/components/useToast.tsx';
 import { labelled } from '#page/config/labelled.ts';
 import { DraftContext, OverrideInput, RemoveOverride } from './OverrideCells.tsx';
+import { EnteredElsewhere } from './EnteredElsewhere.tsx';
 import { groupName, groupOf, overrideText } from './overrideDraft.ts';
 import { useOverrides } from './useOverrides.ts';
 
@@ -29,6 +30,8 @@ interface BillOverrideTableProps {
   groupBy: string;
   filterDimensions: DimensionFilter[];
   filterTags: DimensionFilter | undefined;
+  /** Turns to the list in which an amount was entered. */
+  onShow: (entered: BillOverrideElsewhere) => void;
 }
 
 const column = tableColumns<BillOverrideRow>();
@@ -37,13 +40,14 @@ const PAGE_SIZES = [10, 20, 30, 50];
 const WIDE: Record<string, boolean> = {};
 const COMPACT: Record<string, boolean> = { discount: false, invoice: false, coupon: false };
 
-export function BillOverrideTable({ account, month, groupBy, filterDimensions, filterTags }: BillOverrideTableProps) {
+export function BillOverrideTable(props: BillOverrideTableProps) {
+  const { account, month, groupBy, filterDimensions, filterTags, onShow } = props;
   const { t } = useTranslation('bills');
   const includes = buildBillIncludes(filterDimensions, filterTags);
   const toast = useToast();
   const hasPrevious = useHasPrevious(account.id);
   const { ref, compact } = useOverflowMode(760);
-  const { read, rows, draft, edit, count, save, saving } = useOverrides(account, month, groupBy, includes);
+  const { read, rows, elsewhere, draft, edit, count, save, saving } = useOverrides(account, month, groupBy, includes);
   const nameOf = useCallback((row: BillOverrideRow) => groupName(row, groupBy, account.type), [groupBy, account.type]);
 
   const columns = useMemo(
@@ -109,6 +113,7 @@ export function BillOverrideTable({ account, month, groupBy, filterDimensions, f
   return (
     <DraftContext value={{ draft, edit }}>
       <div ref={ref} data-overrides className="min-w-0 rounded-card border border-border bg-card">
+        <EnteredElsewhere entered={elsewhere} currency={account.currency} onShow={onShow} />
         <DataTable
           table={table}
           toolbar

@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import type { BillIncludes } from '#common/billRecords.ts';
 import { formatCurrency } from '#common/money.ts';
-import { AccountService, type BillOverrideRow } from '#page/api/AccountService.ts';
+import { AccountService, type BillOverrideElsewhere, type BillOverrideRow } from '#page/api/AccountService.ts';
 import { changeStored } from '#page/api/changeStored.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { useKeptState } from '#page/components/KeptChoices.tsx';
@@ -21,6 +21,7 @@ import {
 } from './overrideDraft.ts';
 
 const NO_ROWS: BillOverrideRow[] = [];
+const NONE: BillOverrideElsewhere[] = [];
 
 /** The groups of a month's bill with the amounts that are put in their place, as stored and as typed. */
 export function useOverrides(account: ProvAccount, month: string, groupBy: string, includes: BillIncludes) {
@@ -31,6 +32,7 @@ export function useOverrides(account: ProvAccount, month: string, groupBy: strin
     enabled: Boolean(accountId && groupBy),
   });
   const rows = read.data?.data?.override?.groups ?? NO_ROWS;
+  const elsewhere = read.data?.data?.override?.elsewhere ?? NONE;
   const stored = useMemo(() => storedOverrides(rows), [rows]);
 
   // What was typed belongs to the list that it was typed into, and waits there: who enters amounts looks them up in the
@@ -80,5 +82,5 @@ export function useOverrides(account: ProvAccount, month: string, groupBy: strin
     },
     { saved: t('management.saveSuccess'), failed: t('management.saveFailed') },
   );
-  return { read, rows, draft, edit, count: Object.keys(changes).length, save, saving };
+  return { read, rows, elsewhere, draft, edit, count: Object.keys(changes).length, save, saving };
 }

@@ -1,0 +1,37 @@
+import { useTranslation } from 'react-i18next';
+import { formatCurrency } from '#common/money.ts';
+import type { BillOverrideElsewhere } from '#page/api/AccountService.ts';
+import { filterTexts } from '#page/app/context/agent/filterTexts.ts';
+import { Button } from '#page/components/Button.tsx';
+import { labelled } from '#page/config/labelled.ts';
+
+interface EnteredElsewhereProps {
+  entered: readonly BillOverrideElsewhere[];
+  currency: string;
+  onShow: (entered: BillOverrideElsewhere) => void;
+}
+
+/** What the entered amount stands for: "Service: Amazon S3 · Region: eu-central-1". */
+function placeOf({ groupBy, groupKey, includes: { dimensions, tag } }: BillOverrideElsewhere): string {
+  const group = { key: groupBy, values: groupBy === 'total' ? [] : [groupKey] };
+  return filterTexts({ filterDimensions: [group, ...(dimensions ?? [])], filterTags: tag }).join(' · ');
+}
+
+/** Amounts that hold in the month, too, though the list below has no row for them. */
+export function EnteredElsewhere({ entered, currency, onShow }: EnteredElsewhereProps) {
+  const { t } = useTranslation('bills');
+  if (entered.length === 0) return null;
+  return (
+    <div className="flex flex-wrap items-center gap-2 border-b border-border px-3 py-2 text-caption text-warning-ink">
+      {t('management.enteredElsewhere')}
+      {entered.map(each => {
+        const place = placeOf(each);
+        return (
+          <Button key={place} variant="outline" size="sm" onClick={() => onShow(each)}>
+            {labelled(place, formatCurrency(each.payment, currency))}
+          </Button>
+        );
+      })}
+    </div>
+  );
+}

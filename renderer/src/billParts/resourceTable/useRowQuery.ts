@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react';
 import type { DimensionFilter } from '#common/billRecords.ts';
+import { useKeyedState } from '#page/components/useKeyedState.ts';
 import { useTyped } from '#page/components/useTyped.ts';
 import type { Page } from './Pager.tsx';
 
@@ -25,12 +26,12 @@ const FIRST: Choices = {
   tag: undefined,
 };
 const FIRST_SORT: TableSort = { by: 'lastMonth', desc: true };
-const NOTHING: ReadonlySet<string> = new Set();
+const NOTHING = { ids: new Set() as ReadonlySet<string>, all: false };
 
 /**
  * What an editor of rows keeps itself. `scope` is what the address adds: another month or cost centre. Whatever changes
- * the rows leads back to the first page; whatever changes the page drops the selection. `columnsOf` is what the columns
- * follow: nobody can ask for an order by one that has gone.
+ * the rows leads back to the first page; whatever changes the page drops the selection for good. `columnsOf` is what the
+ * columns follow: nobody can ask for an order by one that has gone.
  */
 export function useRowQuery(scope: string, { onlyFree = false, columnsOf = '' } = {}) {
   const [choices, setChoices] = useState<Choices>(() => ({ ...FIRST, onlyFree }));
@@ -40,13 +41,11 @@ export function useRowQuery(scope: string, { onlyFree = false, columnsOf = '' } 
   const search = useTyped(searchInput.trim());
   const query = useMemo((): RowQuery => ({ ...choices, sort, search }), [choices, sort, search]);
   const [paged, setPaged] = useState<Page & { of: string }>({ pageIndex: 0, pageSize: 20, of: '' });
-  const [picked, setPicked] = useState({ of: '', ids: NOTHING, all: false });
 
   const rowsOf = JSON.stringify([scope, query]);
   const page = paged.of === rowsOf ? paged : { ...paged, of: rowsOf, pageIndex: 0 };
   if (page !== paged) setPaged(page);
-  const pageOf = `${rowsOf}${page.pageIndex}/${page.pageSize}`;
-  const selection = picked.of === pageOf ? picked : { of: pageOf, ids: NOTHING, all: false };
+  const [selection, setSelection] = useKeyedState(`${rowsOf}${page.pageIndex}/${page.pageSize}`, NOTHING);
 
   const change = (part: Partial<Choices>) => setChoices(current => ({ ...current, ...part }));
   return {
@@ -66,8 +65,8 @@ export function useRowQuery(scope: string, { onlyFree = false, columnsOf = '' } 
     selectedOf: (shown: readonly string[]): ReadonlySet<string> =>
       selection.all ? new Set(shown) : selection.ids.intersection(new Set(shown)),
     selectAll: selection.all,
-    select: (ids: ReadonlySet<string>, all = false) => setPicked({ of: pageOf, ids, all }),
-    clearSelection: () => setPicked({ of: pageOf, ids: NOTHING, all: false }),
+    select: (ids: ReadonlySet<string>, all = false) => setSelection({ ids, all }),
+    clearSelection: () => setSelection(NOTHING),
   };
 }
 

@@ -45,6 +45,9 @@ export function computeOverview(raw: OverviewRaw): Overview {
   const currBilled = window.curr.filter(ts => billed.has(ts));
   const currN = currBilled.length;
   const prevN = window.prev.length;
+  const [firstBefore = '', lastBefore = ''] = [window.prev[0], window.prev.at(-1)];
+  const between = raw.prevBuckets.filter(ts => ts > firstBefore && ts < lastBefore);
+  const withoutBills = [...between, ...window.curr].filter(ts => ts.length === 7 && !billed.has(ts));
   const currSum = sum(currPoints.map(({ pay }) => pay));
   const prevSum = sum(prevPoints.map(({ pay }) => pay));
   const paid = { curr: bill ? bill.pay : currSum, prev: prevSum };
@@ -98,6 +101,7 @@ export function computeOverview(raw: OverviewRaw): Overview {
       billBasis: Boolean(bill),
       ...(raw.noData && { noData: true }),
       ...(raw.isPreviousCut && { isPreviousCut: true }),
+      ...(withoutBills.length > 0 && { withoutBills }),
       currSpan: spanOf(window.curr, raw, raw.billed),
       prevSpan: spanOf(window.prev, raw),
       currBuckets: currN,

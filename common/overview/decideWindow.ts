@@ -98,7 +98,9 @@ export function decideWindow(
   const isSame = !isToday && !(entered && partial) && (!isOpen || aligned[last]?.length === now.length);
   const isBilled = (ts: string) => known.has(ts) || free.includes(ts);
   const isKnown = aligned.some(ts => known.has(ts)) && aligned.every(isBilled);
-  const comparable = isEqual && isSame && isKnown;
+  // A month without a bill between others would make a quarter cheaper than the one before.
+  const isWhole = curr.every(ts => ts.length > 7 || isBilled(ts));
+  const comparable = isEqual && isSame && isKnown && isWhole;
   if (comparable) return { partial, mode: 'same-period', curr, prev: aligned };
   const prev = prevBuckets.some(ts => known.has(ts)) ? prevBuckets.filter(isBilled) : [];
   return { partial, mode: isSame ? 'per-bucket' : 'whole-previous', curr, prev };

@@ -182,6 +182,8 @@ export interface OverviewMeta {
   noData?: boolean;
   /** The first bills lie within the time before the period: what is known of that isn't what all of it cost. */
   isPreviousCut?: boolean;
+  /** The months of either side that have none, as where nobody has entered it. */
+  withoutBills?: string[];
   currSpan: [string, string] | null;
   prevSpan: [string, string] | null;
   currBuckets: number;

@@ -219,3 +219,26 @@ test('a year whose first bills lie in the one before isn’t compared with the a
     totals: { prev: null, prevPer: null, perDeltaPct: null, prevWhole: null },
   });
 });
+
+test('a quarter that lacks a month between others isn’t told as cheaper than the one before', () => {
+  const before = ['2026-01', '2026-02', '2026-03'];
+  const quarter = (billed: string[], free: string[] = []) =>
+    evidence([...before, ...billed], {
+      period: '2026-Q2',
+      kind: 'quarter',
+      start: '2026-04-01',
+      end: '2026-06-30',
+      currBuckets: ['2026-04', '2026-05', '2026-06'],
+      prevBuckets: before,
+      free,
+      fetchedAt: new Date(2026, 8, 1).getTime(),
+    });
+  expect(quarter(['2026-04', '2026-06'])).toMatchObject({
+    basis: { comparison: 'per-bucket', withoutBills: expect.stringMatching(/^2026-05:/) },
+    totals: { curr: 150, currPer: 75, prevPer: 60, deltaPct: null },
+  });
+  // A month that cost nothing is a real fall.
+  const isFree = quarter(['2026-04', '2026-06'], ['2026-05']);
+  expect(isFree).toMatchObject({ basis: { comparison: 'same-period' }, totals: { delta: -30 } });
+  expect(isFree.basis).not.toHaveProperty('withoutBills');
+});

@@ -71,6 +71,9 @@ const TODAY =
   'The last day was not over when this was read: what seems to have fallen by less than a day’s cost may not have.';
 const STALE = 'Newer bills have come since, which the page shows already: say that this analysis is older.';
 
+const withoutBills = (months: readonly string[]) =>
+  `${months.join(', ')}: no bill is known, which is no cost of 0. The totals lack these months: say so beside them, and take no fall from it.`;
+
 const evidenceItem = (item: OverviewItem) => ({
   resource: item.resource || shortResource(item.resourceId),
   resourceId: item.resourceId,
@@ -115,6 +118,7 @@ function evidenceOf(overview: Overview, latestSyncAt: string | undefined, isStal
       end: meta.end,
       partial: meta.partial || isUntilToday,
       ...(isUnknown && { noBills: NO_BILLS }),
+      ...(meta.withoutBills && { withoutBills: withoutBills(meta.withoutBills) }),
       ...(isUntilToday && { today: TODAY }),
       comparison: hasPrevious ? meta.mode : 'none',
       ...(isPerBucket && hasPrevious && { averages: averagesOf(isDaily ? 'day' : 'month') }),

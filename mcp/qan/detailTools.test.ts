@@ -114,15 +114,19 @@ test('where credits have paid for all, the most expensive resources are those th
   expect(answer).toMatchObject({ resources: [{ id: 'i-50' }] });
 });
 
-test('what a resource cost in a time of which some months have no bills is no measure for the one after it', async () => {
-  const isComparedFrom = async (first: string) => {
-    const bills = ['2024-01', '2024-02', '2024-03'].filter(month => month >= first).map(month => abill(month, []));
+test('what a resource cost in a time that lacks a month’s bills is no measure for another, nor all that it cost', async () => {
+  const half = ['2024-01', '2024-02', '2024-03', '2024-04', '2024-05', '2024-06'];
+  const without = async (missing = '') => {
+    const bills = half.filter(month => month !== missing).map(month => abill(month, []));
     const summaries = [{ ...money(90), resourceId: 'i-1' }];
     const engine: Answers = { query: async () => ({ dataPlane: { bills }, summaries }) };
     const asked = { accountId: 'a1', start: '2024-04', end: '2024-06' };
-    return 'previousPayment' in (await ask('qan_resources', engine, asked)).resources[0];
+    const { resources, withoutBills } = await ask('qan_resources', engine, asked);
+    return ['previousPayment' in resources[0], withoutBills];
   };
-  expect([await isComparedFrom('2024-01'), await isComparedFrom('2024-02')]).toEqual([true, false]);
+  expect(await without()).toEqual([true, undefined]);
+  expect(await without('2024-01')).toEqual([false, undefined]);
+  expect(await without('2024-05')).toEqual([false, ['2024-05']]);
 });
 
 test('the smallest quantity is told with its cost', async () => {

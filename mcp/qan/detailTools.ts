@@ -83,11 +83,11 @@ const wasUsed = ({ bill, usageByUnit }: UsageGroup) =>
 const isBilledByMonth = ({ accountType }: ResourceBillSummary) => !supportsDailyCostData(accountType);
 const MORE_RESOURCES = 'Only the most expensive ones are listed: qan_bills tells what all cost together';
 
-/** Whether an account has bills of all months that a period touches: what lacks some is no measure for the time after it. */
-async function hasBills(engine: EngineClient, accountId: string, { start, end }: TimePeriod, grant?: string) {
+/** The months of a period that are over and of which an account has no bill; null where nobody can tell. */
+async function monthsWithout(engine: EngineClient, accountId: string, { start, end }: TimePeriod, grant?: string) {
   const timePeriod = { start: start.slice(0, 7), end: end.slice(0, 7) };
-  const months = await readTotals(engine, accountId, [{ granularity: 'monthly', timePeriod }], grant).catch(() => []);
-  return !('withoutBills' in lackingIn(timePeriod, months, () => false).gaps);
+  const months = await readTotals(engine, accountId, [{ granularity: 'monthly', timePeriod }], grant).catch(() => null);
+  return months && (lackingIn(timePeriod, months, () => false).gaps.withoutBills ?? []);
 }
 
 /** The first weeks of an account have nothing to be compared with: no range is known of their days. */
@@ -239,14 +239,17 @@ export const detailTools = [
     async (engine, input) => {
       const { accountId: id, start, end, accessId: grant, ...rest } = input;
       const timePeriod = daysOf(start, end);
-      const [billed, part] = await Promise.all([
+      const [billed, part, lacked] = await Promise.all([
         billedUpTo(engine, id, timePeriod, grant),
         onlyPart(engine, id, grant),
+        monthsWithout(engine, id, timePeriod, grant),
       ]);
       // Of a period that isn't billed to its end, the one before would be longer.
       const isOver = timePeriod.end < today() && timePeriod.end <= billed;
       const before = previousOf(parsePeriod(`${timePeriod.start}~${timePeriod.end}`));
-      const isCompared = isOver && (await hasBills(engine, id, before, grant));
+      // What lacks a month is no measure for another period, nor can it be measured by one.
+      const isWhole = isOver && lacked?.length === 0;
+      const isCompared = isWhole && (await monthsWithout(engine, id, before, grant))?.length === 0;
       const dearestBy = async (sortBy: Metric) => {
         const { summaries } = await engine.query<{ summaries?: List<ResourceBillSummary> }>(
           `prov/account/${id}/list-resource-bill-range-summary`,
@@ -278,6 +281,7 @@ export const detailTools = [
         ...part,
         ...(found.length > 0 ? {} : { nothingListed }),
         ...(isOver ? {} : { partial: true, ...toldUpTo(billed, timePeriod) }),
+        ...(lacked?.length ? { withoutBills: lacked } : {}),
         ...(await missedIn(engine, id, found, input)),
         ...(found.length > rest.top && { moreExist: MORE_RESOURCES }),
         resources: largest(

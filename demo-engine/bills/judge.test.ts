@@ -35,6 +35,11 @@ test.each([
     told: ['2026-01-13'],
   },
   {
+    case: 'a cost that doubles day by day on each of them, once it matters',
+    costOf: (day: string) => (day < '2026-01-12' ? 0.1 : 0.1 * 2 ** Math.min(13, Number(day.slice(8)) - 11)),
+    told: ['2026-01-21', '2026-01-22', '2026-01-23', '2026-01-24'],
+  },
+  {
     case: 'a job that runs each Wednesday and at the end of each month only at first',
     costOf: (day: string) =>
       usual(day) *

@@ -97,24 +97,22 @@ function isToldBefore(
   index: number,
   params: OnDemandAlgoParams,
 ): boolean {
-  const run: { isTold: boolean; height: number; room: number }[] = [];
-  const first = Math.max(1, index - newNormal(params));
-  for (let place = index; place >= first; place--) {
+  const today = usualUse(calendar, amounts, index, params);
+  if (!today) return false;
+  const room = today.expected > 0 ? Math.min(today.upper / today.expected, 1.5) : 1.5;
+  const plain = (place: number) => amounts[place]! / (calendar.weekend[place] ? today.weekendFactor : 1);
+  const told: number[] = [];
+  for (let place = index - 1; place > 0 && place >= index - newNormal(params); place--) {
     if (calendar.missing[place]) continue;
     const band = usualUse(calendar, amounts, place, params);
-    const amount = amounts[place]!;
-    if (!band || amount <= band.upper) break;
-    const { expected, upper, lower } = band;
-    run.push({
-      isTold: !calendar.missing[place - 1] && isToldUse(amount, amounts[place - 1]!, upper, lower, params),
-      height: expected > 0 ? amount / expected : amount,
-      room: expected > 0 ? Math.min(upper / expected, 1.5) : 1.5,
-    });
+    const [curr, prev] = [amounts[place]!, amounts[place - 1]!];
+    if (!band || curr <= band.upper) break;
+    if (!calendar.missing[place - 1] && isToldUse(curr, prev, band.upper, band.lower, params))
+      told.unshift(plain(place));
   }
-  const [day, ...before] = run;
-  let told = 0;
-  for (const { isTold, height, room } of before.reverse()) if (isTold && height > told * room) told = height;
-  return day !== undefined && day.height <= told * day.room;
+  // Of those that would have been told only the ones that rose further were.
+  const highest = told.reduce((most, amount) => (amount > most * room ? amount : most), 0);
+  return plain(index) <= highest * room;
 }
 
 function isToldSubscription(curr: number, upper: number, params: SubscriptionAlgoParams): boolean {
@@ -133,7 +131,7 @@ function usualUse(
   amounts: readonly number[],
   index: number,
   params: OnDemandAlgoParams,
-): Band | undefined {
+): (Band & { weekendFactor: number }) | undefined {
   const { missing, weekend } = calendar;
   const before: number[] = [];
   const levelDays = newNormal(params) * 2 - 1;
@@ -173,6 +171,7 @@ function usualUse(
     expected: recurring || expected,
     upper: Math.max(usual, recurring * 1.1),
     lower: Math.max(0, Math.min(expected, other) - spread),
+    weekendFactor: factor,
   };
 }
 

@@ -135,3 +135,12 @@ test('a switch that the engine refuses stays where it was', async () => {
   expect(first!.ariaChecked).toBe('true');
   expect(written().map(({ path }) => path)).toEqual(['/v1/qan/prov/account/a1/discount/d1/disable']);
 });
+
+test.each([
+  { rule: 'one that past bills are made with', row: 0, warnings: 1 },
+  { rule: 'one that is off', row: 1, warnings: 0 },
+])('who deletes a rule is told when past bills change: $rule', async ({ row, warnings }) => {
+  open();
+  const dialog = await openMenu(row, 'Delete discount');
+  expect(dialog.queryAllByText(/^Bills of past months/)).toHaveLength(warnings);
+});

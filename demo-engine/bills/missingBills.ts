@@ -37,7 +37,8 @@ export const missingBills = async (
 export const overdueBills = (source: Source, period: TimePeriod, bills: readonly OfAccount[]): Promise<string[]> =>
   lackingBills(source, period, bills, { isPatient: true });
 
-async function lackingBills(
+/** The same of a part of the total: where all of it is missing, others may still be there. */
+export async function lackingBills(
   { database, today }: Source,
   { start, end }: TimePeriod,
   bills: readonly OfAccount[],

@@ -10,7 +10,7 @@ import { readableScope } from '../allocation/domains.ts';
 import { unitNameOf } from '../allocation/tree.ts';
 import { accountBills } from '../bills/accountBills.ts';
 import { unassigned } from '../bills/items.ts';
-import { billsByAccount, missingBills } from '../bills/missingBills.ts';
+import { billsByAccount, lackingBills, missingBills } from '../bills/missingBills.ts';
 import type { Engine } from '../engine.ts';
 import { filteredName, groupName } from './filteredName.ts';
 import type { Message } from './sendToChannel.ts';
@@ -78,7 +78,7 @@ export async function accountCosts(
   const name = [filteredName(account.data.name, narrowing, query.includes), group].filter(Boolean).join(' · ');
   const noData = bills.every(bill => bill.noData);
   const called = bills.map(bill => ({ ...bill, name: account.data.name }));
-  const missing = await missingBills({ database, today }, query.timePeriod, called);
+  const missing = await lackingBills({ database, today }, query.timePeriod, called);
   return { name, currency, total, invoiced, noData, parts: named, missing };
 }
 
@@ -169,7 +169,8 @@ export function costsMessage(
     const sum = costs.reduce((all, { total }) => all + total, 0);
     lines.unshift(`${totalWord}: ${money(sum, first.currency)}`);
   }
-  const missing = costs.flatMap(each => each.missing);
+  // Where nothing is known, nothing lacks a part.
+  const missing = isKnown ? costs.flatMap(each => each.missing) : [];
   if (missing.length > 0) lines.push(`${missingWord}: ${missing.join(', ')}`);
   const span = period.start === period.end ? period.start : `${period.start} – ${period.end}`;
   // A running month would be taken for the whole one by whoever reads of it later.

@@ -549,7 +549,7 @@ test('messages and files name the days that their total lacks since an account i
   await database.end();
   const later = await startDemoEngine(postgres, { ...environment, TESVO_DEMO_TODAY: '2026-05-03' });
   await later.signIn();
-  const textOf = async (payload: { topic: string; accountId?: string; domainId?: string }) => {
+  const textOf = async (payload: { topic: string; accountId?: string; domainId?: string; timePeriod?: object }) => {
     const spring = { granularity: 'monthly', timePeriod: { start: '2026-03', end: '2026-04' }, toCurrency: 'USD' };
     await later.call('POST', `${W}/channel-platform/notify`, { payload: { ...spring, ...payload } });
     // The new day's budget alerts go out meanwhile.
@@ -561,6 +561,11 @@ test('messages and files name the days that their total lacks since an account i
   expect(told).toMatch(missing);
   expect(await textOf({ topic: 'UBill', domainId: 'org-larkfield' })).toMatch(missing);
   expect(await textOf({ topic: 'ABill', accountId: 'acc-aws-shop' })).not.toContain('Not included');
+  // Of the running month it has nothing at all, which the total of all lacks, too.
+  const may = { timePeriod: { start: '2026-05', end: '2026-05' } };
+  const ofAll = await textOf({ topic: 'PBill', ...may });
+  expect(ofAll).toMatch(/\nData platform .*: —\n[^]*\nNot included: .*Data platform .*\(2026-05-01 – 2026-05-03\)/);
+  expect(await textOf({ topic: 'ABill', accountId: 'acc-gcp-data', ...may })).toMatch(/^Data platform .*: —$/);
   const sheetOf = async (month: string, method: string, path: string) => {
     const file = await later.call(method, `/v1/qan/prov/${path}`, method === 'POST' ? { month } : undefined);
     return utils.sheet_to_csv(read(file.bytes).Sheets[month]!);

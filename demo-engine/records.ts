@@ -14,8 +14,8 @@ export type AccountRecord = Omit<ProvAccount, 'id' | 'createdAt' | 'updatedAt' |
   /** A sync leaves out what passes these filters. */
   skipped?: DimensionFilter[];
 };
-/** Kept of a deleted account, so that the list of jobs can still name it. */
-export type FormerAccountRecord = Pick<AccountRecord, 'name' | 'type'>;
+/** Kept of a deleted account, so that jobs and colleagues' organisations can still name it, and from when to when it was billed. */
+export type FormerAccountRecord = Pick<AccountRecord, 'name' | 'type'> & { since?: string; until?: string };
 export type DomainRecord = { name: string; desc: string };
 export type UnitRecord = { domainId: string; parentId: string; name: string; desc: string };
 export type MountRecord = {

@@ -477,6 +477,16 @@ test('whom a cost centre is shared with isn’t told the names of what others be
   expect(names).toEqual([['Amazon SNS'], ['物流'], ['Virtual Machines', 'SQL Database']]);
 });
 
+test('an organisation names a colleague’s account that was deleted, in the months of which it lacks costs', async () => {
+  expect((await ines('DELETE', '/prov/account/acc-azure-robotics')).code).toBe(0);
+  const query = { ...monthOf(month), rulesetId: 'rules-org-larkfield', toCurrency: 'USD' };
+  const lacking = async (start: string) => {
+    const { data } = await nora('POST', `${group}/bills`, { ...query, timePeriod: { start, end: start } });
+    return data.dataPlane.bills[0].withdrawnAccounts;
+  };
+  expect([await lacking(month), await lacking('2019-01')]).toEqual([['Warehouse robotics'], undefined]);
+});
+
 test('one of several cost centres of a name is told apart where it is shared, for both sides', async () => {
   const { id, rbacUserId } = await share('unit-finance', { domainId: 'org-larkfield', unitId: 'unit-finance' });
   const names = async () => {

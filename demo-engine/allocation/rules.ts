@@ -218,8 +218,9 @@ export async function forgetRulesets(queries: Queries, rulesetIds: readonly stri
   }
 }
 
+/** Those with whom it was shared keep their rules, which tell whose costs their organisations lack from now on. */
 export async function forgetAccount(queries: Queries, accountId: string): Promise<void> {
   for (const table of [sql`shares`, sql`bound_accounts`]) {
-    await queries.rows(sql`delete from ${table} where account_id = ${accountId}`);
+    await queries.rows(sql`delete from ${table} where account_id = ${accountId} and access_id = ''`);
   }
 }

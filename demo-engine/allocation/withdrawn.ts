@@ -22,37 +22,27 @@ export async function withdrawnAccounts(
     }))
     .filter(({ unitIds }) => unitIds.length > 0);
   if (lent.length === 0) return [];
-  const names = await lastNames(
-    database,
-    lent.map(({ accountId }) => accountId),
-  );
+  const ids = lent.map(({ accountId }) => accountId);
+  const names = await lastNames(database, ids);
   const posted = await database.rows<{ id: string; since: string; until: string }>(sql`
     select id, ${postedSince} as since, ${postedUntil(today)} as until
-    from records join postings on account = number where kind = 'account' and id = any(${[...names.keys()]})`);
+    from records join postings on account = number where kind = 'account' and id = any(${ids})
+    union all select id, (data ->> 'since')::date, (data ->> 'until')::date from records
+    where kind = 'formerAccount' and id = any(${ids}) and data ? 'since'`);
   const periods = new Map(posted.map(({ id, since, until }) => [id, { since, until }]));
   return lent.map(({ accountId, unitIds }) => ({
     accountId,
     name: names.get(accountId) ?? accountId,
-    // Of what its owner has deleted nobody knows any more when it had costs.
     ...(periods.get(accountId) ?? { since: '', until: today }),
     unitIds,
   }));
 }
 
-/** What accounts are called that can't be read: as they are, or as a locked month knew them before they were deleted. */
+/** What accounts are called that can't be read, or were called before they were deleted. */
 export async function lastNames(queries: Queries, accountIds: readonly string[]): Promise<Map<string, string>> {
-  if (accountIds.length === 0) return new Map();
   const known = await queries.rows<{ id: string; name: string }>(sql`
-    select id, data ->> 'name' as name from records where kind = 'account' and id = any(${accountIds})`);
-  const names = new Map(known.map(({ id, name }) => [id, name]));
-  const deleted = accountIds.filter(id => !names.has(id));
-  if (deleted.length === 0) return names;
-  const kept = await queries.rows<{ id: string; name: string }>(sql`
-    select entry ->> 'accountId' as id, entry #>> '{account,data,name}' as name
-    from ruleset_months, jsonb_array_elements(book -> 'entries') as entry
-    where locked and entry ->> 'accountId' = any(${deleted}) order by month`);
-  for (const { id, name } of kept) names.set(id, name);
-  return names;
+    select id, data ->> 'name' as name from records where kind in ('account', 'formerAccount') and id = any(${accountIds})`);
+  return new Map(known.map(({ id, name }) => [id, name]));
 }
 
 /** The names of those whose costs a cost centre, with all below it, lacks in a month. */

@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { providerHas } from '#common/providerFeatures.ts';
 import { ownAccount, ownAccounts, ownerOf, readableAccount, type Caller } from '../access.ts';
 import { forgetAccount } from '../allocation/rules.ts';
+import { postedOf } from '../bills/breakdown.ts';
 import { correctCharges } from '../bills/corrections.ts';
 import { expiredSecret, hasExpired } from '../expiredSecret.ts';
 import { startJob } from '../jobs.ts';
@@ -122,15 +123,17 @@ export const accounts: Route[] = [
   route('DELETE', '/v1/qan/prov/account/:accountId', {}, async call => {
     const account = await ownAccount(call, call.params.accountId);
     if (account.data.locked) throw conflict('The bills of this account are locked');
-    const { database } = call.engine;
+    const { database, today } = await call.engine.ready();
     await startJob(database, 'delete_account', [account.id]);
     await database.transaction(async queries => {
+      const posted = await postedOf(queries, account.number, today);
       await removeDependents(queries, account.id);
       await forgetAccount(queries, account.id);
       await queries.rows(sql`delete from charges where account = ${account.number}`);
       await removeRecords(queries, 'account', [account.id]);
       const { name, type } = account.data;
-      await addRecord(queries, 'formerAccount', { name, type }, { id: account.id, owner: account.owner });
+      const billed = posted && { since: posted.since, until: posted.until };
+      await addRecord(queries, 'formerAccount', { name, type, ...billed }, { id: account.id, owner: account.owner });
     });
   }),
 

@@ -21,6 +21,8 @@ export interface BillLists<Of extends Bill> {
   merge: (bills: readonly Of[], timestamp: string, granularity: Of['granularity']) => Of;
   isLate: Parameters<typeof lackingIn>[2];
   stopped?: Parameters<typeof lackingIn>[3];
+  /** Whether the month before another one has no bill, where a filter hides that. */
+  lacksBefore?: (timestamp: string) => boolean;
   /** What a bill is made of, in one or more ways. */
   lists: (bill: Of) => Record<string, readonly Listed[]>;
 }
@@ -38,7 +40,7 @@ interface Asked {
 export function answerOf<Of extends Bill>(
   bills: readonly Of[],
   { start, end, top, ...narrowing }: Asked,
-  { merge, isLate, stopped, lists }: BillLists<Of>,
+  { merge, isLate, stopped, lacksBefore, lists }: BillLists<Of>,
 ) {
   const { gaps, marksOf, marksOfSum, amountsIn } = lackingIn({ start, end }, bills, isLate, stopped);
   const parts = bills.map(lists);
@@ -51,7 +53,7 @@ export function answerOf<Of extends Bill>(
     return { kind, each, keys: dearest(each, count) };
   });
   const entries = bills.map((bill, index) => {
-    const amounts = amountsIn(bill, isFiltered(narrowing) || hadBill([bill]));
+    const amounts = amountsIn(bill, isFiltered(narrowing) ? !lacksBefore?.(bill.timestamp) : hadBill([bill]));
     const inLists = amountsInLists(amounts, bills.length);
     const own = amounts(bill);
     return {

@@ -12,7 +12,7 @@ import { modelInput } from '#common/modelInput.ts';
 import { isVtagGroupBy, VTAG_UNASSIGNED_SENTINEL, withVtagActivation } from '#common/virtualTags.ts';
 import { joined, largest, type Listed, type Money, MOST_PERIODS_IN_DETAIL, sumsOf } from './amounts.ts';
 import { answerOf } from './billAnswer.ts';
-import { billedUpTo, endsAfter, readLate, toldUpTo } from './billedUpTo.ts';
+import { billedUpTo, endsAfter, readLate, toldUpTo, lacksBillBefore } from './billedUpTo.ts';
 import {
   accessId,
   accountId,
@@ -23,6 +23,7 @@ import {
   filters,
   type Frame,
   framesOf,
+  isFiltered,
   granularity,
   period,
   readFrames,
@@ -227,10 +228,11 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
       });
       return (await engine.query<Bills<ABill>>(`prov/account/${id}/bills`, query, grant)).dataPlane?.bills;
     });
-    const [bills, billed, part] = await Promise.all([
+    const [bills, billed, part, lacksBefore] = await Promise.all([
       reads,
       billedUpTo(engine, id!, daysOf(start, end), grant),
       onlyPart(engine, id!, grant),
+      isFiltered(rest) ? lacksBillBefore(engine, id!, { start, end }, grant) : undefined,
     ]);
     if (hasDays(frames) && monthlyOnly(bills).monthlyOnly) {
       throw new Error('This account is billed by the month only: ask for whole months');
@@ -238,6 +240,7 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
     const answer = answerOf(bills, input, {
       merge: mergeABills,
       isLate: month => endsAfter(month, billed),
+      lacksBefore,
       lists: ({ groups }): Record<string, Listed[]> => (groupBy === 'total' ? {} : { groups: byGroup(groups) }),
     });
     // Of a month to come nothing is posted, but something may be expected.

@@ -4,6 +4,7 @@ import { lateAccounts, type LateAccountsSource, type SharedAccounts, silentAccou
 import { monthBefore, monthEnd, shiftMonth, today } from '#common/period.ts';
 import { type Frame, readFrames, reportingCurrency } from './dataTool.ts';
 import type { EngineClient } from './engineClient.ts';
+import { lackingIn } from './lacking.ts';
 
 /** An account's bills of a period, without what they are made of. */
 export const readTotals = (engine: EngineClient, accountId: string, frames: readonly Frame[], grant?: string) =>
@@ -13,6 +14,33 @@ export const readTotals = (engine: EngineClient, accountId: string, frames: read
     const { dataPlane } = await engine.query<Bills>(`prov/account/${accountId}/bills`, { ...frame, ...total }, grant);
     return dataPlane?.bills;
   });
+
+/** The months of a period that are over and of which an account has no bill; null where nobody can tell. */
+export async function monthsWithout(
+  engine: EngineClient,
+  accountId: string,
+  { start, end }: TimePeriod,
+  grant?: string,
+) {
+  const timePeriod = { start: start.slice(0, 7), end: end.slice(0, 7) };
+  const months = await readTotals(engine, accountId, [{ granularity: 'monthly', timePeriod }], grant).catch(() => null);
+  return months && (lackingIn(timePeriod, months, () => false).gaps.withoutBills ?? []);
+}
+
+/**
+ * Whether an account has no bill of the month before another one. What passes a filter doesn't tell: all of it would seem to be
+ * new.
+ */
+export async function lacksBillBefore(
+  engine: EngineClient,
+  accountId: string,
+  { start, end }: TimePeriod,
+  grant?: string,
+): Promise<(timestamp: string) => boolean> {
+  const before = { start: monthBefore(start.slice(0, 7)), end: monthBefore(end.slice(0, 7)) };
+  const without = new Set(await monthsWithout(engine, accountId, before, grant));
+  return timestamp => timestamp.length === 7 && without.has(monthBefore(timestamp));
+}
 
 /**
  * To which day an account is billed, of the months that a period touches and the one before: one that is over may still

@@ -129,6 +129,25 @@ test('what a resource cost in a time that lacks a month’s bills is no measure 
   expect(await without('2024-05')).toEqual([false, ['2024-05']]);
 });
 
+test('what passes a filter isn’t told as new after a month without any bill', async () => {
+  const isComparedWith = async (noData: boolean) => {
+    const engine: Answers = {
+      query: async (_path, { timePeriod }: { timePeriod: { start: string } }) => ({
+        dataPlane: {
+          bills: [abill(timePeriod.start, [group('EC2', 5)], { noData: noData && timePeriod.start < '2024-03' })],
+        },
+        usageList: [{ timestamp: '2024-03', byGroup: [usage('EC2', 5)] }],
+      }),
+    };
+    const asked = { ...inMonth('2024-03'), filters: [{ key: 'service', values: ['EC2'] }] };
+    const { bills } = await ask('qan_bills', engine, { type: 'account', id: 'a1', ...asked });
+    const { periods } = await ask('qan_usage', engine, { accountId: 'a1', ...asked });
+    return [bills[0], periods[0].items[0]].map(told => 'previousPayment' in told);
+  };
+  expect(await isComparedWith(false)).toEqual([true, true]);
+  expect(await isComparedWith(true)).toEqual([false, false]);
+});
+
 test('the smallest quantity is told with its cost', async () => {
   const used = { ...usage('S3', 5), usageByUnit: [{ unit: 'TB', curr: 0.00123456789, prev: 0 }] };
   const engine: Answers = { query: async () => ({ usageList: [{ timestamp: '2026-10', byGroup: [used] }] }) };

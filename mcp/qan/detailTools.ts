@@ -5,7 +5,6 @@ import type {
   List,
   Metric,
   ResourceBillSummary,
-  TimePeriod,
   UsageBucket,
   UsageGroup,
 } from '#common/billRecords.ts';
@@ -30,7 +29,7 @@ import {
   sumsOf,
   toCent,
 } from './amounts.ts';
-import { billedUpTo, endsAfter, readTotals, toldUpTo } from './billedUpTo.ts';
+import { billedUpTo, endsAfter, monthsWithout, readTotals, toldUpTo, lacksBillBefore } from './billedUpTo.ts';
 import {
   accessId,
   accountId,
@@ -82,13 +81,6 @@ const wasUsed = ({ bill, usageByUnit }: UsageGroup) =>
 
 const isBilledByMonth = ({ accountType }: ResourceBillSummary) => !supportsDailyCostData(accountType);
 const MORE_RESOURCES = 'Only the most expensive ones are listed: qan_bills tells what all cost together';
-
-/** The months of a period that are over and of which an account has no bill; null where nobody can tell. */
-async function monthsWithout(engine: EngineClient, accountId: string, { start, end }: TimePeriod, grant?: string) {
-  const timePeriod = { start: start.slice(0, 7), end: end.slice(0, 7) };
-  const months = await readTotals(engine, accountId, [{ granularity: 'monthly', timePeriod }], grant).catch(() => null);
-  return months && (lackingIn(timePeriod, months, () => false).gaps.withoutBills ?? []);
-}
 
 /** The first weeks of an account have nothing to be compared with: no range is known of their days. */
 const isJudged = ({ anomaly }: AnomalyDay) => {
@@ -172,12 +164,13 @@ export const detailTools = [
         return (await engine.query<Usage>(`prov/account/${id}/bill/usage/v2`, query, grant)).usageList;
       });
       const isPart = isFiltered(rest);
-      const [buckets, billed, part, bills] = await Promise.all([
+      const [buckets, billed, part, bills, lacksBefore] = await Promise.all([
         reads,
         billedUpTo(engine, id, daysOf(start, end), grant),
         onlyPart(engine, id, grant),
         // What a filter leaves doesn't tell whether there are any.
         isPart ? readTotals(engine, id, frames, grant).catch(() => null) : null,
+        isPart ? lacksBillBefore(engine, id, { start, end }, grant) : () => false,
       ]);
       const known =
         bills ??
@@ -201,7 +194,7 @@ export const detailTools = [
       const chosen = dearest(items, entriesEach(rest.top, buckets.length));
       const currencies = buckets.map(({ byGroup }) => byGroup?.[0]?.bill.currency);
       const periods = knownPeriods.map((knownPeriod, index) => {
-        const hadAny = isPart || hadBill(items[index]!.map(({ money }) => money));
+        const hadAny = isPart ? !lacksBefore(knownPeriod.timestamp) : hadBill(items[index]!.map(({ money }) => money));
         return {
           period: knownPeriod.timestamp,
           ...marksOf(knownPeriod),

@@ -151,8 +151,8 @@ test('an upload within a month tells nothing of the days after it', async () => 
 
 test('a report made within a month and uploaded after it tells nothing of the days it lacks', async () => {
   const accountId = await addResold('Late');
-  const invoiced = async (id: string) => {
-    const lines = firstDays('2026-02', 20).map(line => `${line},Usage,${id}`);
+  const invoiced = async (id: string, days = firstDays('2026-02', 20)) => {
+    const lines = days.map(line => `${line},Usage,${id}`);
     // A purchase is invoiced at once.
     const bought = `${reportLine(100, { day: '2026-02-05', resource: 'plan' })},Fee,71`;
     const file = [`${reportHead},lineItem/LineItemType,bill/InvoiceId`, ...lines, bought].join('\n');
@@ -161,6 +161,8 @@ test('a report made within a month and uploaded after it tells nothing of the da
   };
   expect(await invoiced('')).toEqual([true, false]);
   expect(await invoiced('72')).toEqual([true, true]);
+  const nowAndThen = ['2026-02-06', '2026-02-13', '2026-02-20'].map(day => reportLine(10, { day }));
+  expect(await invoiced('', nowAndThen)).toEqual([true, true]);
 });
 
 test('credits in a report of their own take no costs away, and are taken with these', async () => {

@@ -103,7 +103,10 @@ function daysToCome({ data }: Stored<'account'>, charges: readonly EnteredCharge
   return [...Map.groupBy(charges, ({ day }) => day.slice(0, 7))].flatMap(([month, entered]) => {
     // Purchases are invoiced at once, use when its month is over.
     const used = entered.filter(({ item }) => item.order_type.endsWith('Usage'));
-    const isPreliminary = used.length > 0 && used.every(charge => charge.isPreliminary);
+    const days = [...new Set(used.map(({ day }) => day))].sort();
+    // Some resellers' reports never name an invoice: there, only use that went on each day is likely to have gone on.
+    const isSteady = days.length > 1 && listDays(days[0]!, days.at(-1)!).length === days.length;
+    const isPreliminary = isSteady && used.every(charge => charge.isPreliminary);
     if (month !== today.slice(0, 7) && !isPreliminary) return [];
     const last = entered.reduce((latest, { day }) => (day > latest ? day : latest), '');
     return listDays(addDays(last, 1), lastDayOf(month));

@@ -26,7 +26,7 @@ export async function readableAccount(call: Caller, accountId: string): Promise<
 }
 
 /** A part of the account alone is shared. */
-export const isNarrowed = ({ narrowing: { dimensions, tag } }: ReadableAccount) =>
+export const isNarrowed = ({ narrowing: { dimensions, tag } }: Pick<ReadableAccount, 'narrowing'>) =>
   Boolean(dimensions?.length) || Boolean(tag?.key);
 
 /** The account, if it belongs to the caller: a grant only lets its holder read. */
@@ -75,7 +75,10 @@ export async function grantsOf(queries: Queries, user: Pick<User, 'id'>): Promis
   return grants.filter(({ data: { holderId } }) => recipients.has(holderId) || teams.some(({ id }) => id === holderId));
 }
 
-/** The share that is noted with something, or, where it was withdrawn and given anew, another one of any of the targets. */
+/**
+ * The share that is noted with something, or, where it was withdrawn and given anew, another one of any of the targets: of the
+ * whole rather than of a part.
+ */
 export async function latestGrant(
   queries: Queries,
   user: Pick<User, 'id'>,
@@ -83,8 +86,10 @@ export async function latestGrant(
   ...targets: (string | undefined)[]
 ): Promise<string> {
   const held = await grantsOf(queries, user);
-  const grant = held.find(({ id }) => id === accessId) ?? held.find(({ data }) => targets.includes(data.targetId));
-  return grant?.id ?? accessId;
+  if (held.some(({ id }) => id === accessId)) return accessId;
+  const others = held.filter(({ data }) => targets.includes(data.targetId));
+  const whole = others.find(({ data }) => !isNarrowed({ narrowing: narrowingOf(data) }));
+  return (whole ?? others[0])?.id ?? accessId;
 }
 
 /** One of them. */

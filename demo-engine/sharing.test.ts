@@ -538,3 +538,22 @@ test('who may not call a virtual tag like a colleague’s, which they can’t se
   expect(await create(nora)).toBe('The tag "Season" exists already');
   expect(await create(ines)).toContain('A colleague has a tag called "Season"');
 });
+
+test('an organisation keeps all of an account when one of its shares ends and others cover a part and the whole', async () => {
+  const accountId = 'acc-aws-research';
+  const access = '/rbac/users/rcp-nora/access';
+  const { sharedAccounts } = (await nora('GET', '/shared/targets')).data.userTargets;
+  const { rbacAccessId: first } = sharedAccounts.find((each: any) => each.accountId === accountId);
+  const services = (await servicesOf(nora, accountId, first)) as string[];
+  const { id } = (await nora('PUT', '/domain', { name: 'Laboratories' })).data.domain;
+  const [{ id: rulesetId }] = (await nora('GET', `/domain/${id}/ruleset`)).data.list;
+  const rules = `/domain/${id}/ruleset/${rulesetId}`;
+  await nora('POST', `${rules}/account/bind`, { accountId, rbacAccessId: first, bind: true });
+  for (const attributes of [{ dimensions: [{ key: 'service', values: services.slice(0, 1) }] }, {}]) {
+    await ines('POST', access, { targetType: 'account', targetId: accountId, attributes });
+  }
+  await ines('DELETE', `${access}/${first}`);
+  const [{ rbacAccessId }] = (await nora('GET', `${rules}/accounts`)).data.list;
+  expect(rbacAccessId).not.toBe(first);
+  expect(await servicesOf(nora, accountId, rbacAccessId)).toEqual(services);
+});

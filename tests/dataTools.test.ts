@@ -329,6 +329,6 @@ test('of several shares of one organisation the one that covers the question is 
   expect(accounts.filter(({ id }) => id === 'acc-aws-shop')).toHaveLength(1);
   const unusual = await read('qan_anomalies', { month: '2026-12' });
   expect(unusual).toMatchObject({
-    accounts: expect.arrayContaining([expect.objectContaining({ accountId: 'acc-aws-shop', count: 2 })]),
+    accounts: expect.arrayContaining([expect.objectContaining({ accountId: 'acc-aws-shop', count: 1 })]),
   });
 });

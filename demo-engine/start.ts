@@ -18,6 +18,7 @@ import { addSampleCompany, postUntilToday } from './sample/fill.ts';
 import { ForeignDatabaseError, prepareSchema } from './schema.ts';
 import { playSchedules } from './sendings/playSchedules.ts';
 import { tellOfCharges } from './sendings/tellOfCharges.ts';
+import { finishSending } from './sendings/untilTaken.ts';
 import { startServer } from './server.ts';
 import { readSettings, type Settings, type StartFault } from './settings.ts';
 
@@ -35,6 +36,7 @@ async function start(settings: Settings): Promise<void> {
 
   const database = await openDatabase(settings.database);
   stops.push(() => database.close());
+  stops.push(finishSending);
   const schema = settings.database.session['search_path']!.split(',')[0]!.trim();
   const today = () => settings.today ?? localDay(new Date());
   await prepareSchema(database, schema, {

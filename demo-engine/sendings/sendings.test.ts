@@ -29,7 +29,9 @@ beforeAll(async () => {
     request.on('data', chunk => (text += String(chunk)));
     request.on('end', () => {
       heard.push({ url: new URL(request.url!, robotUrl), body: JSON.parse(text), at: performance.now() });
-      response.end(refused && text.includes(refused) ? '{"errcode":310000}' : robotAnswer);
+      const isRefused = refused !== '' && text.includes(refused);
+      // Late, so that a program can end before.
+      setTimeout(() => response.end(isRefused ? '{"errcode":310000}' : robotAnswer), isRefused ? 300 : 0);
     });
   });
   await new Promise<void>(resolve => robot.listen(0, '127.0.0.1', resolve));
@@ -249,6 +251,23 @@ test('a report that its chat did not take goes out at a later attempt, once', as
     refused = '';
   }
   expect(heard.map(({ body }) => body.markdown?.title)).toEqual(Array(2).fill('Retried (2026-03, 截至 2026-03-18)'));
+});
+
+test('a report that is refused while the program ends goes out after the next start', async () => {
+  const id = await addChannel({ type: 'DingTalk', url: robotUrl });
+  const one = await startDemoEngine(postgres, environment);
+  await one.signIn();
+  await one.call('PUT', `${W}/${id}/nf`, { ...report, name: 'Cut off', spec: '45 6 * * *', payload: ofShop });
+  refused = 'Cut off';
+  heard.length = 0;
+  const minute = { at: '2032-01-02T06:45:05' };
+  const playing = one.control('POST', '/minute', minute).catch(() => undefined);
+  await vi.waitFor(() => expect(heard).toHaveLength(1), 10_000);
+  await one.stop();
+  await playing;
+  refused = '';
+  await engine.control('POST', '/minute', minute);
+  expect(heard.map(({ body }) => body.markdown?.title)).toEqual(Array(2).fill(expect.stringMatching(/^Cut off/)));
 });
 
 test('a mail that misses one of its recipients is not called sent', async () => {

@@ -152,6 +152,20 @@ test('documents are read from a folder that is gone after the turn', async () =>
   expect(readdirSync(join(paths[0]!, '..', '..'))).not.toContain(paths[0]!.split('/').at(-2));
 });
 
+test('once a document was read, no later question of the chat searches the web', async () => {
+  const { run, read } = start();
+  const settingsOf = async (options: Partial<AgentRunOptions>) => {
+    await run('answer', { webSearch: true, resume: 'thread-1', ...options }).ended;
+    return read('agent/codex-home/config.toml').match(/^(?:web_search|shell_tool) = .*$/gm);
+  };
+  expect(await settingsOf({ hasHadDocs: true })).toEqual([
+    'web_search = "disabled"',
+    'shell_tool = false',
+    'web_search = false',
+  ]);
+  expect(await settingsOf({ hasHadDocs: false })).toContain('web_search = "live"');
+});
+
 test('a cancelled turn is interrupted, and its process is gone', async () => {
   const { home, run, log } = start();
   const turn = run('silence');

@@ -20,7 +20,13 @@ const PLAIN_REFUSAL = /HTTP 4(?:00|13|15|22)\b/;
 
 /** How the chat store notes a question's files: by name, since it doesn't hold them. */
 export const fileSources = ({ images = [], docs = [] }: Files): AgentSource[] =>
-  [...images, ...docs].map(({ name = 'image' }, index) => ({ id: `file:${index}`, kind: 'file', title: name }));
+  Object.entries({ image: images, file: docs }).flatMap(([prefix, files]) =>
+    files.map(({ name = 'image' }, index) => ({ id: `${prefix}:${index}`, kind: 'file', title: name })),
+  );
+
+/** Earlier versions noted pictures like documents: they count as such. */
+export const hasDocs = ({ sources }: Pick<StoredMessage, 'sources'>): boolean =>
+  sources.some(({ id, kind }) => kind === 'file' && !id.startsWith('image:'));
 
 const namesIn = ({ sources }: Pick<Message, 'sources'>) =>
   sources.flatMap(({ kind, title }) => (kind === 'file' ? [title] : []));

@@ -417,6 +417,28 @@ test('files go along with later questions and new answers; once they are gone, m
   expect(contents()).toEqual(exchanges);
 });
 
+test('an engine hears of documents that its conversation may hold, also after a restart', async () => {
+  const heard: unknown[] = [];
+  const { send, restart } = start(({ say, options: { docs, hasHadDocs, onSessionId } }) => {
+    heard.push([docs?.length ?? 0, hasHadDocs]);
+    onSessionId('own');
+    say(text('Answer'));
+  });
+  await send('What is it?', { images: [{ mediaType: 'image/png', data: 'iVBO', name: 'shot.png' }] });
+  await send('And now?');
+  await send('Sum it up', { docs: [invoice] });
+  await send('And the VAT?');
+  restart();
+  await send('In euros?');
+  expect(heard).toEqual([
+    [0, false],
+    [0, false],
+    [1, true],
+    [0, true],
+    [0, true],
+  ]);
+});
+
 test('an answer without the file that is asked about leaves the earlier one alone', async () => {
   const { send, regenerate, contents, restart } = start(({ say }) => say(text('Answer')));
   await send('', { docs: [invoice] });

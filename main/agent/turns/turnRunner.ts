@@ -18,7 +18,7 @@ import { dataFailure, withoutBills } from '../replies/withoutBills.ts';
 import { afterTurn } from './afterTurn.ts';
 import { Questions } from './questions.ts';
 import { Reply } from './reply.ts';
-import { fileSources, SentFiles, withoutFiles } from './sentFiles.ts';
+import { fileSources, hasDocs, SentFiles, withoutFiles } from './sentFiles.ts';
 import { STALL_ERROR, STALL_NOTICE, watchForSilence } from './watchForSilence.ts';
 
 const STOP_TIME_LIMIT = 5000;
@@ -254,6 +254,7 @@ export class TurnRunner {
       webSearch: prefs.getDefaults().webSearch,
       images,
       docs,
+      hasHadDocs: run.said.some(hasDocs),
       history: run.said.slice(0, -1).map(message => this.#files.said(sessionId, message, readerOf(run))),
       onSessionId: id => {
         run.begun = id;

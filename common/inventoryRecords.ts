@@ -151,6 +151,8 @@ export interface InventorySummaryItem {
   activeCount: number;
   cost: number;
   costPrev: number;
+  /** The part of `cost` that `costPrev` compares with: of accounts that had a bill then. All of it where that isn't told. */
+  costCompared?: number;
   currency?: string;
   cpuCores?: number;
   memGB?: number;

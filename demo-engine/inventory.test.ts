@@ -143,6 +143,21 @@ test('what has no bill of this month yet is not told to have cost nothing', asyn
   expect((await list('servers', search)).rows[0]!.monthPayment).toBeNull();
 });
 
+test('an account without a bill of the month before takes no part in the change', async () => {
+  const servers = async () => {
+    const { summary } = (await engine.call('GET', `${path}/summary`)).data as { summary: InventorySummaryItem[] };
+    return summary.find(({ category }) => category === 'compute')!;
+  };
+  const before = await servers();
+  expect(before.costCompared).toBe(before.cost);
+  const timePeriod = { start: '2026-02', end: '2026-02' };
+  await engine.call('POST', '/v1/qan/prov/account/acc-aws-staging/bills/purge', { timePeriod });
+  const after = await servers();
+  expect(after.cost).toBe(before.cost);
+  expect(after.costPrev).toBeLessThan(before.costPrev);
+  expect(after.costCompared! / after.costPrev).toBeCloseTo(before.cost / before.costPrev, 1);
+});
+
 test('a company that pays in one currency reads the cost of its resources in that, free of exchange rates', async () => {
   const { accountList } = (await engine.call('GET', '/v1/qan/prov/account')).data as { accountList: ProvAccount[] };
   const others = accountList.filter(({ currency }) => currency !== 'CNY');

@@ -116,7 +116,7 @@ const namesOf = (row: InventoryRows[InventoryProduct]): string =>
 function costOf<Key extends InventoryProduct>(
   { services, resources }: Product<Key>,
   { running, ended }: Inventory,
-  field: 'cost' | 'costPrev' | 'costBefore',
+  field: 'cost' | 'costPrev' | 'costBefore' | 'costCompared',
 ): number {
   const own = (all: Inventory['ended']) =>
     resources?.(all) ?? all.filter(({ item }) => services.includes(item.serviceCode));
@@ -144,9 +144,10 @@ function statsOf<Key extends InventoryProduct>(product: Product<Key>, inventory:
 
 function summaryOf(product: Product<InventoryProduct>, inventory: Inventory): InventorySummaryItem {
   const { total, running, cost, currency, cpuCores = 0, memGB = 0, totalDiskGB = 0 } = statsOf(product, inventory);
-  // Compared with it are as many days of the month before.
+  // Compared with it are as many days of the month before, of the accounts that had a bill then.
   const costPrev = costOf(product, inventory, 'costBefore');
+  const costCompared = costOf(product, inventory, 'costCompared');
   const { category } = product;
   const sizes = { cpuCores, memGB, storageGB: totalDiskGB };
-  return { category, count: total, activeCount: running, cost, costPrev, currency, ...sizes };
+  return { category, count: total, activeCount: running, cost, costPrev, costCompared, currency, ...sizes };
 }

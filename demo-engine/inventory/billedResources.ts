@@ -25,6 +25,10 @@ export type BilledResource = {
   costPrev: number;
   /** Payable last month up to the day that this month has come to. */
   costBefore: number;
+  /** Whether the account had a bill in those days. */
+  hadBill: boolean;
+  /** What `costBefore` compares with: nothing without that bill, since all of the cost would pass for a rise. */
+  costCompared: number;
   /** From the account's currency to that one. */
   factors: Factors;
   /** How often a user has had the account's resources read anew. Each reading finds them a little busier or idler. */
@@ -99,7 +103,19 @@ async function resourcesOf(
   // Before a month's first charges no day of the one before compares with it.
   const sameDay = until < `${month}-01` ? '' : `${lastMonth}${until.slice(7)}`;
   const lastDay = lastDayOf(lastMonth);
-  const [sums, sameDays] = await Promise.all([sumUntil(until), sumUntil(sameDay < lastDay ? sameDay : lastDay)]);
+  const comparedUntil = sameDay < lastDay ? sameDay : lastDay;
+  const [sums, sameDays, billBefore] = await Promise.all([
+    sumUntil(until),
+    sumUntil(comparedUntil),
+    // Of everything: an account that had other costs alone has really begun to pay for resources.
+    sumCharges(
+      database,
+      { accounts: [account.number], start: `${lastMonth}-01`, end: comparedUntil, by: 'monthly' },
+      all,
+      all.map(() => 0),
+    ),
+  ]);
+  const hadBill = billBefore.some(({ invoice, coupon }) => invoice !== 0 || coupon !== 0);
   const lines = charged.map((item): Line => ({
     item,
     thisMonth: new Sums(),
@@ -122,7 +138,7 @@ async function resourcesOf(
       .map(item => [item.mrn, item]),
   );
   const resources = [...Map.groupBy(lines, ({ item }) => item.mrn)].map(([mrn, own]) =>
-    addedUp({ account, item: main.get(mrn)!, lines: own, factors, readings }),
+    addedUp({ account, item: main.get(mrn)!, lines: own, factors, hadBill, readings }),
   );
   return {
     running: resources.filter(({ item }) => living.has(item.mrn)),
@@ -131,26 +147,28 @@ async function resourcesOf(
 }
 
 function addedUp(
-  resource: Pick<BilledResource, 'account' | 'item' | 'lines' | 'factors' | 'readings'>,
+  resource: Pick<BilledResource, 'account' | 'item' | 'lines' | 'factors' | 'hadBill' | 'readings'>,
 ): BilledResource {
-  const { lines, factors } = resource;
+  const { lines, factors, hadBill } = resource;
   const payable = (period: keyof Omit<Line, 'item'>, factor: number) => {
     const { onDemand, subscription } = sumOf(lines.map(line => line[period])).payment;
     return units(onDemand + subscription, factor);
   };
+  const cost = payable('thisMonth', factors.thisMonth);
   return {
     ...resource,
     isBilled: lines.some(({ thisMonth }) => !thisMonth.isAbsent),
     payment: payable('thisMonth', 1),
-    cost: payable('thisMonth', factors.thisMonth),
+    cost,
     costPrev: payable('lastMonth', factors.lastMonth),
     costBefore: payable('sameDays', factors.lastMonth),
+    costCompared: hadBill ? cost : 0,
   };
 }
 
 /** A part of a resource that counts as one itself, such as the disk on a server's bill. */
 export const partOf = (
-  { account, item, lines, factors, readings }: BilledResource,
+  { account, item, lines, factors, hadBill, readings }: BilledResource,
   belongs: (item: Item) => boolean,
   own: Partial<Item> = {},
 ): BilledResource =>
@@ -159,6 +177,7 @@ export const partOf = (
     item: { ...item, ...own },
     lines: lines.filter(line => belongs(line.item)),
     factors,
+    hadBill,
     readings,
   });
 

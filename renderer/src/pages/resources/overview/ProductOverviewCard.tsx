@@ -10,7 +10,7 @@ import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import type { ProductEntry } from '../inventoryProducts.ts';
 import { signalsFor } from './signals.ts';
 import { percentOf } from './SummaryStrip.tsx';
-import { changeOf } from './summaryTotals.ts';
+import { changeOf, comparedCost } from './summaryTotals.ts';
 import { UtilizationMetric } from './UtilizationMetric.tsx';
 
 interface ProductOverviewCardProps {
@@ -36,7 +36,7 @@ export function ProductOverviewCard({
 }: ProductOverviewCardProps) {
   const { t } = useTranslation('resource');
   const { activeCount, count, cost, costPrev, currency } = item;
-  const change = changeOf(cost, costPrev);
+  const change = changeOf(comparedCost(item), costPrev);
   const specs = useSpecs(item);
   const { cpuMetricCount = 0, memMetricCount = 0 } = stats?.signals ?? {};
   const isMeasured = product.key === 'server' || product.key === 'rds';

@@ -63,13 +63,13 @@ export function SummaryStrip({ summary, toReview, lacking }: SummaryStripProps) 
   );
 }
 
-function Change({ currency, cost, costPrev, change }: ReturnType<typeof summaryTotals>['costs'][number]) {
+function Change({ currency, difference, change }: ReturnType<typeof summaryTotals>['costs'][number]) {
   const { t } = useTranslation('resource');
-  const rises = cost > costPrev;
+  const rises = difference > 0;
   return (
     <>
       <span className={cn('tnum font-medium', rises ? 'text-warning' : 'text-success')}>
-        {`${rises ? '↑' : '↓'} ${formatCurrency(Math.abs(cost - costPrev), currency)} · ${percentOf(change ?? 0)}`}
+        {`${rises ? '↑' : '↓'} ${formatCurrency(Math.abs(difference), currency)} · ${percentOf(change ?? 0)}`}
       </span>
       {` ${t('overview.vsPrevious')}`}
     </>

@@ -6,6 +6,9 @@ import { currencyOf } from '#common/money.ts';
 export const changeOf = (cost: number, before: number): number | null =>
   before > 0 && costSoFar(cost, before) ? (cost - before) / before : null;
 
+/** What the cost of the month before compares with: an account without a bill then would pass for a rise. */
+export const comparedCost = ({ cost, costCompared }: InventorySummaryItem): number => costCompared ?? cost;
+
 const sum = (items: readonly InventorySummaryItem[], field: 'count' | 'activeCount' | 'cost' | 'costPrev') =>
   items.reduce((total, item) => total + item[field], 0);
 
@@ -17,7 +20,9 @@ export function summaryTotals(summary: readonly InventorySummaryItem[]) {
     active: sum(summary, 'activeCount'),
     costs: [...byCurrency].map(([currency, items]) => {
       const [cost, costPrev] = [sum(items, 'cost'), sum(items, 'costPrev')];
-      return { currency, cost, costPrev, change: byCurrency.size === 1 ? changeOf(cost, costPrev) : null };
+      const compared = items.reduce((total, item) => total + comparedCost(item), 0);
+      const change = byCurrency.size === 1 ? changeOf(compared, costPrev) : null;
+      return { currency, cost, costPrev, difference: compared - costPrev, change };
     }),
   };
 }

@@ -206,6 +206,8 @@ export interface UBillAccount extends BillMoney {
   noData?: boolean;
   /** Allocated resource by resource; there is a single group "total" then. */
   isResourceMapping?: boolean;
+  /** Its owner shares only some of its costs: the others aren't in here. */
+  isPart?: boolean;
   mountPoint?: MountPoint | null;
   groups?: List<BillGroup>;
   /** The months that it is about, where it was allocated by something else in others. */

@@ -10,6 +10,7 @@ import type {
   PBillVTagGroup,
 } from './billRecords.ts';
 import type { TimePeriod, UBill, UBillAccount } from './billRecords.ts';
+import { accountNames } from './distinctNames.ts';
 import { readNumber } from './readNumber.ts';
 
 /**
@@ -207,6 +208,12 @@ export const withdrawnFrom = (bills: readonly Pick<UBill, 'withdrawnAccounts'>[]
   ...new Set(bills.flatMap(({ withdrawnAccounts }) => withdrawnAccounts ?? [])),
 ];
 
+/** The names of the accounts of which only a part is shared. */
+export function sharedInPart(accounts: readonly UBillAccount[]): string[] {
+  const names = accountNames(accounts);
+  return [...new Set(accounts.flatMap(({ isPart, accountId }) => (isPart ? names.get(accountId)! : [])))];
+}
+
 /** One cost centre, or an organisation, with all below it. Its period stays the first node's. */
 export function mergeUNodes(nodes: readonly UBill[]): UBill {
   const merged = mergeFields(nodes, UBILL_LISTS, UBILL_SKIP);
@@ -233,7 +240,11 @@ export function mergeUNodes(nodes: readonly UBill[]): UBill {
 }
 
 function mergeUAccounts(entries: readonly UBillAccount[]): UBillAccount {
-  const merged = { ...mergeFields(entries, UACCOUNT_LISTS, UACCOUNT_SKIP), ...lastBasis(entries) };
+  const merged = {
+    ...mergeFields(entries, UACCOUNT_LISTS, UACCOUNT_SKIP),
+    ...lastBasis(entries),
+    ...partMark(entries),
+  };
   mergeNoData(entries, merged);
   if (entries.some(entry => entry.groups)) {
     merged.groups = mergeKeyed(
@@ -244,6 +255,10 @@ function mergeUAccounts(entries: readonly UBillAccount[]): UBillAccount {
   }
   return merged;
 }
+
+/** An account of which one period has only a part isn't whole in all of them together. */
+export const partMark = (entries: readonly Pick<UBillAccount, 'isPart'>[]): Pick<UBillAccount, 'isPart'> =>
+  entries.some(({ isPart }) => isPart) ? { isPart: true } : {};
 
 /** By what an account is allocated: from one month to the next that may change. */
 export type Basis = Pick<UBillAccount, 'groupBy' | 'isResourceMapping'>;

@@ -191,6 +191,26 @@ test('an organisation has the costs of a team’s account as long as its owner i
   expect(await billed()).toEqual({ isBilled: true });
 });
 
+test('an organisation tells an account of which a colleague shares only a part from a whole one, also in files', async () => {
+  const target = { id: 'rta-robotics', targetType: 'account', targetId: 'acc-azure-robotics' };
+  const { attributes } = (await nora('GET', '/shared/accesses/rta-robotics')).data.sharedAccess;
+  const partsAfter = async (shared: object) => {
+    expect((await ines('PUT', '/rbac/teams/team-cost-review/access', { ...target, attributes: shared })).code).toBe(0);
+    const query = { ...monthOf(month), rulesetId: 'rules-org-larkfield', toCurrency: 'USD' };
+    const { billByAccount } = (await nora('POST', `${group}/bills`, query)).data.dataPlane.bills[0];
+    const { Sheets, SheetNames } = read((await nora('POST', `${group}/bill/excel`, { month })).bytes);
+    return {
+      marked: billByAccount.flatMap(({ isPart, accountName }: any) => (isPart ? accountName : [])),
+      remark: /Only a part [^,]*/.exec(utils.sheet_to_csv(Sheets[SheetNames[0]!]!))?.[0],
+    };
+  };
+  expect(await partsAfter({})).toEqual({ marked: [] });
+  expect(await partsAfter(attributes)).toEqual({
+    marked: ['Warehouse robotics'],
+    remark: 'Only a part of the costs is shared: Warehouse robotics',
+  });
+});
+
 test('what was withdrawn and is shared anew is divided and reported as before', async () => {
   const renew = async (holder: string, grant: string, target: object) => {
     await ines('DELETE', `${holder}/access/${grant}`);

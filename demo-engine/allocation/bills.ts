@@ -1,4 +1,5 @@
 import type { Granularity, GroupKey, TimePeriod, UBill, UBillAccount } from '#common/billRecords.ts';
+import { isNarrowed } from '../access.ts';
 import { getOrAdd } from '../bills/accountBills.ts';
 import { addMoney } from '../bills/allBills.ts';
 import { isUnknown } from '../bills/breakdown.ts';
@@ -202,7 +203,7 @@ class Bill {
 
   #account(lines: readonly Line<Group>[]): UBillAccount & { currency: string } {
     const { entry } = lines[0]!;
-    const { account, mountPoint } = entry;
+    const { account, mountPoint, includes } = entry;
     const own = account.data.currency;
     const factors = this.#factors(own, this.#of.currency);
     const sum = (field: 'curr' | 'prev' | 'est') => sumOf(lines.flatMap(line => line[field] ?? []));
@@ -224,6 +225,7 @@ class Bill {
       isResourceMapping: entry.mode === 'resource',
       noData: this.#of.isNoData.ofAccount(this.#of.bucket, entry),
       currency: own,
+      ...(includes && isNarrowed({ narrowing: includes }) ? { isPart: true } : {}),
       ...(mountPoint ? { mountPoint } : {}),
       ...moneyOf({ curr: sum('curr'), prev: sum('prev'), ...est }, factors),
       groups,

@@ -3,7 +3,7 @@ import { z } from 'zod';
 import type { ABill, BillIncludes } from '#common/billRecords.ts';
 import { accountNames, distinctNames } from '#common/distinctNames.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
-import { sumMoney } from '#common/mergeBills.ts';
+import { sharedInPart, sumMoney } from '#common/mergeBills.ts';
 import {
   grantOf,
   holdersOf,
@@ -268,8 +268,10 @@ async function organisationSheet(
     timePeriod: { start: month, end: month },
     toCurrency,
   });
-  const names = accountNames(bill?.billByAccount ?? []);
-  const rows = (bill?.billByAccount ?? []).flatMap(account =>
+  const accounts = bill?.billByAccount ?? [];
+  const names = accountNames(accounts);
+  const parts = sharedInPart(accounts);
+  const rows = accounts.flatMap(account =>
     (account.groups ?? []).map(group => [
       group.unitName ?? '',
       names.get(account.accountId)!,
@@ -284,6 +286,7 @@ async function organisationSheet(
     ...rows,
     total(5, bill),
     ...(await remarks(call, month, billsByAccount(bill ? [bill] : []), bill?.withdrawnAccounts ?? [])),
+    ...(parts.length > 0 ? [[`Only a part of the costs is shared: ${parts.join(', ')}`]] : []),
   ]);
 }
 

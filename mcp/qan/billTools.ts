@@ -295,6 +295,8 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
             name: account.accountName,
             provider: account.accountType,
             mountedFrom: account.mountPoint?.domainNameRemote,
+            // Its costs would pass for all, and for fallen where they were shared whole before.
+            onlyPartShared: account.isPart,
           }),
         })),
         units: childUnits(bill).map((unit, _index, units) => ({

@@ -12,6 +12,7 @@ import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
 import { NoValue } from '#page/components/NoValue.tsx';
 import { Skeleton } from '#page/components/Skeleton.tsx';
 import { useToday } from '#page/components/useToday.ts';
+import { labelled } from '#page/config/labelled.ts';
 import { BillCard } from '../cards/BillCard.tsx';
 import { BillCompositionBar } from '../cards/BillCompositionBar.tsx';
 import { DBillDailyTrendCard } from '../cards/DBillDailyTrendCard.tsx';
@@ -30,6 +31,8 @@ interface AggregateBriefPanelProps {
   accounts: readonly BriefAccount[];
   /** The names of those whose bills it lacks. */
   lacking: readonly string[];
+  /** The names of those of whose costs only a part is shared. */
+  parts?: readonly string[];
   /** Of the monthly bills of every month of the period: they tell which accounts there are to expect. */
   referenceAccounts: readonly BriefAccount[];
   referenceLoading: boolean;
@@ -183,7 +186,7 @@ export function AggregateBriefPanel(props: AggregateBriefPanelProps) {
 
 interface FiguresProps extends Pick<
   AggregateBriefPanelProps,
-  'bill' | 'previous' | 'lacking' | 'currency' | 'metric' | 'forecastPartial' | 'explorer'
+  'bill' | 'previous' | 'lacking' | 'parts' | 'currency' | 'metric' | 'forecastPartial' | 'explorer'
 > {
   label: string;
   isRunning: boolean;
@@ -198,6 +201,7 @@ interface FiguresProps extends Pick<
 
 function Figures(props: FiguresProps) {
   const { bill, previous, currency, metric, forecastPartial, explorer, label, hasEstimate, estimate } = props;
+  const { parts = [] } = props;
   const { t } = useTranslation('bills');
   const { curr, prev } = bill[metric];
   const hadNone = previous ? previous.data?.noData : !hadBill([bill]);
@@ -223,6 +227,11 @@ function Figures(props: FiguresProps) {
           )}
         </div>
         <MissingBills accounts={props.lacking} />
+        {parts.length > 0 && (
+          <div title={parts.join(', ')} className="line-clamp-2 text-caption text-muted-foreground wrap-anywhere">
+            {labelled(t('sharing:scoped'), parts.join(', '))}
+          </div>
+        )}
       </div>
       {hasEstimate && (
         <div

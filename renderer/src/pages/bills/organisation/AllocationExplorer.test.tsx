@@ -132,6 +132,13 @@ test('an estimate says that it lacks an account without a bill so far', async ()
   await screen.findByText('Partial account forecast');
 });
 
+test('an account of which a colleague shares only a part is marked where its costs are, and beside the total', async () => {
+  open('?month=2024-05', { rulesets: 'there', unbilled: [uaccount('lent', 5, { isPart: true })] });
+  await screen.findByText('Partial data: lent');
+  const card = await screen.findByRole('region', { name: 'By Account' });
+  expect(card.textContent).toContain('lentPartial data');
+});
+
 test('days that could not be read are not told as days without a bill', async () => {
   open('?month=2024-04', { rulesets: 'there', lacksDays: true });
   await waitFor(() => expect(screen.getAllByText('No days').length).toBeGreaterThan(1));

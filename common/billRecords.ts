@@ -137,6 +137,8 @@ export interface ABill extends BillMoney {
   currency: string;
   /** Nothing is posted for this period yet. */
   noData?: boolean;
+  /** The month before had no bill of the account, so that nothing in this one can be compared. Engines don't say it. */
+  isFirst?: boolean | undefined;
   /** First and last day of a bill merged from several. */
   span?: TimePeriod;
   userDiscount?: number;
@@ -204,6 +206,8 @@ export interface UBillAccount extends BillMoney {
   accountType: string;
   groupBy?: string;
   noData?: boolean;
+  /** As of an `ABill`. */
+  isFirst?: boolean | undefined;
   /** Allocated resource by resource; there is a single group "total" then. */
   isResourceMapping?: boolean;
   /** Its owner shares only some of its costs: the others aren't in here. */

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import type { UBill } from './billRecords.ts';
-import { abill, group, pbill, uaccount, ubill } from './billFixtures.ts';
-import { compareAllAccountsDays, compareAllocatedDays } from './sameDays.ts';
+import type { ABill, BillMoney, UBill, UBillAccount } from './billRecords.ts';
+import { abill, amount, group, pbill, uaccount, ubill } from './billFixtures.ts';
+import { ALL_BILLED, compareAccountDays, compareAllAccountsDays, compareAllocatedDays } from './sameDays.ts';
 
 const NOW = '2026-12-05';
 const month = (day: string) => [`2026-11-0${day}`, `2026-12-0${day}`] as const;
@@ -63,6 +63,49 @@ test('of a month that is over, only accounts that still lack bills are compared 
   payment.est = { ...payment.curr, total: 20 };
   const weeksLater = compareAllAccountsDays(stopped, { days, before, now: '2027-01-20', isOver: true });
   expect(weeksLater.vIzoze!.map(account => account.payment.prev.total)).toEqual([10, 6]);
+});
+
+test('an account without a bill of the month before shows no change, while a service that is new in another does', () => {
+  const none = amount(0);
+  const unbilled = <Part extends BillMoney>(part: Part): Part => ({
+    ...part,
+    payment: { ...part.payment, prev: none },
+    invoice: { ...part.invoice, prev: none },
+  });
+  const begun = unbilled(abill('2026-12', [unbilled(group('ec2', 300))], { id: 'begun' }));
+  const billed = abill('2026-12', [group('ec2', 10), unbilled(group('s3', 4))], { id: 'billed' });
+  const isRunning = { days: [pbill('2026-12-04', [begun])], before: [], now: NOW };
+  const changes = (bill: ABill) => [changeOf(bill), ...bill.groups!.map(changeOf)];
+
+  const valueOf = (value: string, ...parts: ABill[]) => ({
+    ...parts[0]!,
+    value,
+    byAccount: parts.map(part => ({ ...part, accountId: part.id, accountName: part.id, accountType: part.type })),
+  });
+  const bill = pbill('2026-12', [begun, billed], { byVTag: [valueOf('new', begun), valueOf('old', billed)] });
+  const compared = compareAllAccountsDays(bill, ALL_BILLED);
+  expect(compared.byVTag!.map(changeOf)).toEqual([0, 7]);
+  expect(compared.vIzoze!.map(changes)).toEqual([
+    [0, 0],
+    [7, 5, 4],
+  ]);
+  expect(compared.payment).toEqual(bill.payment);
+  expect(compareAllAccountsDays(bill, isRunning).vIzoze!.map(changes)[0]).toEqual([0, 0]);
+  expect(changes(compareAccountDays(begun, ALL_BILLED))).toEqual([0, 0]);
+  // What a filter leaves may be new in an account that had a bill.
+  expect(changes(compareAccountDays(begun, ALL_BILLED, true))).toEqual([300, 300]);
+
+  const accounts = [unbilled(uaccount('begun', 300)), uaccount('billed', 10)];
+  const unit = (id: string, part: UBillAccount[], total: number) =>
+    ubill('2026-12', id, total, { billByAccount: part });
+  const children = [unit('new', accounts.slice(0, 1), 300), unit('old', accounts.slice(1), 12)];
+  const allocated = compareAllocatedDays(
+    ubill('2026-12', 'root', 312, { billByAccount: accounts, children }),
+    ALL_BILLED,
+  );
+  expect(allocated.billByAccount!.map(changeOf)).toEqual([0, 5]);
+  expect(allocated.children!.map(changeOf)).toEqual([0, 6]);
+  expect(changeOf(allocated)).toBe(156);
 });
 
 test('a payment that is entered for the whole month shows no change against some days, while others do', () => {

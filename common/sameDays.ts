@@ -1,11 +1,13 @@
-import type { ABill, BillGroup, List, PBill, UBill, VTagMoney } from './billRecords.ts';
+import type { ABill, BillGroup, BillMoney, List, PBill, UBill, VTagMoney } from './billRecords.ts';
 import { type BillRow, expectsMore, LATEST_BILLS, lastPostedDay, supportsDailyCostData } from './estimates.ts';
+import { firstBilled } from './hadBill.ts';
 import { acctKey, type Basis, basisKey, sumMoney, zeroAmount } from './mergeBills.ts';
 import { addDays, monthEnd, monthStart } from './period.ts';
 
 /**
  * The engine compares a month that will get more bills with the whole of the one before. Here the same days of it take
- * that place, account by account, since providers post at their own pace. What can't tell of days shows no change.
+ * that place, account by account, since providers post at their own pace. What can't tell of days shows no change, nor does
+ * an account that had no bill in the month before.
  */
 export interface SameDays<Bill> {
   /** Of the bill's month. */
@@ -21,6 +23,10 @@ export interface SameDays<Bill> {
   /** The month is long over: only those lack bills of it of which the engine expects more, as since a sync has stopped. */
   isOver?: boolean;
 }
+
+/** For a month of which all accounts have all bills. */
+export const ALL_BILLED: SameDays<never> = { days: [], before: null, now: '', late: new Map() };
+const isBilled = ({ late }: Pick<SameDays<unknown>, 'late'>) => late?.size === 0;
 
 /**
  * The last day of a month for which there are costs; all others are billed to the month's end. `mayEnd`: one without any
@@ -39,9 +45,15 @@ function against<Part extends VTagMoney>(part: Part, before: Partial<VTagMoney>)
   };
 }
 
+/** What consists of parts was what these were. */
+function againstParts<Whole extends VTagMoney>(whole: Whole, parts: readonly Partial<BillMoney>[]): Whole {
+  const { payment, invoice } = sumMoney(parts);
+  return against(whole, { payment: { curr: payment.prev }, invoice: { curr: invoice.prev } } as Partial<VTagMoney>);
+}
+
 const groupId = ({ groupKey, unitId = '' }: BillGroup) => `${groupKey?.key || groupKey?.desc}|${unitId}`;
 
-type Grouped = VTagMoney & Basis & { groups?: List<BillGroup> };
+type Grouped = VTagMoney & Basis & { groups?: List<BillGroup>; isFirst?: boolean | undefined };
 
 const PARTS = ['total', 'onDemand', 'subscription'] as const;
 
@@ -74,7 +86,9 @@ function withSameDays<Bill extends Grouped>(
   bill: Bill,
   before: readonly (Bill & Dated)[] | null,
   posted: string | undefined,
+  isFirst: boolean,
 ): Bill {
+  if (isFirst) return { ...withGroups(bill), isFirst };
   if (posted === ALL) return bill;
   const days = posted && before?.filter(({ timestamp }) => timestamp.slice(8, 10) <= posted.slice(8, 10));
   return withGroups(bill, days || undefined);
@@ -109,8 +123,10 @@ function postedOf<Row extends BillRow>(
   };
 }
 
-export function compareAccountDays(bill: ABill, { days, before, ...rest }: SameDays<ABill>): ABill {
-  return withSameDays(bill, before, postedOf(days, () => bill.id, rest)(bill.id, bill));
+/** `isPart`: filters leave only a part of the bill, which can't tell whether there was one before. */
+export function compareAccountDays(bill: ABill, { days, before, ...rest }: SameDays<ABill>, isPart = false): ABill {
+  const isFirst = !isPart && firstBilled([bill], ({ id }) => id).size > 0;
+  return withSameDays(bill, before, postedOf(days, () => bill.id, rest)(bill.id, bill), isFirst);
 }
 
 /** The bill's own total stays compared with the whole month, since not every account in it has days. */
@@ -119,16 +135,25 @@ export function compareAllAccountsDays(bill: PBill, { days, before, ...rest }: S
     bills.flatMap(({ timestamp, vIzoze }) => (vIzoze ?? []).map(account => ({ ...account, timestamp })));
   const posted = postedOf(accountsOf(days), ({ id }) => id, rest);
   const earlier = before && Map.groupBy(accountsOf(before), ({ id }) => id);
+  const first = firstBilled(bill.vIzoze ?? [], ({ id }) => id);
   return {
     ...bill,
     vIzoze: (bill.vIzoze ?? []).map(account =>
-      withSameDays(account, earlier && (earlier.get(account.id) ?? []), posted(account.id, account)),
+      withSameDays(
+        account,
+        earlier && (earlier.get(account.id) ?? []),
+        posted(account.id, account),
+        first.has(account.id),
+      ),
     ),
     ...(bill.byVTag && {
-      byVTag: bill.byVTag.map(value => ({
-        ...against(value, value),
-        byAccount: (value.byAccount ?? []).map(account => against(account, account)),
-      })),
+      byVTag: bill.byVTag.map(value => {
+        const accounts = value.byAccount ?? [];
+        if (!isBilled(rest)) return { ...against(value, value), byAccount: accounts.map(part => against(part, part)) };
+        if (!accounts.some(({ accountId }) => first.has(accountId))) return value;
+        const byAccount = accounts.map(part => (first.has(part.accountId) ? against(part, part) : part));
+        return { ...againstParts(value, byAccount), byAccount };
+      }),
     }),
   };
 }
@@ -138,14 +163,23 @@ export function compareAllocatedDays(bill: UBill, { days, before, ...rest }: Sam
   const accounts = days.flatMap(({ timestamp, billByAccount }) =>
     (billByAccount ?? []).map(account => ({ ...account, timestamp })),
   );
-  return compareNode(
-    bill,
-    before,
-    postedOf(accounts, ({ accountId }) => accountId, rest),
-  );
+  return compareNode(bill, before, {
+    posted: postedOf(accounts, ({ accountId }) => accountId, rest),
+    first: firstBilled(bill.billByAccount ?? [], ({ accountId }) => accountId),
+    isWhole: isBilled(rest),
+  });
 }
 
-function compareNode(node: UBill, before: readonly UBill[] | null, posted: Posted): UBill {
+interface Known {
+  posted: Posted;
+  /** The accounts without a bill of the month before. */
+  first: ReadonlySet<string>;
+  /** No account lacks bills of the month. */
+  isWhole: boolean;
+}
+
+function compareNode(node: UBill, before: readonly UBill[] | null, known: Known): UBill {
+  const { posted, first, isWhole } = known;
   const earlierAccounts = before?.flatMap(({ timestamp, billByAccount }) =>
     (billByAccount ?? []).map(account => ({ ...account, timestamp })),
   );
@@ -157,6 +191,7 @@ function compareNode(node: UBill, before: readonly UBill[] | null, posted: Poste
       account,
       days,
       posted(account.accountId, account, !isExpected && supportsDailyCostData(account.accountType)),
+      first.has(account.accountId),
     );
   });
   const earlierUnits =
@@ -166,10 +201,9 @@ function compareNode(node: UBill, before: readonly UBill[] | null, posted: Poste
       ({ id }) => id,
     );
   const children = node.children?.map(child => {
-    const compared = compareNode(child, earlierUnits && (earlierUnits.get(child.id) ?? []), posted);
-    const { payment, invoice } = sumMoney(compared.billByAccount ?? []);
-    const change = { payment: { curr: payment.prev }, invoice: { curr: invoice.prev } };
-    return against(compared, compared.billByAccount ? (change as Partial<VTagMoney>) : compared);
+    const compared = compareNode(child, earlierUnits && (earlierUnits.get(child.id) ?? []), known);
+    if (isWhole && !compared.billByAccount?.some(({ isFirst }) => isFirst)) return compared;
+    return compared.billByAccount ? againstParts(compared, compared.billByAccount) : against(compared, compared);
   });
   return { ...node, ...(billByAccount && { billByAccount }), ...(children && { children }) };
 }

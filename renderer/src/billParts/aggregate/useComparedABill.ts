@@ -1,6 +1,7 @@
+import { useCallback } from 'react';
 import type { ABill } from '#common/billRecords.ts';
 import type { BillRequest } from '#common/billRequests.ts';
-import { compareAccountDays } from '#common/sameDays.ts';
+import { compareAccountDays, type SameDays } from '#common/sameDays.ts';
 import { listABillsSpan } from '#page/api/billSpans.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import type { ExplorerPeriod } from '../address/explorerPeriod.ts';
@@ -16,11 +17,14 @@ export function useComparedABill(
   enabled: boolean,
 ): ABill | undefined {
   const { rbacAccessId } = useGrant();
+  const { includes } = question;
+  const isPart = !!includes && (includes.dimensions.length > 0 || !!includes.tag);
+  const compare = useCallback((own: ABill, same: SameDays<ABill>) => compareAccountDays(own, same, isPart), [isPart]);
   return useSameDays<ABill>(bill, days, period, {
     queryKey: ['abill', accountId, question, rbacAccessId ?? ''],
     list: ({ start, end }) =>
       listABillsSpan(accountId, { ...question, skipRows: true }, start, end, rbacAccessId, 'daily'),
-    compare: compareAccountDays,
+    compare,
     enabled,
   });
 }

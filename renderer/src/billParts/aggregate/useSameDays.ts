@@ -2,7 +2,7 @@ import { useMemo } from 'react';
 import type { ABill, TimePeriod } from '#common/billRecords.ts';
 import { expectsMore } from '#common/estimates.ts';
 import { monthBefore, previousOf, sameDayBefore } from '#common/period.ts';
-import type { SameDays } from '#common/sameDays.ts';
+import { ALL_BILLED, type SameDays } from '#common/sameDays.ts';
 import { useRead } from '#page/api/useRead.ts';
 import { useToday } from '#page/components/useToday.ts';
 import type { ExplorerPeriod } from '../address/explorerPeriod.ts';
@@ -19,7 +19,8 @@ interface DaysSource<Bill> {
 const NONE: readonly never[] = [];
 
 /**
- * The bill of a month that will get more bills, compared with the same days of the month before; any other bill as it is.
+ * The bill of a month that will get more bills, compared with the same days of the month before; any other bill as it is,
+ * but for accounts that had none in the month before, which show no change.
  * `days`: its month's, from which it is known how far that has come. Until all is read, no change shows, nor does any of
  * today, which nothing is like.
  */
@@ -46,7 +47,8 @@ export function useSameDays<Bill extends Pick<ABill, 'payment'>>(
   );
   return useMemo(() => {
     if (isToday && bill) return compare(bill, { days: NONE, before: null, now: today });
-    if (!bill || !isOpen) return bill;
+    if (!bill || month === '') return bill;
+    if (!isOpen) return compare(bill, ALL_BILLED);
     return compare(bill, { days: days ?? NONE, before, now: today, late: isLate ? late : null, isOver });
-  }, [bill, isOpen, isToday, isLate, isOver, compare, before, days, late, today]);
+  }, [bill, month, isOpen, isToday, isLate, isOver, compare, before, days, late, today]);
 }

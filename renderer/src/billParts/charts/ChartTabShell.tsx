@@ -91,12 +91,12 @@ export function ChartTabShell(props: ChartTabShellProps) {
 
   const asked = { accountId, groupBy, currency, includes: billIncludes, rbacAccessId };
   const usage = useUsageSummary({ ...asked, start: period, end: period, enabled: tab === 'group' });
-  const hasPrevious = useHasPrevious(accountId)({ timestamp: period, payment: abill.payment });
+  const hasPrevious = useHasPrevious(accountId)({ timestamp: period, payment: abill.payment, isFirst: abill.isFirst });
   const before = useSameDaysUsage(
     asked,
     period,
     hasPrevious,
-    tab === 'group' && groupType === 'treemap' && props.postedUpTo,
+    tab === 'group' && groupType === 'treemap' && !abill.isFirst && props.postedUpTo,
   );
   const ownDays = useABillData(
     accountId,

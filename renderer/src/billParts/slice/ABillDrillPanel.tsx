@@ -150,7 +150,8 @@ export function ABillDrillPanel({
       const { rows: loaded, groups } = data[at]!;
       const { accountType: type } = account;
       // Of several accounts, one may still lack bills.
-      const isWhole = ({ payment }: BillMoney) => hasPrevious({ timestamp: period.start, payment });
+      const { isFirst } = account.bill;
+      const isWhole = ({ payment }: BillMoney) => hasPrevious({ timestamp: period.start, payment, isFirst });
       const compared = period.start === period.end && (groups ?? loaded ?? []).every(isWhole);
       return <DrillColumnRows {...{ groups, dimId, currency, compared }} rows={loaded} accountType={type} />;
     }
@@ -163,7 +164,7 @@ export function ABillDrillPanel({
       ...filtersUnder(filters, columns.slice(0, at)),
       groupBy: baseGroupBy,
       groupKey: baseGroupKey,
-      abill: { ...abill, payment: account.bill.payment },
+      abill: { ...abill, payment: account.bill.payment, isFirst: account.bill.isFirst },
       currency,
     };
     if (kind === 'resource') return <ResourceBillSummaryTable {...scope} isExpanded />;

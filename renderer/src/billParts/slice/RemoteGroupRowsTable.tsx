@@ -49,7 +49,7 @@ export function RemoteGroupRowsTable({
       rows={data ?? NO_ROWS}
       currency={currency}
       accountType={accountType}
-      compared={start === end && hasPrevious({ timestamp: start, payment: abill.payment })}
+      compared={start === end && hasPrevious({ timestamp: start, payment: abill.payment, isFirst: abill.isFirst })}
       loading={loading}
       error={error}
       refreshing={refreshing}

@@ -102,7 +102,7 @@ export function GroupUsageTable({
   const known = useLast(data?.rows.length ? data : null, NOTHING);
 
   const { granularity } = abill;
-  const compared = start === end && hasPrevious({ timestamp: start, payment: abill.payment });
+  const compared = start === end && hasPrevious({ timestamp: start, payment: abill.payment, isFirst: abill.isFirst });
   const expandable = subRBillExpand !== undefined;
   const columns = useMemo(
     () => [

@@ -150,10 +150,10 @@ export function PBillExplorer({ briefMode }: { briefMode: boolean }) {
               <AnalyzeWithTesvoButton
                 disabled={!view}
                 onClick={() => {
-                  if (!bill || !view) return;
-                  const partial = awaitsBills(period.pk, bill.vIzoze);
+                  if (!read.bill || !view) return;
+                  const partial = awaitsBills(period.pk, read.bill.vIzoze);
                   const status = { compared: !isHistory && !partial, partial, lacking, readAt: read.readAt };
-                  agentScope.requestAnalysis(buildPbillAnalysisPrompt(view, bill, kind, status));
+                  agentScope.requestAnalysis(buildPbillAnalysisPrompt(view, read.bill, kind, status));
                 }}
               />
             )}

@@ -239,10 +239,10 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
               <AnalyzeWithTesvoButton
                 disabled={!view}
                 onClick={() => {
-                  if (!bill || !view) return;
-                  const partial = awaitsBills(pk, bill.billByAccount);
+                  if (!read.bill || !view) return;
+                  const partial = awaitsBills(pk, read.bill.billByAccount);
                   const status = { compared: !isHistory && !partial, partial, lacking, readAt: read.readAt };
-                  agentScope.requestAnalysis(buildDbillAnalysisPrompt(view, bill, metric, status));
+                  agentScope.requestAnalysis(buildDbillAnalysisPrompt(view, read.bill, metric, status));
                 }}
               />
             )}

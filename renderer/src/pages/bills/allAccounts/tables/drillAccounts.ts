@@ -4,7 +4,7 @@ import { distinctNames } from '#common/distinctNames.ts';
 import type { DrillAccount } from '#page/billParts/slice/DrillAccount.ts';
 
 interface DrilledBill {
-  bill: Pick<ABill, 'id' | 'name' | 'type' | 'payment'>;
+  bill: Pick<ABill, 'id' | 'name' | 'type' | 'payment' | 'isFirst'>;
   rows: DrillAccount['rows'];
   /** That of its bill, or of what the drill covers of it. */
   money: Pick<BillMoney, 'invoice' | 'payment'>;

@@ -5,6 +5,7 @@ import { flattenABillDetailRows } from '#common/aggregateUsage.ts';
 import { buildBillIncludes, ownGroupBy } from '#common/billFilters.ts';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import type { ABill, BillFilters, DimensionFilter, Granularity } from '#common/billRecords.ts';
+import { firstBilled } from '#common/hadBill.ts';
 import { useABillData } from '#page/api/useABillData.ts';
 import { useProvAccount } from '#page/api/useProvAccount.ts';
 import { useExistingFilters } from '#page/billParts/address/useExistingFilters.ts';
@@ -58,7 +59,8 @@ export function useAccountDetailTabs({ accountId, period, granularity, currency,
     if (record.loading || bill.loading) return <LoadingState variant="section" label={t('loading')} />;
     if (!account && record.cause) return <QueryErrorState error={record.cause} onRetry={record.refresh} />;
     const abill = bill.data?.[0];
-    if (account && abill) return render(abill, account);
+    const isFirst = bill === whole && granularity !== 'daily' && firstBilled(bill.data ?? [], ({ id }) => id).size > 0;
+    if (account && abill) return render(isFirst ? { ...abill, isFirst } : abill, account);
     if (bill.cause) return <QueryErrorState error={bill.cause} onRetry={bill.refresh} />;
     return <p className="text-muted-foreground">{t('pbill.noGroupDetail')}</p>;
   };

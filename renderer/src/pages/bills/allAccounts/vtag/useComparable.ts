@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 import type { PBill } from '#common/billRecords.ts';
-import { compareAllAccountsDays } from '#common/sameDays.ts';
+import { ALL_BILLED, compareAllAccountsDays } from '#common/sameDays.ts';
 import { useIsComparable } from '../useIsComparable.ts';
 
 /**
@@ -11,7 +11,8 @@ export function useComparable(bill: PBill | undefined): PBill | undefined {
   const isComparable = useIsComparable();
   return useMemo(() => {
     if (bill?.noData) return { ...bill, byVTag: [] };
-    if (!bill || isComparable(bill)) return bill;
+    if (!bill) return bill;
+    if (isComparable(bill)) return bill.timestamp.length === 7 ? compareAllAccountsDays(bill, ALL_BILLED) : bill;
     return compareAllAccountsDays(bill, { days: [], before: null, now: bill.timestamp });
   }, [bill, isComparable]);
 }

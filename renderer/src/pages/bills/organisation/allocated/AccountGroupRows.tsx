@@ -37,7 +37,8 @@ export function AccountGroupRows({ account, defaultGroupKey, onlyMapped, ...scop
   );
 
   const { currency } = scope;
-  const compared = total === 1 && hasPrevious({ timestamp: scope.month, payment: account.payment });
+  const compared =
+    total === 1 && hasPrevious({ timestamp: scope.month, payment: account.payment, isFirst: account.isFirst });
   const dims = rows[0]?.dims;
   const columns = useMemo(() => {
     // The tag's one value says nothing in a column.

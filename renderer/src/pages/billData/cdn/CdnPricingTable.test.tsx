@@ -1,7 +1,7 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { fireEvent, render, screen, waitFor, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
-import { beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
@@ -14,6 +14,8 @@ beforeEach(async () => {
   await i18n.changeLanguage('en');
   queryClient.clear();
 });
+
+afterEach(() => void vi.useRealTimers());
 
 /** The page never reads the account again, as if that took forever. `meanwhile`: what others have made of its settings. */
 function open(type: string, ext: ProvAccount['ext'], meanwhile = ext) {
@@ -104,4 +106,23 @@ test('a price that was stored although its answer was lost gives way to what is 
   expect(replacedRow([old!, tried!], undefined, next, tried)).toEqual([old, next]);
   expect(replacedRow([tried!], old, next, tried)).toEqual([next]);
   expect(replacedRow([old!], undefined, next, tried)).toEqual([old, next]);
+});
+
+test.each([
+  { case: 'a price that has ended', prices: [{ start: '2026-01-01', end: '2026-12-01' }], named: 'Jan' },
+  {
+    case: 'a month between two',
+    prices: [
+      { start: '2026-01-01', end: '2026-10-01' },
+      { start: '2026-12-01', end: '2099-01-01' },
+    ],
+    named: 'Nov',
+  },
+  { case: 'a price that still holds', prices: [{ start: '2026-12-01', end: '2027-01-01' }], named: undefined },
+  { case: 'no price at all', prices: [], named: undefined },
+])('months at list price are named after $case', ({ prices, named }) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2027, 0, 10) });
+  open('BaishanCloud', { cdnPriceCNY: prices.map(months => ({ ...months, price: 0.1 })) });
+  const note = screen.queryByText(/list price applies/)?.textContent;
+  expect(note).toBe(named && `No agreed price covers ${named}: the provider's list price applies.`);
 });

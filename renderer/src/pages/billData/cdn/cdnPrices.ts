@@ -82,3 +82,10 @@ export function replacedRow(
 export const monthToStored = (month: string): string => (/^\d{4}-\d{2}$/.test(month) ? `${month}-01` : month);
 
 export const storedToMonth = (stored: string | null | undefined): string => (stored ?? '').slice(0, 7);
+
+/** Those of the months that no price covers, although an earlier one was agreed. */
+export const unpricedMonths = (months: readonly string[], rows: readonly CdnPriceRow[]): string[] =>
+  months.filter(month => {
+    const begun = rows.filter(({ start }) => storedToMonth(start) <= month);
+    return begun.length > 0 && begun.every(({ end }) => storedToMonth(end) < month);
+  });

@@ -151,8 +151,8 @@ export interface InventorySummaryItem {
   activeCount: number;
   cost: number;
   costPrev: number;
-  /** The part of `cost` that `costPrev` compares with: of accounts that had a bill then. All of it where that isn't told. */
-  costCompared?: number;
+  /** The part of `cost` with which `costPrev` can't be compared: of accounts that had no bill then. */
+  costUncompared?: number;
   currency?: string;
   cpuCores?: number;
   memGB?: number;

@@ -149,13 +149,13 @@ test('an account without a bill of the month before takes no part in the change'
     return summary.find(({ category }) => category === 'compute')!;
   };
   const before = await servers();
-  expect(before.costCompared).toBe(before.cost);
+  expect(before.costUncompared).toBe(0);
   const timePeriod = { start: '2026-02', end: '2026-02' };
   await engine.call('POST', '/v1/qan/prov/account/acc-aws-staging/bills/purge', { timePeriod });
   const after = await servers();
   expect(after.cost).toBe(before.cost);
   expect(after.costPrev).toBeLessThan(before.costPrev);
-  expect(after.costCompared! / after.costPrev).toBeCloseTo(before.cost / before.costPrev, 1);
+  expect((after.cost - after.costUncompared!) / after.costPrev).toBeCloseTo(before.cost / before.costPrev, 1);
 });
 
 test('a company that pays in one currency reads the cost of its resources in that, free of exchange rates', async () => {

@@ -116,7 +116,7 @@ const namesOf = (row: InventoryRows[InventoryProduct]): string =>
 function costOf<Key extends InventoryProduct>(
   { services, resources }: Product<Key>,
   { running, ended }: Inventory,
-  field: 'cost' | 'costPrev' | 'costBefore' | 'costCompared',
+  field: 'cost' | 'costPrev' | 'costBefore' | 'costUncompared',
 ): number {
   const own = (all: Inventory['ended']) =>
     resources?.(all) ?? all.filter(({ item }) => services.includes(item.serviceCode));
@@ -146,8 +146,8 @@ function summaryOf(product: Product<InventoryProduct>, inventory: Inventory): In
   const { total, running, cost, currency, cpuCores = 0, memGB = 0, totalDiskGB = 0 } = statsOf(product, inventory);
   // Compared with it are as many days of the month before, of the accounts that had a bill then.
   const costPrev = costOf(product, inventory, 'costBefore');
-  const costCompared = costOf(product, inventory, 'costCompared');
+  const costUncompared = costOf(product, inventory, 'costUncompared');
   const { category } = product;
   const sizes = { cpuCores, memGB, storageGB: totalDiskGB };
-  return { category, count: total, activeCount: running, cost, costPrev, costCompared, currency, ...sizes };
+  return { category, count: total, activeCount: running, cost, costPrev, costUncompared, currency, ...sizes };
 }

@@ -27,8 +27,8 @@ export type BilledResource = {
   costBefore: number;
   /** Whether the account had a bill in those days. */
   hadBill: boolean;
-  /** What `costBefore` compares with: nothing without that bill, since all of the cost would pass for a rise. */
-  costCompared: number;
+  /** What `costBefore` can't be compared with: without that bill all of the cost would pass for a rise. */
+  costUncompared: number;
   /** From the account's currency to that one. */
   factors: Factors;
   /** How often a user has had the account's resources read anew. Each reading finds them a little busier or idler. */
@@ -162,7 +162,7 @@ function addedUp(
     cost,
     costPrev: payable('lastMonth', factors.lastMonth),
     costBefore: payable('sameDays', factors.lastMonth),
-    costCompared: hadBill ? cost : 0,
+    costUncompared: hadBill ? 0 : cost,
   };
 }
 

@@ -30,8 +30,8 @@ test('amounts are added up and compared within one currency', () => {
 });
 
 test('what an account costs that had no bill before is no rise', () => {
-  const servers = { ...item('compute', 'USD', 500, 80), costCompared: 100 };
-  const disks = { ...item('block', 'USD', 50, 0), costCompared: 0 };
+  const servers = { ...item('compute', 'USD', 500, 80), costUncompared: 400 };
+  const disks = { ...item('block', 'USD', 50, 0), costUncompared: 50 };
   expect(summaryTotals([servers, disks]).costs).toEqual([
     { currency: 'USD', cost: 550, costPrev: 80, difference: 20, change: 0.25 },
   ]);

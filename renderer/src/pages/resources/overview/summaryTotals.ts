@@ -7,7 +7,7 @@ export const changeOf = (cost: number, before: number): number | null =>
   before > 0 && costSoFar(cost, before) ? (cost - before) / before : null;
 
 /** What the cost of the month before compares with: an account without a bill then would pass for a rise. */
-export const comparedCost = ({ cost, costCompared }: InventorySummaryItem): number => costCompared ?? cost;
+export const comparedCost = ({ cost, costUncompared = 0 }: InventorySummaryItem): number => cost - costUncompared;
 
 const sum = (items: readonly InventorySummaryItem[], field: 'count' | 'activeCount' | 'cost' | 'costPrev') =>
   items.reduce((total, item) => total + item[field], 0);

@@ -93,29 +93,20 @@ async function resourcesOf(
   const known = new Set(items.map(({ mrn }) => mrn));
   const charged = all.filter(({ mrn }) => known.has(mrn));
   const until = posted.until < lastDayOf(month) ? posted.until : lastDayOf(month);
+  const places = new Map(charged.map(({ id }, index) => [id, index]));
   const sumUntil = (end: string) =>
     sumCharges(
       database,
       { accounts: [account.number], start: `${lastMonth}-01`, end, by: 'monthly' },
-      charged,
-      charged.map((_item, index) => index),
+      all,
+      all.map(({ id }) => places.get(id) ?? charged.length),
     );
   // Before a month's first charges no day of the one before compares with it.
   const sameDay = until < `${month}-01` ? '' : `${lastMonth}${until.slice(7)}`;
   const lastDay = lastDayOf(lastMonth);
-  const comparedUntil = sameDay < lastDay ? sameDay : lastDay;
-  const [sums, sameDays, billBefore] = await Promise.all([
-    sumUntil(until),
-    sumUntil(comparedUntil),
-    // Of everything: an account that had other costs alone has really begun to pay for resources.
-    sumCharges(
-      database,
-      { accounts: [account.number], start: `${lastMonth}-01`, end: comparedUntil, by: 'monthly' },
-      all,
-      all.map(() => 0),
-    ),
-  ]);
-  const hadBill = billBefore.some(({ invoice, coupon }) => invoice !== 0 || coupon !== 0);
+  const [sums, sameDays] = await Promise.all([sumUntil(until), sumUntil(sameDay < lastDay ? sameDay : lastDay)]);
+  // Of everything: an account that had other costs alone has really begun to pay for resources.
+  const hadBill = sameDays.some(({ invoice, coupon }) => invoice !== 0 || coupon !== 0);
   const lines = charged.map((item): Line => ({
     item,
     thisMonth: new Sums(),
@@ -123,8 +114,8 @@ async function resourcesOf(
     sameDays: new Sums(),
   }));
   const add = (sum: (typeof sums)[number], period: keyof Omit<Line, 'item'>) => {
-    const line = lines[sum.slot]!;
-    line[period].add(sum, line.item.subscription);
+    const line = lines[sum.slot];
+    line?.[period].add(sum, line.item.subscription);
   };
   for (const sum of sums) add(sum, sum.bucket === month ? 'thisMonth' : 'lastMonth');
   for (const sum of sameDays) add(sum, 'sameDays');

@@ -12,7 +12,6 @@ import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
 import { NoValue } from '#page/components/NoValue.tsx';
 import { Skeleton } from '#page/components/Skeleton.tsx';
 import { useToday } from '#page/components/useToday.ts';
-import { labelled } from '#page/config/labelled.ts';
 import { BillCard } from '../cards/BillCard.tsx';
 import { BillCompositionBar } from '../cards/BillCompositionBar.tsx';
 import { DBillDailyTrendCard } from '../cards/DBillDailyTrendCard.tsx';
@@ -20,7 +19,7 @@ import { useAwaitsBills } from '../slice/useAwaitsBills.ts';
 import { AggregateCalendar, type RenderDayDetails } from './AggregateCalendar.tsx';
 import type { BriefAccount, BriefDay } from './BriefAccount.ts';
 import { DailyCoverage } from './DailyCoverage.tsx';
-import { MissingBills } from './MissingBills.tsx';
+import { MissingBills, SharedInPart } from './MissingBills.tsx';
 import type { PreviousMoney } from './usePreviousMoney.ts';
 
 interface AggregateBriefPanelProps {
@@ -201,7 +200,6 @@ interface FiguresProps extends Pick<
 
 function Figures(props: FiguresProps) {
   const { bill, previous, currency, metric, forecastPartial, explorer, label, hasEstimate, estimate } = props;
-  const { parts = [] } = props;
   const { t } = useTranslation('bills');
   const { curr, prev } = bill[metric];
   const hadNone = previous ? previous.data?.noData : !hadBill([bill]);
@@ -227,11 +225,7 @@ function Figures(props: FiguresProps) {
           )}
         </div>
         <MissingBills accounts={props.lacking} />
-        {parts.length > 0 && (
-          <div title={parts.join(', ')} className="line-clamp-2 text-caption text-muted-foreground wrap-anywhere">
-            {labelled(t('sharing:scoped'), parts.join(', '))}
-          </div>
-        )}
+        <SharedInPart accounts={props.parts ?? []} />
       </div>
       {hasEstimate && (
         <div

@@ -1,13 +1,30 @@
 import { useTranslation } from 'react-i18next';
+import { cn } from '#page/components/classNames.ts';
 import { labelled } from '#page/config/labelled.ts';
 
 /** Names the accounts whose bills a total lacks, as `useMissingBills` finds them. */
 export function MissingBills({ accounts }: { accounts: readonly string[] }) {
   const { t } = useTranslation('budget');
+  return <AccountsNote label={t('budget.billsMissing')} accounts={accounts} className="text-warning-ink" />;
+}
+
+/** Names the accounts of which only a part is in a total, since no more of them is shared. */
+export function SharedInPart({ accounts }: { accounts: readonly string[] }) {
+  const { t } = useTranslation('sharing');
+  return <AccountsNote label={t('scoped')} accounts={accounts} className="text-muted-foreground" />;
+}
+
+interface AccountsNoteProps {
+  label: string;
+  accounts: readonly string[];
+  className: string;
+}
+
+function AccountsNote({ label, accounts, className }: AccountsNoteProps) {
   if (accounts.length === 0) return null;
-  const text = labelled(t('budget.billsMissing'), accounts.join(', '));
+  const text = labelled(label, accounts.join(', '));
   return (
-    <div title={text} className="line-clamp-2 text-caption text-warning-ink wrap-anywhere">
+    <div title={text} className={cn('line-clamp-2 text-caption wrap-anywhere', className)}>
       {text}
     </div>
   );

@@ -96,11 +96,12 @@ test.each<{ typed: string[]; from: Split; saved: number[]; excess?: number }>([
   { typed: ['80', '30'], from: split([50, 50]), saved: [0.8, 0.3], excess: 10 },
   { typed: ['100'], from: split([50, 50]), saved: [1] },
   { typed: ['33.33', '33.33', '33.34'], from: split([50, 30, 20]), saved: [0.333, 0.333, 0.334] },
+  { typed: ['33,333', '33.333'], from: split([50, 30, 20]), saved: [0.333, 0.333, 0.2] },
   { typed: ['33.3', '33.3', '33.3'], from: split([50, 30, 20]), saved: [0.333, 0.333, 0.333] },
   { typed: ['much', '-5'], from: split([60, 40]), saved: [0.6, 0.4] },
   { typed: ['50'], from: split([60, 30, 10], true), saved: [0.5, 0.3] },
 ])('typing $typed into $from.parts saves $saved', ({ typed, from, saved, excess = 0 }) => {
-  const after = typed.reduce((now, text, index) => typePart(now, index, text, 'en'), from);
+  const after = typed.reduce((now, text, index) => typePart(now, index, text), from);
   expect(sharesOf(after).map(({ coverage }) => coverage)).toEqual(saved);
   expect(excessOf(after)).toBe(excess);
   if (excess === 0) expect(total(after.parts)).toBe(100);

@@ -96,8 +96,9 @@ export function moveEnd(split: Split, to: number): Split {
  * Sets one part by its number. The others stay, and what is left is unallocated; only the second of two takes the rest,
  * until it is typed itself.
  */
-export function typePart(split: Split, index: number, text: string, language: string): Split {
-  const value = readTypedNumber(text.replace('%', ''), language) ?? 0;
+export function typePart(split: Split, index: number, text: string): Split {
+  // No share has thousands: its only mark is the decimal one, in every language.
+  const value = readTypedNumber(text.replace('%', ''), 'en', 1) ?? 0;
   if (!(value >= 0)) return split;
   const { sel } = split;
   const typed = { ...split.typed, [sel[index]!]: value };

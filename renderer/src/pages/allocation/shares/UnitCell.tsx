@@ -296,6 +296,7 @@ function NewUnitName({ onCreateUnit, onCreated, onCancel }: NewUnitProps & { onC
       <Input
         ref={focusAtOnce}
         value={name}
+        readOnly={creating}
         aria-label={t('allocation.edit.newUnit')}
         placeholder={t('allocation.edit.newUnitHint')}
         className="h-8"

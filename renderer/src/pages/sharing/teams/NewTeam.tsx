@@ -42,10 +42,12 @@ export function NewTeam({ onCreated }: { onCreated: (rbacTeamId: string) => void
       }}
     >
       <Field label={t('teamName')} className="w-72 grow @min-[860px]:grow-0">
-        {id => <Input id={id} value={name} onChange={event => setName(event.target.value)} />}
+        {id => <Input id={id} value={name} readOnly={saving} onChange={event => setName(event.target.value)} />}
       </Field>
       <Field label={t('teamDesc')} className="min-w-60 flex-1">
-        {id => <Input id={id} value={description} onChange={event => setDescription(event.target.value)} />}
+        {id => (
+          <Input id={id} value={description} readOnly={saving} onChange={event => setDescription(event.target.value)} />
+        )}
       </Field>
       <WorkButton type="submit" Icon={Plus} working={saving} disabled={!canCreate}>
         {t('teamCreate')}

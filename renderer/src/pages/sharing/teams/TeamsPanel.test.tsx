@@ -1,5 +1,6 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { fireEvent, render, screen } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
@@ -54,6 +55,25 @@ test('a new team opens, its name reaches the breadcrumb, and an edit that was le
   fireEvent.click(screen.getByRole('button', { name: 'Save' }));
   await screen.findByRole('heading', { name: 'Controlling' });
   await vi.waitFor(() => expect(onDetailChange).toHaveBeenLastCalledWith({ label: 'Controlling' }));
+});
+
+test('a new team’s name stands still while it is created, and can be corrected once it is refused', async () => {
+  const answer = Promise.withResolvers<void>();
+  fakeEngine(async ({ method }) => {
+    if (method === 'GET') return success({ rbacTeamSummaries: [] });
+    await answer.promise;
+    return { status: 409, data: { code: 1, error: { message: 'There is one already' } } };
+  });
+  open();
+  const name = await screen.findByLabelText<HTMLInputElement>('Team name');
+  await userEvent.type(name, 'Finanse{Enter}');
+  await vi.waitFor(() => expect(name.readOnly).toBe(true));
+  await userEvent.type(name, ' 2');
+  expect(name.value).toBe('Finanse');
+  answer.resolve();
+  await screen.findByText('There is one already');
+  await userEvent.type(name, '{Backspace}{Backspace}ce');
+  expect(name.value).toBe('Finance');
 });
 
 test('a team that can not be read again after a change says so above what it showed', async () => {

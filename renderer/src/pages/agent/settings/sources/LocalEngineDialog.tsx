@@ -73,7 +73,7 @@ function ClaudeEditor(props: LocalEngineDialogProps) {
   const custom = useClaudeCustomModels(usedModel, onClose);
   return (
     <>
-      <DialogBody className="flex flex-col gap-4">
+      <DialogBody saving={custom.saving} className="flex flex-col gap-4">
         <Readiness {...props} />
         <section className="flex flex-col gap-2">
           <h3 className="text-caption font-medium text-muted-foreground">{t('provider.editClaudeModelsBuiltin')}</h3>

@@ -422,6 +422,24 @@ test('the base currency keeps its worth', async () => {
   expect(rateList.slice(0, 3)).toMatchObject([{ userRate: 1, overridden: false }, {}, { userRate: 0.5 }]);
 });
 
+test('an own exchange rate is listed as long as it is in force, however old its month', async () => {
+  const months = async () => {
+    const { byDate } = (await ask('GET', 'exchange')).dataPlane.exchangeSet;
+    return byDate as { date: string; rateList: { currencyCode: string; rate: number; overridden: boolean }[] }[];
+  };
+  const set = (rateValue: number) =>
+    ask('POST', 'exchange/override', { date: '2024-11', rateList: [{ currencyCode: 'EUR', rateValue }] });
+  const before = await months();
+  expect(before[0]!.date).toBe('2025-02-01');
+  await set(0.5);
+  const [oldest, ...later] = await months();
+  expect([oldest!.date, later.length]).toEqual(['2024-11-01', before.length + 2]);
+  const euro = oldest!.rateList.find(({ currencyCode }) => currencyCode === 'EUR')!;
+  expect(euro.overridden).toBe(true);
+  await set(euro.rate);
+  expect(await months()).toEqual(before);
+});
+
 test('a reseller prices the months that a period covers from their first day', async () => {
   const resold = (fromReseller: boolean) => ask('POST', 'prov/account/acc-gcp-data', { ext: { fromReseller } });
   const costs = async () =>

@@ -17,8 +17,11 @@ export const exchange: Route[] = [
 
   route('GET', '/v1/qan/exchange', {}, async ({ engine }) => {
     const thisMonth = engine.today().slice(0, 7);
-    const months = listMonths(addMonths(thisMonth, -13), thisMonth);
     const overrides = await ownRates(engine.database);
+    // An own rate stays in force, however old it is.
+    const own = [...overrides].flatMap(([month, rates]) => (Object.keys(rates).length > 0 ? month : []));
+    const [first] = [addMonths(thisMonth, -13), ...own].sort();
+    const months = listMonths(first!, thisMonth);
     const byDate = months.map(month => ({
       date: `${month}-01`,
       isOld: month !== thisMonth,

@@ -175,6 +175,8 @@ export type BudgetRuleRecord = {
   alertedPeriod: string;
   /** The end of the last period of which it has said that bills are missing. */
   missedUntil?: string;
+  /** The accounts whose bills it has said to be missing from that. */
+  missed?: string[];
 };
 /** A bucket of the user's own, into which raw bills are exported. */
 export type BillExportRecord = {

@@ -212,18 +212,26 @@ async function tell(call: Caller, budget: Stored<'budget'>, told: Told) {
   const missing = spending ? await spending.missing() : [];
   const share = spending ? shareOf(spending, period) : Infinity;
   const missedUntil = period.endDate.slice(0, 10);
+  // Without the time: that grows day by day.
+  const missed = missing.map(account => account.replace(/ \([\d –-]+\)$/, ''));
   // Missing bills are the same for all thresholds of which a channel hears.
-  const knowing = new Set(all.flatMap(({ data }) => ((data.missedUntil ?? '') >= missedUntil ? data.webhookId : [])));
+  const isTold = (webhookId: string) => {
+    const heard = all.filter(({ data }) => data.webhookId === webhookId && (data.missedUntil ?? '') >= missedUntil);
+    const known = heard.flatMap(({ data }) => data.missed ?? []);
+    return heard.some(({ data }) => data.missedUntil! > missedUntil) || missed.every(name => known.includes(name));
+  };
   const failures: unknown[] = [];
   for (const { id, data } of rules) {
     const { thresholdPercentage: threshold, webhookId } = data;
     const isReached = share >= threshold;
-    const { alertedPeriod: alertedBefore, missedUntil: missedBefore = '' } = data;
+    const { alertedPeriod: alertedBefore, missedUntil: missedBefore = '', missed: knownBefore = [] } = data;
     const isFirst = rules.find(other => other.data.webhookId === webhookId)!.id === id;
     // A threshold that is reached once the bills are there is still to be told.
-    if (!isReached && (!isFirst || missing.length === 0 || knowing.has(webhookId))) continue;
-    const before = isReached ? { alertedPeriod: alertedBefore } : { missedUntil: missedBefore };
-    const after = isReached ? { alertedPeriod } : { missedUntil };
+    if (!isReached && (!isFirst || isTold(webhookId))) continue;
+    const known = missedBefore === missedUntil ? knownBefore : [];
+    const news = { missedUntil, missed: [...new Set([...known, ...missed])] };
+    const before = isReached ? { alertedPeriod: alertedBefore } : { missedUntil: missedBefore, missed: data.missed };
+    const after = isReached ? { alertedPeriod } : news;
     if (!(await changeOnce(database, 'budgetRule', id, before, after))) continue;
     try {
       const { language } = (await channelOf(database, webhookId)).data;
@@ -236,9 +244,9 @@ async function tell(call: Caller, budget: Stored<'budget'>, told: Told) {
       await changeOnce(database, 'budgetRule', id, after, before);
       continue;
     }
-    const isNews = missing.length > 0 && missedBefore < missedUntil;
+    const isNews = missed.length > 0 && missedBefore <= missedUntil;
     const lastAlertedAt = new Date().toISOString();
-    await changeRecord(database, 'budgetRule', id, { lastAlertedAt, ...(isNews && { missedUntil }) });
+    await changeRecord(database, 'budgetRule', id, { lastAlertedAt, ...(isNews && news) });
   }
   if (failures.length > 0) throw failures.find(mayPass) ?? failures[0];
 }

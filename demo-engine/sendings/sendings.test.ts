@@ -668,3 +668,29 @@ test('a budget tells once that bills are overdue, and of a threshold when they h
     await vi.waitFor(() => expect(told()[2]).toMatch(/: 1\d\d\.\d\d% used/), 15_000);
   });
 });
+
+test('a budget tells once of each account whose bills stop within a period', async () => {
+  robotAnswer = 'ok';
+  const webhookId = await addChannel({ type: 'Slack', url: robotUrl });
+  const database = new pg.Client({ host: '127.0.0.1', port: postgres.port, user: postgres.user, database: 'qan_demo' });
+  await database.connect();
+  const stop = (id: string) =>
+    database.query(`update qan.records set data = data || '{"lag": 10}' where kind = 'account' and id = $1`, [id]);
+  const budget = {
+    name: 'Company',
+    targetId: 'org-larkfield',
+    targetType: 'unit',
+    attributes: { domainId: 'org-larkfield', rulesetId: 'rules-org-larkfield' },
+    budgetPeriods: [{ id: 'p', startDate: '2026-03-01', endDate: '2026-03-31', amount: 1e9, currency: 'USD' }],
+  };
+  const { id } = (await engine.call('POST', '/v1/qan/budgets', budget)).data.budget;
+  const told = () => heard.flatMap(({ body }) => (body.text?.includes('Budget Company') ? [body.text] : []));
+  await stop('acc-gcp-data');
+  const rule = { webhookId, webhookType: 'Slack', isEnabled: true, thresholdPercentage: 100 };
+  await engine.call('POST', `/v1/qan/budgets/${id}/alert-rules`, rule);
+  expect(told()).toEqual([expect.stringMatching(/Not included: (?!.*Larkfield Shop).*Data platform/)]);
+  await stop('acc-aws-shop');
+  for (const _ of 'ab') await engine.call('PUT', `/v1/qan/budgets/${id}`, budget);
+  expect(told().slice(1)).toEqual([expect.stringMatching(/Not included: .*Larkfield Shop/)]);
+  await database.end();
+});

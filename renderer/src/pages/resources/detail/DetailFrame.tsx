@@ -2,12 +2,12 @@ import { Info } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ResourceCost } from '#common/inventoryRecords.ts';
-import { money } from '#common/resourceUnits.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { VerdictChip } from '../cells/VerdictChip.tsx';
 import type { Verdict } from '../cells/verdictsOf.ts';
+import { costText } from './costText.ts';
 
 interface DetailFrameProps {
   cost: ResourceCost | undefined;
@@ -39,12 +39,11 @@ export function DetailFrame({
   children,
 }: DetailFrameProps) {
   const { t } = useTranslation('resource');
-  const amount = cost?.available ? money(cost.payment, currency) : '—';
   return (
     <div className="@container bg-foreground/[0.015] py-3 pr-4 pl-4 @min-[900px]/view:pl-[43px]">
       <div className="mb-2.5 flex flex-wrap items-center gap-x-3 gap-y-1.5">
         <span className="text-muted-foreground">{t('detail.paymentMonth')}</span>
-        <span className="tnum font-semibold">{loading ? '…' : <MoneyFigures text={amount} />}</span>
+        <span className="tnum font-semibold">{loading ? '…' : <MoneyFigures text={costText(cost, currency)} />}</span>
         {costNote && <span className="tnum text-caption text-muted-foreground">{costNote}</span>}
         <span className="ml-auto flex flex-wrap items-center gap-1.5">
           {aside ??

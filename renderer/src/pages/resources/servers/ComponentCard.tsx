@@ -2,9 +2,9 @@ import { ChevronRight, type LucideIcon } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ResourceCost } from '#common/inventoryRecords.ts';
-import { money } from '#common/resourceUnits.ts';
 import { cn } from '#page/components/classNames.ts';
 import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
+import { costText } from '../detail/costText.ts';
 
 interface ComponentCardProps {
   icon: LucideIcon;
@@ -53,14 +53,8 @@ export function ComponentCard({
         <span className="font-semibold">{name}</span>
         {util && <span className="truncate text-caption text-muted-foreground">{util}</span>}
         <span className="tnum ml-auto shrink-0">
-          {cost?.available ? (
-            <>
-              <MoneyFigures text={money(cost.payment, currency)} />
-              <span className="text-caption text-muted-foreground">{` ${t('detail.perMonth')}`}</span>
-            </>
-          ) : (
-            '—'
-          )}
+          <MoneyFigures text={costText(cost, currency)} />
+          {cost?.available && <span className="text-caption text-muted-foreground">{` ${t('detail.perMonth')}`}</span>}
         </span>
         <ChevronRight
           aria-hidden

@@ -2,10 +2,10 @@ import { Cpu, Globe, HardDrive } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import type { InventoryDetail, InventoryServer } from '#common/inventoryRecords.ts';
 import { currencyOf } from '#common/money.ts';
-import { money } from '#common/resourceUnits.ts';
 import { useInventoryDetail } from '#page/api/useInventory.ts';
 import { verdictsOf } from '../cells/verdictsOf.ts';
 import { ChargeItems } from '../detail/ChargeItems.tsx';
+import { costText } from '../detail/costText.ts';
 import { DetailFrame, DetailState } from '../detail/DetailFrame.tsx';
 import { SpecGrid } from '../detail/SpecGrid.tsx';
 import { TrendToggle } from '../detail/TrendToggle.tsx';
@@ -41,7 +41,7 @@ export function ServerDetailPanel({ row }: { row: InventoryServer }) {
     <DetailFrame
       cost={detail.totalCost}
       currency={currency}
-      costNote={parts.map(([name, cost]) => `${name} ${money(cost?.payment, currency)}`).join(' · ')}
+      costNote={parts.map(([name, cost]) => `${name} ${costText(cost, currency)}`).join(' · ')}
       verdicts={[...ofInstance, ...ofNetwork]}
       note
       bare

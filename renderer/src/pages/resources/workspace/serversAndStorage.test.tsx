@@ -59,6 +59,17 @@ test('an opened server shows its parts, and only those that there are', async ()
   expect(screen.queryByText('PayByTraffic')).toBeNull();
 });
 
+test('a subscribed server that falls due later in the month shows no amount for its instance, neither do its details', async () => {
+  const detail: InventoryDetail = {
+    totalCost: { available: true, payment: 10 },
+    computeCost: { available: false, payment: 0 },
+    netCost: { available: true, payment: 10 },
+  };
+  const { user } = openProduct('server', { rows: [server], detail: () => success(detail) });
+  await user.click(await screen.findByRole('button', { name: /i-1/ }));
+  await screen.findByText('Compute — · Network $10.00');
+});
+
 test('a disk without a server is an orphan, whatever the engine flagged; its bars of types filter nothing', async () => {
   const disk: InventoryDisk = { ...common, nativeId: 'vol-1', sizeGB: 20, iops: 12_000 };
   const { user } = openProduct('disk', {

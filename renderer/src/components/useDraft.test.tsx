@@ -57,3 +57,21 @@ test.each([
   act(() => void queryClient.setQueryData(['form'], { time: "a colleague's" }));
   await waitFor(() => expect(result.current.draft.time).toBe(row.isRefused ? "a colleague's" : 'old'));
 });
+
+test('a form is not drawn anew when other data is read', async () => {
+  queryClient.clear();
+  let drawn = 0;
+  const { result } = renderHook(
+    () => {
+      drawn++;
+      return useDraft('form', { time: 'old' });
+    },
+    { wrapper },
+  );
+  act(() => result.current.change({ time: 'new' }));
+  const before = drawn;
+  // Views hear of a read only after a moment.
+  const readOther = () => new Promise(resolve => setTimeout(() => resolve('read'), 20));
+  await act(() => queryClient.fetchQuery({ queryKey: ['other'], queryFn: readOther }));
+  expect(drawn).toBe(before);
+});

@@ -18,7 +18,8 @@ export function useDraft<Fields extends object>(key: unknown, stored: Fields, ke
   const isChanged = (name: keyof Fields) => !Object.hasOwn(stored, name) || !isSame(typed[name], stored[name]);
   // Who puts a field back while its change is being stored, or read anew, means it against what will be stored then.
   const [putBack, setPutBack] = useState<readonly (keyof Fields)[]>([]);
-  const isStoring = useIsMutating() + useIsFetching() > 0;
+  // Only then do reads matter; else each that begins or ends anywhere would draw the form anew.
+  const isStoring = useIsMutating() + useIsFetching({ predicate: () => putBack.length > 0 }) > 0;
   const waiting = putBack.filter(name => isStoring && !isChanged(name));
   if (waiting.length < putBack.length) setPutBack(waiting);
   const open = pick(name => isChanged(name) || waiting.includes(name));

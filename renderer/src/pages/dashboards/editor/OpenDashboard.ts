@@ -7,7 +7,7 @@ import { queryClient } from '#page/api/queryClient.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { type Unstored, unstored } from '#page/api/unstored.ts';
 import { i18n } from '#page/config/i18n.ts';
-import { type DashboardPanel, nextPanelId } from '../DashboardPanel.ts';
+import type { DashboardPanel } from '../DashboardPanel.ts';
 import {
   differ,
   inOrder,
@@ -255,8 +255,7 @@ export class OpenDashboard implements Unstored {
       const taken = stored.panels.find(({ id }) => id === panel.id);
       // If both are equal, this one was stored already, and only the answer was lost.
       if (!taken || isSame(taken, panel) || original!.panels.some(({ id }) => id === panel.id)) continue;
-      const all = [original!, stored, this.#state.parsed!].flatMap(({ panels }) => panels);
-      this.#change(editor.renumberPanel(panel.id, nextPanelId(all)));
+      this.#change(editor.renumberPanel(panel.id, editor.freePanelId(this.#state, stored.panels)));
     }
     const parsed = this.#state.parsed!;
     this.#tried = parsed;

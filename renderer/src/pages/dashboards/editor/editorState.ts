@@ -1,4 +1,4 @@
-import type { DashboardPanel } from '../DashboardPanel.ts';
+import { type DashboardPanel, nextPanelId } from '../DashboardPanel.ts';
 import { NEW_DASHBOARD_ID } from '#page/api/DashboardService.ts';
 import { blankDashboard, differ, inOrder, type ParsedDashboard } from '../parsedDashboard.ts';
 import { withOwnPanels } from '../withOwnPanels.ts';
@@ -44,6 +44,17 @@ export const initialState = (id = NEW_DASHBOARD_ID): DashboardEditorState => ({
 });
 
 export const hasChanges = ({ parsed, original }: DashboardEditorState) => differ(parsed, original);
+
+/**
+ * For a new panel. The number of one that was removed here isn't given again: a colleague who still sees that one would
+ * remove or rename the new one in its place, and Undo could bring it back under the same number.
+ */
+export function freePanelId(
+  { parsed, original, past, future }: DashboardEditorState,
+  stored: readonly DashboardPanel[] = [],
+): number {
+  return nextPanelId([...stored, ...[parsed, original, ...past, ...future].flatMap(kept => kept?.panels ?? [])]);
+}
 
 export type Change = (state: DashboardEditorState) => DashboardEditorState;
 

@@ -6,9 +6,10 @@ import { NEW_DASHBOARD_ID } from '#page/api/DashboardService.ts';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
 import { bringIntoSight } from '#page/components/bringIntoSight.ts';
 import { Button } from '#page/components/Button.tsx';
-import { createNewPanel, nextPanelId } from '../DashboardPanel.ts';
+import { createNewPanel } from '../DashboardPanel.ts';
 import { DeleteDashboardModal } from '../DeleteDashboardModal.tsx';
 import { useDashboardEditor } from '../editor/DashboardEditor.tsx';
+import { freePanelId } from '../editor/editorState.ts';
 import { PanelGrid } from '../grid/PanelGrid.tsx';
 import { PanelInspector } from '../inspector/PanelInspector.tsx';
 import { DashboardToolbar } from './DashboardToolbar.tsx';
@@ -51,7 +52,7 @@ export function DashboardView({ isGone }: { isGone: boolean }) {
 
   const addPanel = () => {
     editor.startEditing();
-    editor.setCurrentPanel(createNewPanel(nextPanelId(panels), panels));
+    editor.setCurrentPanel(createNewPanel(freePanelId(editor), panels));
   };
   // What isn't in the dashboard yet comes into it with "Done".
   const isNew = currentPanel !== null && panels.every(({ id }) => id !== currentPanel.id);

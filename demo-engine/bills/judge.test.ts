@@ -9,6 +9,7 @@ const isHoliday = (day: string) => day >= '2025-12-24' && day <= '2026-01-01';
 const usual = (day: string) => (isWeekend(day) ? 300 : 500) + (Number(day.slice(8)) % 7);
 const uneven = (day: string) => usual(day) * (Number(day.slice(8)) % 2 ? 1 : 1.07);
 const inHolidays = (day: string) => usual(day) * (isHoliday(day) ? 0.6 : 1);
+const daysSinceFirst = (day: string) => (Date.parse(day) - Date.parse('2026-01-06')) / 86_400_000;
 const doubledOn = (doubled: string, costOf: (day: string) => number) => (day: string) =>
   costOf(day) * (day === doubled ? 2 : 1);
 
@@ -45,6 +46,18 @@ test.each([
       usual(day) *
       (new Date(day).getUTCDay() === 3 || ['2025-11-30', '2025-12-31', '2026-01-31'].includes(day) ? 2 : 1),
     told: ['2025-11-30'],
+  },
+  {
+    case: 'a job on every third day only at first, and another day that costs more still',
+    costOf: (day: string) =>
+      usual(day) + (day >= '2026-01-06' && daysSinceFirst(day) % 3 === 0 ? 400 : 0) + (day === '2026-01-25' ? 600 : 0),
+    told: ['2026-01-06', '2026-01-09', '2026-01-25'],
+  },
+  {
+    case: 'a job around the 25th to 28th of each month only at first, and another day that costs as much',
+    costOf: (day: string) =>
+      usual(day) + (['2025-11-25', '2025-12-28', '2026-01-26', '2026-01-29'].includes(day) ? 400 : 0),
+    told: ['2025-12-28', '2026-01-29'],
   },
   {
     case: 'a doubled cost also on a quiet weekend, and soon after costs have halved',

@@ -160,19 +160,49 @@ function usualUse(
   );
   const spread = Math.max(stray * 4, Math.abs(expected) * 0.08) * (params.sensitivity / 100);
   const usual = Math.max(expected, other, alike) + spread;
-  // What stood out before is usual, too, where it comes each month or week, as a backup does.
-  const recurring = Math.max(
-    ...sameDays(calendar, index).map(places => {
-      const peaks = places.filter(place => amounts[place]! > usual && standsOut(calendar, amounts, place));
-      return peaks.map(place => amounts[place]!).sort((one, other) => other - one)[1] ?? 0;
-    }),
-  );
-  return {
-    expected: recurring || expected,
-    upper: Math.max(usual, recurring * 1.1),
+  const band = {
+    expected,
+    upper: usual,
     lower: Math.max(0, Math.min(expected, other) - spread),
     weekendFactor: factor,
   };
+  if (amounts[index]! <= usual) return band;
+  // A job adds the same to a weekend as to any other day.
+  const peakOn = (place: number) => {
+    const amount = amounts[place]! + expected - level * (weekend[place] ? factor : 1);
+    return amount > usual ? amount : 0;
+  };
+  const recurring = recurringPeak(calendar, amounts, index, peakOn);
+  return recurring > 0 ? { ...band, expected: recurring, upper: recurring + spread } : band;
+}
+
+/** What stood out before is usual, too, where it comes again and again, as a backup does. */
+function recurringPeak(
+  calendar: Calendar,
+  amounts: readonly number[],
+  index: number,
+  peakOn: (place: number) => number,
+): number {
+  const twice = (places: readonly number[]) => places.map(peakOn).sort((one, other) => other - one)[1] ?? 0;
+  const onSameDays = sameDays(calendar, index).map(places =>
+    twice(places.filter(place => peakOn(place) > 0 && standsOut(calendar, amounts, place))),
+  );
+  return Math.max(...onSameDays, twice(lastOfRhythm(calendar, index, peakOn)));
+}
+
+/**
+ * Two of the last peaks, if this day comes as long after them as they did, or all around the same date of a month. Among the
+ * last three one may be an anomaly that has nothing to do with the others.
+ */
+function lastOfRhythm({ monthsBefore }: Calendar, index: number, peakOn: (place: number) => number): number[] {
+  const last: number[] = [];
+  const first = Math.max(0, index - lookback);
+  for (let place = index - 1; place >= first && last.length < 3; place--) if (peakOn(place) > 0) last.push(place);
+  const isNear = (place: number, months: number) => Math.abs(place - monthsBefore(index)[months]!) <= 3;
+  const isRhythm = ([one, other]: readonly number[]) =>
+    other !== undefined &&
+    ((index - one! > 2 && index - one! === one! - other) || (isNear(one!, 0) && isNear(other, 1)));
+  return [last.slice(0, 2), last.slice(1), [last[0]!, ...last.slice(2)]].find(isRhythm) ?? [];
 }
 
 /** Days that this one may repeat: the same date, or the last, of two months, and the same weekday of three weeks. */
@@ -211,7 +241,14 @@ function usualCharges(
 
 function median(values: readonly number[]): number {
   if (values.length === 0) return 0;
-  const sorted = Float64Array.from(values).sort();
+  // Each value into its place: for so few the quickest way.
+  const sorted = [...values];
+  for (let count = 1; count < sorted.length; count++) {
+    const value = sorted[count]!;
+    let place = count;
+    for (; place > 0 && sorted[place - 1]! > value; place--) sorted[place] = sorted[place - 1]!;
+    sorted[place] = value;
+  }
   const middle = sorted.length >> 1;
   return sorted.length % 2 ? sorted[middle]! : (sorted[middle - 1]! + sorted[middle]!) / 2;
 }

@@ -93,7 +93,7 @@ test('an account without a bill of the month before shows no change, while a ser
   expect(compareAllAccountsDays(bill, isRunning).vIzoze!.map(changes)[0]).toEqual([0, 0]);
   expect(changes(compareAccountDays(begun, ALL_BILLED))).toEqual([0, 0]);
   // What a filter leaves may be new in an account that had a bill.
-  expect(changes(compareAccountDays(begun, ALL_BILLED, true))).toEqual([300, 300]);
+  expect(changes(compareAccountDays(begun, ALL_BILLED, billed))).toEqual([300, 300]);
 
   const accounts = [unbilled(uaccount('begun', 300)), uaccount('billed', 10)];
   const unit = (id: string, part: UBillAccount[], total: number) =>

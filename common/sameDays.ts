@@ -123,9 +123,9 @@ function postedOf<Row extends BillRow>(
   };
 }
 
-/** `isPart`: filters leave only a part of the bill, which can't tell whether there was one before. */
-export function compareAccountDays(bill: ABill, { days, before, ...rest }: SameDays<ABill>, isPart = false): ABill {
-  const isFirst = !isPart && firstBilled([bill], ({ id }) => id).size > 0;
+/** `whole`: that of which filters leave the bill. A part can't tell whether the account had a bill before. */
+export function compareAccountDays(bill: ABill, { days, before, ...rest }: SameDays<ABill>, whole = bill): ABill {
+  const isFirst = firstBilled([whole], ({ id }) => id).size > 0;
   return withSameDays(bill, before, postedOf(days, () => bill.id, rest)(bill.id, bill), isFirst);
 }
 

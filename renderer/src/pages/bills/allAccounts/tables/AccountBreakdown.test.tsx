@@ -3,7 +3,9 @@ import { render, screen, waitFor } from '@testing-library/react';
 import { MemoryRouter } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { abill, amount, group } from '#common/billFixtures.ts';
+import type { ABill, DimensionFilter } from '#common/billRecords.ts';
 import type { BillQuery } from '#common/billRequests.ts';
+import type { PeriodKey } from '#common/period.ts';
 import { bucketsOf } from '#common/segments.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
@@ -17,6 +19,20 @@ beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2024, 5, 10, 9) });
   return () => void vi.useRealTimers();
 });
+
+function show(period: PeriodKey, bill: ABill, filterDimensions: DimensionFilter[] = []) {
+  const account = { id: 'a1', type: 'AWS' };
+  const table = { account, groupBy: 'service', currency: 'CNY', filterDimensions, onRefresh: async () => {} };
+  render(
+    <QueryClientProvider client={queryClient}>
+      <ToastProvider>
+        <MemoryRouter>
+          <AccountBreakdown {...table} period={period} abill={bill} />
+        </MemoryRouter>
+      </ToastProvider>
+    </QueryClientProvider>,
+  );
+}
 
 test.each([
   // Every day before cost 2.
@@ -32,21 +48,25 @@ test.each([
     );
     return success({ dataPlane: { bills } });
   });
-  const account = { id: 'a1', type: 'AWS' };
   const bill = abill(period, [group('Storage', 62)]);
-  const table = { account, groupBy: 'service', currency: 'CNY', filterDimensions: [], onRefresh: async () => {} };
-  render(
-    <QueryClientProvider client={queryClient}>
-      <ToastProvider>
-        <MemoryRouter>
-          <AccountBreakdown
-            {...table}
-            period={period}
-            abill={{ ...bill, payment: { ...bill.payment, est: amount(expected) } }}
-          />
-        </MemoryRouter>
-      </ToastProvider>
-    </QueryClientProvider>,
-  );
+  show(period, { ...bill, payment: { ...bill.payment, est: amount(expected) } });
   await waitFor(() => expect(screen.getByTitle('Storage').closest('tr')!.textContent).toContain(change));
+});
+
+test.each([
+  { before: 30, case: 'is new in an account that had a bill', change: '▲¥93.00' },
+  { before: 0, case: 'is in an account that had none', change: '' },
+])('what a filter leaves is a rise only where it $case', async ({ before, change }) => {
+  const bill = (total: number) => {
+    const storage = group('Storage', 62);
+    const fields = {
+      payment: { ...storage.payment, prev: amount(total) },
+      invoice: { ...storage.invoice, prev: amount(total) },
+    };
+    return abill('2024-04', [{ ...storage, ...fields }], fields);
+  };
+  fakeEngine(() => success({ dataPlane: { bills: [bill(before)] } }));
+  show('2024-04', bill(0), [{ key: 'region', values: ['eu'] }]);
+  await waitFor(() => expect(queryClient.isFetching()).toBe(0));
+  expect(/▲¥[\d.]+|$/.exec(screen.getByTitle('Storage').closest('tr')!.textContent)![0]).toBe(change);
 });

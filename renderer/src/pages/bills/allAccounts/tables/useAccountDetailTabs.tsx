@@ -59,7 +59,7 @@ export function useAccountDetailTabs({ accountId, period, granularity, currency,
     if (record.loading || bill.loading) return <LoadingState variant="section" label={t('loading')} />;
     if (!account && record.cause) return <QueryErrorState error={record.cause} onRetry={record.refresh} />;
     const abill = bill.data?.[0];
-    const isFirst = bill === whole && granularity !== 'daily' && firstBilled(bill.data ?? [], ({ id }) => id).size > 0;
+    const isFirst = granularity !== 'daily' && firstBilled(whole.data ?? [], ({ id }) => id).size > 0;
     if (account && abill) return render(isFirst ? { ...abill, isFirst } : abill, account);
     if (bill.cause) return <QueryErrorState error={bill.cause} onRetry={bill.refresh} />;
     return <p className="text-muted-foreground">{t('pbill.noGroupDetail')}</p>;

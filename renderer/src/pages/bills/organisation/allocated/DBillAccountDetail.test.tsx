@@ -203,24 +203,28 @@ test.each([
 test.each([
   { case: 'that is billed to its end', expected: 0, compared: true },
   { case: 'whose last days are missing since the sync stopped', expected: 50, compared: false },
-])('what is in an account $case is compared with the month before: $compared', async ({ expected, compared }) => {
-  const awaiting = <Part extends BillMoney>(part: Part): Part => {
-    const { curr } = part.payment;
-    return { ...part, payment: { ...part.payment, est: { ...curr, total: curr.total + expected } } };
-  };
-  fakeEngine(request => {
-    if (!request.path.endsWith('/usage')) return answer(request);
-    return success({
-      dataPlane: { usage: { usageList: charged.map(item => ({ ...item, bill: awaiting(item.bill) })) } },
+  { case: 'that had no bill then', expected: 0, isFirst: true, compared: false },
+])(
+  'what is in an account $case is compared with the month before: $compared',
+  async ({ expected, isFirst, compared }) => {
+    const awaiting = <Part extends BillMoney>(part: Part): Part => {
+      const { curr } = part.payment;
+      return { ...part, payment: { ...part.payment, est: { ...curr, total: curr.total + expected } } };
+    };
+    fakeEngine(request => {
+      if (!request.path.endsWith('/usage')) return answer(request);
+      return success({
+        dataPlane: { usage: { usageList: charged.map(item => ({ ...item, bill: awaiting(item.bill) })) } },
+      });
     });
-  });
-  show({}, awaiting(account));
-  for (const name of ['By Group', 'Resources', 'Charge & Usage']) {
-    await tab(name);
-    await screen.findAllByText(name === 'Resources' ? 'disk-1' : 'EC2');
-    expect([name, /[▲▼]/.test(screen.getByRole('table').textContent)]).toEqual([name, compared]);
-  }
-});
+    show({}, { ...awaiting(account), isFirst });
+    for (const name of ['By Group', 'Resources', 'Charge & Usage']) {
+      await tab(name);
+      await screen.findAllByText(name === 'Resources' ? 'disk-1' : 'EC2');
+      expect([name, /[▲▼]/.test(screen.getByRole('table').textContent)]).toEqual([name, compared]);
+    }
+  },
+);
 
 test('resources are paged and sorted by the engine; another sort or period starts at the first page', async () => {
   const engine = fakeEngine(answer);

@@ -36,6 +36,8 @@ interface RBillSummaryViewProps {
   month: string;
   /** What the account cost in it. */
   payment: UBillAccount['payment'] | undefined;
+  /** There was no bill of it in the month before. */
+  isFirst: boolean | undefined;
   loading: boolean;
   refreshing: boolean;
   error: string | null;
@@ -56,6 +58,7 @@ export function RBillSummaryView({
   currency,
   month,
   payment,
+  isFirst,
   borneBy,
   readPart,
   ...shown
@@ -65,7 +68,7 @@ export function RBillSummaryView({
   const [usageOf, setUsageOf] = useState<AllocatedResource | null>(null);
   const [historyOf, setHistoryOf] = useState<AllocatedResource | null>(null);
   const { dims } = useLast(page, NO_PAGE);
-  const compared = hasPrevious({ timestamp: month, payment });
+  const compared = hasPrevious({ timestamp: month, payment, isFirst });
   const columns = useMemo(
     () => [
       column.accessor('resourceId', {

@@ -9,11 +9,13 @@ interface UsageOfPeriodsProps {
   /** Those of the read that are to be shown. */
   rows: readonly AllocatedUsageRow[];
   currency: string;
+  /** There was no bill of the month before of an account behind them. */
+  isFirst?: boolean | undefined;
   phoneMinimal?: boolean;
 }
 
 /** Charge items with the way that their read takes through its periods. */
-export function UsageOfPeriods({ read, ...shown }: UsageOfPeriodsProps) {
+export function UsageOfPeriods({ read, isFirst, ...shown }: UsageOfPeriodsProps) {
   const { loading, error, refresh, refreshing, done, timestamps } = read;
   const isRange = timestamps.length > 1;
   const hasPrevious = useHasPrevious();
@@ -27,7 +29,8 @@ export function UsageOfPeriods({ read, ...shown }: UsageOfPeriodsProps) {
         onRefresh={refresh}
         refreshing={refreshing}
         hideDelta={
-          isRange || !shown.rows.every(({ bill: { payment } }) => hasPrevious({ timestamp: timestamps[0]!, payment }))
+          isRange ||
+          !shown.rows.every(({ bill: { payment } }) => hasPrevious({ timestamp: timestamps[0]!, payment, isFirst }))
         }
         periods={isRange ? timestamps : undefined}
       />

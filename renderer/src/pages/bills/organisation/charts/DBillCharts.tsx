@@ -159,6 +159,7 @@ function accountPick(account: UBillAccount, name: string, item: string, { byReso
     mountPoint: account.mountPoint,
     groupKey: isByResource && item === byResource ? 'total' : item,
     groupLabel: item,
+    isFirst: account.isFirst,
   };
 }
 
@@ -174,7 +175,11 @@ function unitPick(
   const bases = accounts.flatMap(account =>
     (account.groups ?? [])
       .filter(group => allocatedGroupLabel(account, group, byResource) === item)
-      .map(group => ({ origin: origin(account), groupBy: basisOf(account, group).groupBy })),
+      .map(group => ({
+        origin: origin(account),
+        groupBy: basisOf(account, group).groupBy,
+        isFirst: account.isFirst,
+      })),
   );
   return {
     kind: 'unit',
@@ -183,6 +188,7 @@ function unitPick(
     groupKey: resourceAllocation ? 'total' : item,
     groupLabel: item,
     resourceAllocation,
+    isFirst: bases.some(({ isFirst }) => isFirst),
     resourceOrigins: accounts.filter(({ isResourceMapping }) => isResourceMapping).map(origin),
     groupBys: new Map(
       Array.from(

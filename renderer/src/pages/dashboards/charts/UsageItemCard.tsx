@@ -14,7 +14,8 @@ export function UsageItemCard({ item: { name, unit, rows }, place }: { item: Usa
   const { colors, grid } = useChartTheme();
   const hasPrevious = useHasPrevious();
   const title = unit ? `${name} (${unit})` : name;
-  const [last, before] = rows.filter(({ value }) => value !== undefined).toReversed();
+  const latest = rows.findLastIndex(({ value }) => value !== undefined);
+  const [last, before] = [rows[latest], rows[latest - 1]];
   const value = last?.value ?? 0;
   const change = last && !before?.span && hasPrevious(last) && changeText(value, before?.value ?? 0);
   return (

@@ -115,6 +115,21 @@ test.each([
   expect((await screen.findByRole('listitem')).textContent).toBe(reads);
 });
 
+test('a usage card compares its month with the one before, never with an earlier one across a month without a bill', async () => {
+  const month = (timestamp: string, curr: number) => ({
+    timestamp,
+    byService: [{ serviceName: 'CDN', chargeItemList: [{ name: 'Traffic', usageSum: [{ unit: 'GB', curr }] }] }],
+  });
+  fakeEngine(({ path }) =>
+    path.endsWith('/bills')
+      ? success({ dataPlane: { bills: [abill('2024-05', [], { noData: true })] } })
+      : success({ usageList: [month('2024-04', 80), month('2024-06', 40)] }),
+  );
+  const range = { granularity: 'monthly', from: '2024-04-01', to: '2024-06-30' } as const;
+  show('', { type: 'chargeItemUsageGroup', accountId: 'a1', serviceName: 'CDN' }, range);
+  expect((await screen.findByRole('listitem')).textContent).toBe('Traffic (GB)402024-06');
+});
+
 test('a chart of how much was used says in which unit, beside bare numbers', async () => {
   const chargeItemList = [{ name: 'Tokens', usageSum: [{ unit: 'million tokens', curr: 40 }] }];
   const byService = [{ serviceName: 'API', chargeItemList }];
@@ -190,19 +205,28 @@ test.each([
   await screen.findByText('Bills are missing: Office');
 });
 
-test.each([
+test.each<{ chartType: string; fields: Partial<PanelDataSource>; paid?: number }>([
   { chartType: 'line', fields: {} },
   { chartType: 'pie', fields: { groupBy: 'service' } },
   { chartType: 'bar', fields: { type: 'chargeItemBills', serviceName: 'VM' } },
   { chartType: '', fields: { type: 'chargeItemUsageGroup', serviceName: 'VM' } },
-] as const)('a $chartType of $fields without any data names the account whose sync has stopped', async panel => {
-  fakeEngine(({ path, body }) => {
-    if (!path.endsWith('/bills')) return success({ usageList: [] });
-    const timestamp = (body as BillQuery).granularity === 'monthly' ? '2024-06' : '2024-06-01';
-    const { payment } = money(0);
-    const before = { ...payment, prev: money(9).payment.curr };
-    return success({ dataPlane: { bills: [abill(timestamp, [], { noData: true, payment: before })] } });
-  });
-  show(panel.chartType, { accountId: 'a1', ...panel.fields }, { from: '2024-06-01', to: '2024-06-30' });
-  await screen.findByText('Bills are missing: Shop');
-});
+  // Credits have paid for what was used.
+  { chartType: '', fields: { type: 'chargeItemUsageGroup', serviceName: 'VM' }, paid: 0 },
+  { chartType: 'line', fields: { type: 'chargeItemUsage', serviceName: 'VM', chargeItemName: 'Hours' }, paid: 0 },
+])(
+  'a $chartType of $fields without any data names the account whose sync has stopped',
+  async ({ paid = 9, ...panel }) => {
+    fakeEngine(({ path, body }) => {
+      if (!path.endsWith('/bills')) return success({ usageList: [] });
+      const timestamp = (body as BillQuery).granularity === 'monthly' ? '2024-06' : '2024-06-01';
+      const { payment, invoice } = money(0);
+      const before = {
+        payment: { ...payment, prev: money(paid).payment.curr },
+        invoice: { ...invoice, prev: money(9).invoice.curr },
+      };
+      return success({ dataPlane: { bills: [abill(timestamp, [], { noData: true, ...before })] } });
+    });
+    show(panel.chartType, { accountId: 'a1', ...panel.fields }, { from: '2024-06-01', to: '2024-06-30' });
+    await screen.findByText('Bills are missing: Shop');
+  },
+);

@@ -6,7 +6,7 @@ import { listPBillsSpan, listUBillsSpan, listUsageV1Span, listABillsSpan } from 
 import { queryClient } from '#page/api/queryClient.ts';
 import type { BriefAccount } from '#page/billParts/aggregate/BriefAccount.ts';
 import { inWholeMonths, isCutMonth, touchedMonthsOf, wholeMonthsOf } from '../dashboardPeriod.ts';
-import { filtersInForce, isOfOneService, type PanelDataSource } from '../panelDataSource.ts';
+import { filtersInForce, isOfMoney, isOfOneService, type PanelDataSource } from '../panelDataSource.ts';
 import { accountShares, allAccountsShares, billModel, inOrder, isUndivided, organisationShares } from './billModel.ts';
 import type { PanelChartModel, PanelRange } from './PanelChartModel.ts';
 import { chargeItemCost, chargeItemUsage, type ServiceUsage } from './usageModel.ts';
@@ -111,7 +111,9 @@ interface MonthOfAccounts {
 }
 
 async function accountsByMonth(source: PanelDataSource, months: PanelRange): Promise<MonthOfAccounts[]> {
-  const { type, metric = 'payment' } = source;
+  const { type } = source;
+  // What was used is billed also where credits pay for it.
+  const metric = isOfMoney(type) ? (source.metric ?? 'payment') : 'invoice';
   if (type === 'dBills') {
     const bills = await organisationBills(source, months);
     return bills.map(bill => ({ timestamp: bill.timestamp, accounts: allocatedAccounts(bill, metric) }));

@@ -143,6 +143,19 @@ test('what has no bill of this month yet is not told to have cost nothing', asyn
   expect((await list('servers', search)).rows[0]!.monthPayment).toBeNull();
 });
 
+test('what a product costs is what its list and its ended resources come to, and known where there is a bill', async () => {
+  const timePeriod = { start: '2026-03', end: '2026-03' };
+  // Leaves amounts of one currency.
+  await engine.call('POST', '/v1/qan/prov/account/acc-ali-china/bills/purge', { timePeriod });
+  const { rows } = await list('servers', { paginator: { page: 1, pageSize: 500 } });
+  const listed = rows.reduce((sum, { monthPayment }) => sum + (monthPayment ?? 0), 0);
+  const servers: InventoryStats = (await engine.call('GET', `${path}/servers/stats`)).data;
+  expect(servers.costEnded).toBeGreaterThan(1);
+  expect(listed + servers.costEnded!).toBeCloseTo(servers.cost, 1);
+  const addresses: InventoryStats = (await engine.call('GET', `${path}/eips/stats`)).data;
+  expect([servers.isBilled, addresses.isBilled]).toEqual([true, false]);
+});
+
 test('an account without a bill of the month before takes no part in the change', async () => {
   const servers = async () => {
     const { summary } = (await engine.call('GET', `${path}/summary`)).data as { summary: InventorySummaryItem[] };

@@ -113,25 +113,34 @@ const namesOf = (row: InventoryRows[InventoryProduct]): string =>
     .toLowerCase();
 
 /** What a product's resources cost, with those that have ended meanwhile. */
-function costOf<Key extends InventoryProduct>(
-  { services, resources }: Product<Key>,
-  { running, ended }: Inventory,
-  field: 'cost' | 'costPrev' | 'costBefore' | 'costUncompared',
-): number {
+function costsOf<Key extends InventoryProduct>({ services, resources }: Product<Key>, { running, ended }: Inventory) {
   const own = (all: Inventory['ended']) =>
     resources?.(all) ?? all.filter(({ item }) => services.includes(item.serviceCode));
-  return sumBy([...own(running), ...own(ended)], resource => resource[field]);
+  const past = own(ended);
+  const all = [...own(running), ...past];
+  const sum = (field: 'cost' | 'costPrev' | 'costBefore' | 'costUncompared') => sumBy(all, resource => resource[field]);
+  return {
+    cost: sum('cost'),
+    costPrev: sum('costPrev'),
+    costBefore: sum('costBefore'),
+    costUncompared: sum('costUncompared'),
+    costEnded: sumBy(past, ({ cost }) => cost),
+    isBilled: all.some(({ isBilled }) => isBilled),
+  };
 }
 
 function statsOf<Key extends InventoryProduct>(product: Product<Key>, inventory: Inventory): InventoryStats {
   const { running } = inventory;
   const rows = resourcesIn(product, running).map(({ row }) => row);
   const own = product.stats(rows, running);
+  const { cost, costPrev, costEnded, isBilled } = costsOf(product, inventory);
   return {
     total: rows.length,
     running: rows.filter(({ active }) => active).length,
-    cost: costOf(product, inventory, 'cost'),
-    costPrev: costOf(product, inventory, 'costPrev'),
+    cost,
+    costPrev,
+    costEnded,
+    isBilled,
     currency: (running[0] ?? inventory.ended[0])?.factors.currency ?? 'USD',
     ...own,
     distribution: {
@@ -143,11 +152,10 @@ function statsOf<Key extends InventoryProduct>(product: Product<Key>, inventory:
 }
 
 function summaryOf(product: Product<InventoryProduct>, inventory: Inventory): InventorySummaryItem {
-  const { total, running, cost, currency, cpuCores = 0, memGB = 0, totalDiskGB = 0 } = statsOf(product, inventory);
+  const { total, running, currency, cpuCores = 0, memGB = 0, totalDiskGB = 0 } = statsOf(product, inventory);
   // Compared with it are as many days of the month before, of the accounts that had a bill then.
-  const costPrev = costOf(product, inventory, 'costBefore');
-  const costUncompared = costOf(product, inventory, 'costUncompared');
+  const { cost, costBefore: costPrev, costUncompared, isBilled } = costsOf(product, inventory);
   const { category } = product;
   const sizes = { cpuCores, memGB, storageGB: totalDiskGB };
-  return { category, count: total, activeCount: running, cost, costPrev, costUncompared, currency, ...sizes };
+  return { category, count: total, activeCount: running, cost, costPrev, costUncompared, isBilled, currency, ...sizes };
 }

@@ -105,6 +105,26 @@ test('the costs name whose bills of this month they lack, of the accounts that h
   expect(await screen.findByText('Bills are missing: Shop')).toBeTruthy();
 });
 
+test('a month that credits pay costs 0.00, one without a bill nothing that is known, and what the list lacks is told', async () => {
+  const free = { ...disks, cost: 0 };
+  answers[`${path}/summary`] = () =>
+    success({
+      summary: [
+        { ...free, isBilled: true },
+        { ...free, category: 'nat', currency: 'USD' },
+      ],
+    });
+  answers[`${path}/disks/stats`] = () => success({ ...stats, cost: 0, isBilled: true, costEnded: -1.5 });
+  open();
+  const card = await screen.findByRole('button', { name: /^Block Storage.*active/ });
+  expect(card.textContent).toContain('¥0.00');
+  expect(screen.getByRole('button', { name: /^NAT Gateways.*active/ }).textContent).toContain('cost—');
+  fireEvent.click(card);
+  expect((await screen.findByText('Bill (payable)')).parentElement!.textContent).toBe(
+    'Bill (payable)¥0.00Includes -¥1.50 of ended resources, which aren’t listedLast month ¥25.00',
+  );
+});
+
 test('a category whose figures fail says so, and nothing is counted as reviewed', async () => {
   answers[`${path}/disks/stats`] = () => ({ status: 500, data: { error: { message: 'Busy' } } });
   open();

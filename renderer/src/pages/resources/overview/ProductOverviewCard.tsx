@@ -1,13 +1,12 @@
 import { ArrowDownRight, ArrowUpRight, ChevronRight } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
-import { costSoFar } from '#common/estimates.ts';
 import type { InventoryProduct, InventoryStats, InventorySummaryItem } from '#common/inventoryRecords.ts';
-import { formatCurrency } from '#common/money.ts';
 import { providersWith } from '#common/providerFeatures.ts';
 import { cn } from '#page/components/classNames.ts';
 import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import type { ProductEntry } from '../inventoryProducts.ts';
+import { monthCost } from '../monthCost.ts';
 import { signalsFor } from './signals.ts';
 import { percentOf } from './SummaryStrip.tsx';
 import { changeOf, comparedCost } from './summaryTotals.ts';
@@ -35,8 +34,8 @@ export function ProductOverviewCard({
   onOpen,
 }: ProductOverviewCardProps) {
   const { t } = useTranslation('resource');
-  const { activeCount, count, cost, costPrev, currency } = item;
-  const change = changeOf(comparedCost(item), costPrev);
+  const { activeCount, count } = item;
+  const change = changeOf(comparedCost(item), item.costPrev);
   const specs = useSpecs(item);
   const { cpuMetricCount = 0, memMetricCount = 0 } = stats?.signals ?? {};
   const isMeasured = product.key === 'server' || product.key === 'rds';
@@ -87,7 +86,7 @@ export function ProductOverviewCard({
       <span className="mt-3 flex w-full items-baseline gap-3 border-t border-rule pt-2.5">
         <span className="mr-auto text-caption text-muted-foreground">{t('overview.currentCost')}</span>
         <span className="tnum text-[17px] leading-6 font-semibold">
-          <MoneyFigures text={formatCurrency(costSoFar(cost, costPrev), currency)} />
+          <MoneyFigures text={monthCost(item)} />
         </span>
         {change !== null && (
           <span

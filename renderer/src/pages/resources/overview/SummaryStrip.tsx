@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
-import { costSoFar } from '#common/estimates.ts';
 import type { InventorySummaryItem } from '#common/inventoryRecords.ts';
 import { formatCurrency } from '#common/money.ts';
 import { percentText } from '#common/percentText.ts';
@@ -8,6 +7,7 @@ import { MissingBills } from '#page/billParts/aggregate/MissingBills.tsx';
 import { Card } from '#page/components/Card.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
+import { monthCost } from '../monthCost.ts';
 import { summaryTotals } from './summaryTotals.ts';
 
 interface SummaryStripProps {
@@ -45,9 +45,9 @@ export function SummaryStrip({ summary, toReview, lacking }: SummaryStripProps) 
         label={t('overview.currentCost')}
         value={
           <span className="flex flex-wrap gap-x-4">
-            {costs.map(({ currency, cost, costPrev }) => (
-              <span key={currency}>
-                <MoneyFigures text={formatCurrency(costSoFar(cost, costPrev), currency)} />
+            {costs.map(total => (
+              <span key={total.currency}>
+                <MoneyFigures text={monthCost(total)} />
               </span>
             ))}
           </span>

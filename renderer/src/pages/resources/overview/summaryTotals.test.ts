@@ -17,7 +17,7 @@ test('amounts are added up and compared within one currency', () => {
     item('db', 'CNY', 700, 600),
   ];
   expect(summaryTotals([servers, disks]).costs).toEqual([
-    { currency: 'USD', cost: 120, costPrev: 100, difference: 20, change: 0.2 },
+    { currency: 'USD', cost: 120, costPrev: 100, isBilled: false, difference: 20, change: 0.2 },
   ]);
   expect(summaryTotals([servers, databases, disks])).toMatchObject({
     count: 6,
@@ -33,6 +33,6 @@ test('what an account costs that had no bill before is no rise', () => {
   const servers = { ...item('compute', 'USD', 500, 80), costUncompared: 400 };
   const disks = { ...item('block', 'USD', 50, 0), costUncompared: 50 };
   expect(summaryTotals([servers, disks]).costs).toEqual([
-    { currency: 'USD', cost: 550, costPrev: 80, difference: 20, change: 0.25 },
+    { currency: 'USD', cost: 550, costPrev: 80, isBilled: false, difference: 20, change: 0.25 },
   ]);
 });

@@ -22,7 +22,8 @@ export function summaryTotals(summary: readonly InventorySummaryItem[]) {
       const [cost, costPrev] = [sum(items, 'cost'), sum(items, 'costPrev')];
       const compared = items.reduce((total, item) => total + comparedCost(item), 0);
       const change = byCurrency.size === 1 ? changeOf(compared, costPrev) : null;
-      return { currency, cost, costPrev, difference: compared - costPrev, change };
+      const isBilled = items.some(item => item.isBilled);
+      return { currency, cost, costPrev, isBilled, difference: compared - costPrev, change };
     }),
   };
 }

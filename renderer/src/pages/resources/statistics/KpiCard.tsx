@@ -20,6 +20,8 @@ export interface KpiItem {
 interface KpiCardProps {
   /** The first is the headline. */
   items: readonly [KpiItem, ...KpiItem[]];
+  /** What of the headline the list below doesn't explain. */
+  note?: ReactNode;
   /** The accounts whose bills the headline lacks. */
   lacking: readonly string[];
   alerts?: readonly KpiAlert[];
@@ -40,6 +42,7 @@ const rule = 'border-t border-rule px-4 py-2.5';
 /** What a product comes to, and what of it needs a look. */
 export function KpiCard({
   items: [headline, ...items],
+  note,
   lacking,
   alerts = [],
   activeFilterId,
@@ -57,6 +60,7 @@ export function KpiCard({
           <div className={cn('tnum text-[28px] leading-8 font-semibold tracking-[-0.02em]', valueLook(headline))}>
             {typeof headline.value === 'string' ? <MoneyFigures text={headline.value} /> : headline.value}
           </div>
+          {note && <div className="tnum text-caption text-muted-foreground">{note}</div>}
           {headline.sub && <div className="tnum text-caption text-muted-foreground">{headline.sub}</div>}
           <MissingBills accounts={lacking} />
         </div>

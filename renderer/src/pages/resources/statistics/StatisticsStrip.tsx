@@ -1,4 +1,6 @@
+import { useTranslation } from 'react-i18next';
 import type { InventoryProduct, InventoryStats } from '#common/inventoryRecords.ts';
+import { EPSILON, formatCurrency } from '#common/money.ts';
 import { useInventoryStats } from '#page/api/useInventory.ts';
 import { Card } from '#page/components/Card.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
@@ -46,6 +48,7 @@ export function StatisticsStrip({
   actions,
   footnote,
 }: StatisticsStripProps) {
+  const { t } = useTranslation('resource');
   const { data: stats, loading, cause, refresh } = useInventoryStats(product);
   const lacking = useResourceBillsLacking([stats]);
   if (loading) {
@@ -71,6 +74,8 @@ export function StatisticsStrip({
   }
 
   const { dims, util, items, alerts } = describe(stats);
+  const { costEnded = 0, currency } = stats;
+  const ended = Math.abs(costEnded) >= EPSILON && t('workspace.ended', { amount: formatCurrency(costEnded, currency) });
   return (
     <div className={strip}>
       {cause !== null && (
@@ -87,6 +92,7 @@ export function StatisticsStrip({
       />
       <KpiCard
         items={items}
+        note={ended}
         lacking={lacking}
         {...(alerts && { alerts, showClear: true })}
         activeFilterId={filter ? `${filter.id}:${filter.value}` : undefined}

@@ -1,6 +1,6 @@
-import { isOpenMonth } from '../estimates.ts';
+import { isOpenMonth, LATEST_BILLS } from '../estimates.ts';
 import { EPSILON } from '../money.ts';
-import { fmt, isWholeMonths, monthEnd, monthStart } from '../period.ts';
+import { addDays, fmt, isWholeMonths, monthEnd, monthStart } from '../period.ts';
 import { decideWindow, EQUAL_SPANS } from './decideWindow.ts';
 import { type ComparedItem, ComparedItems, resourceName, type Scale, topResources } from './overviewItems.ts';
 import { firstOf, hash, pct, r2, sum } from './overviewNumbers.ts';
@@ -47,7 +47,9 @@ export function computeOverview(raw: OverviewRaw): Overview {
   const prevN = window.prev.length;
   const [firstBefore = '', lastBefore = ''] = [window.prev[0], window.prev.at(-1)];
   const between = raw.prevBuckets.filter(ts => ts > firstBefore && ts < lastBefore);
-  const withoutBills = [...between, ...window.curr].filter(ts => ts.length === 7 && !billed.has(ts));
+  // The last ones of a period that is over are lacking, too, once no bill is ever that late.
+  const isDue = (ts: string) => inCurr.has(ts) || monthEnd(ts) < addDays(now, -LATEST_BILLS);
+  const withoutBills = [...between, ...raw.currBuckets.filter(isDue)].filter(ts => ts.length === 7 && !billed.has(ts));
   const currSum = sum(currPoints.map(({ pay }) => pay));
   const prevSum = sum(prevPoints.map(({ pay }) => pay));
   const paid = { curr: bill ? bill.pay : currSum, prev: prevSum };

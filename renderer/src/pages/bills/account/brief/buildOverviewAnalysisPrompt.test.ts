@@ -222,7 +222,7 @@ test('a year whose first bills lie in the one before isn’t compared with the a
 
 test('a quarter that lacks a month between others isn’t told as cheaper than the one before', () => {
   const before = ['2026-01', '2026-02', '2026-03'];
-  const quarter = (billed: string[], free: string[] = []) =>
+  const quarter = (billed: string[], free: string[] = [], fetchedAt = new Date(2026, 8, 1)) =>
     evidence([...before, ...billed], {
       period: '2026-Q2',
       kind: 'quarter',
@@ -231,12 +231,19 @@ test('a quarter that lacks a month between others isn’t told as cheaper than t
       currBuckets: ['2026-04', '2026-05', '2026-06'],
       prevBuckets: before,
       free,
-      fetchedAt: new Date(2026, 8, 1).getTime(),
+      fetchedAt: fetchedAt.getTime(),
     });
   expect(quarter(['2026-04', '2026-06'])).toMatchObject({
     basis: { comparison: 'per-bucket', withoutBills: expect.stringMatching(/^2026-05:/) },
     totals: { curr: 150, currPer: 75, prevPer: 60, deltaPct: null },
   });
+  // Nor one that lacks its last month, once its bill is more than late.
+  const lacksJune = (now: Date) => quarter(['2026-04', '2026-05'], [], now).basis;
+  expect(lacksJune(new Date(2026, 8, 1))).toMatchObject({
+    partial: true,
+    withoutBills: expect.stringMatching(/^2026-06:/),
+  });
+  expect(lacksJune(new Date(2026, 6, 3))).not.toHaveProperty('withoutBills');
   // A month that cost nothing is a real fall.
   const isFree = quarter(['2026-04', '2026-06'], ['2026-05']);
   expect(isFree).toMatchObject({ basis: { comparison: 'same-period' }, totals: { delta: -30 } });

@@ -1,6 +1,7 @@
+import { read, utils } from '@e965/xlsx';
 import { zipSync } from 'fflate';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import type { ABill, BillIncludes } from '#common/billRecords.ts';
+import type { ABill, BillIncludes, UBill } from '#common/billRecords.ts';
 import { startDemoEngine, type TestEngine } from './testing/startDemoEngine.ts';
 import { startPostgres, type TestPostgres } from './testing/startPostgres.ts';
 
@@ -163,6 +164,39 @@ test('a report made within a month and uploaded after it tells nothing of the da
   expect(await invoiced('72')).toEqual([true, true]);
   const nowAndThen = ['2026-02-06', '2026-02-13', '2026-02-20'].map(day => reportLine(10, { day }));
   expect(await invoiced('', nowAndThen)).toEqual([true, true]);
+});
+
+test('a month whose report was made within it goes on naming the days it lacks when later ones are uploaded', async () => {
+  const accountId = await addResold('Cut');
+  const early = [
+    `${reportHead},lineItem/LineItemType,bill/InvoiceId`,
+    ...firstDays('2026-01', 20).map(line => `${line},Usage,`),
+  ];
+  expect(await upload(early.join('\n'), { accountId })).toBe('uploaded');
+  expect((await billOf(accountId, '2026-01'))?.payment).toMatchObject({ curr: { total: 200 }, est: { total: 310 } });
+  expect(await upload(report(...firstDays('2026-02', 28)), { accountId })).toBe('uploaded');
+  expect((await billOf(accountId, '2026-01'))?.payment).toMatchObject({ curr: { total: 200 }, est: { total: 310 } });
+  expect((await billOf(accountId, '2026-02'))?.payment).toMatchObject({ curr: { total: 280 }, est: { total: 280 } });
+
+  const rules = 'domain/org-larkfield/ruleset/rules-org-larkfield';
+  await ask('POST', `${rules}/account/bind`, { accountId, bind: true });
+  const units = [{ unitId: 'unit-corporate', coverage: 1 }];
+  await ask('POST', `${rules}/combos/set`, { accountId, all: true, units });
+  const timePeriod = { start: '2026-01', end: '2026-02' };
+  const query = { rulesetId: '', granularity: 'monthly', timePeriod, toCurrency: 'USD' };
+  const { dataPlane } = await ask('POST', 'domain/org-larkfield/bills', query);
+  const borne = (dataPlane.bills as UBill[]).map(({ billByAccount }) =>
+    billByAccount!.find(each => each.accountId === accountId),
+  );
+  expect(borne.map(each => each?.payment.est?.total)).toEqual([310, 280]);
+  await ask('POST', `${rules}/account/bind`, { accountId, bind: false });
+
+  const sheetOf = async (month: string) => {
+    const { bytes } = await engine.call('POST', '/v1/qan/prov/bill/excel', { month });
+    return utils.sheet_to_csv(read(bytes).Sheets[month]!);
+  };
+  expect(await sheetOf('2026-01')).toMatch(/Not included: .*Cut \(2026-01-21 – 2026-01-31\)/);
+  expect(await sheetOf('2026-02')).not.toContain('Cut (');
 });
 
 test('credits in a report of their own take no costs away, and are taken with these', async () => {

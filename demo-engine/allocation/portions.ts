@@ -1,5 +1,5 @@
 import type { Granularity } from '#common/billRecords.ts';
-import { addUp, expectedIn } from '../bills/breakdown.ts';
+import { addUp, expectedIn, knownUntil } from '../bills/breakdown.ts';
 import type { Buckets } from '../bills/buckets.ts';
 import { sumCharges } from '../bills/charges.ts';
 import { forecastOf } from '../bills/forecast.ts';
@@ -170,10 +170,10 @@ async function portionsOfBook<L extends Label>(
       total.add(sum, sum.slot % 2 === 1);
     }
   };
-  const forecasts = query.forecast ? byLastPosting(live) : [];
+  const forecasts = query.forecast ? [...byLastPosting(live), ...cutMonths(live, buckets)] : [];
   const [expected] = await Promise.all([
     Promise.all(
-      forecasts.map(async ([until, chosen]) => {
+      forecasts.map(async ([until, chosen, month = '']) => {
         if (query.end <= until) return undefined;
         const forecast = await forecastOf(
           source.database,
@@ -182,7 +182,8 @@ async function portionsOfBook<L extends Label>(
           chosen.map(({ item }) => item),
           chosen.map(({ cell }) => cell),
         );
-        return (bucket: string) => expectedIn(bucket, query.forecast!, until, new Map(), forecast);
+        return (bucket: string) =>
+          bucket.startsWith(month) ? expectedIn(bucket, query.forecast!, until, new Map(), forecast) : undefined;
       }),
     ),
     read(accountsOf(live), live),
@@ -230,8 +231,22 @@ function layOut<L extends Label>({ entries }: Book, { by, labelsOf }: PortionQue
 
 const accountsOf = (chosen: readonly Slotted[]) => [...new Set(chosen.map(({ item }) => item.account))];
 
+/** After this day some costs are to be expected: in one month, or in all that come. */
+type Open = [until: string, chosen: readonly Slotted[], month?: string];
+
 /** Forecasts begin after the last posted day, which isn't the same for all providers. */
-const byLastPosting = (live: readonly Slotted[]) => [...Map.groupBy(live, ({ entry }) => entry.posted.until)];
+const byLastPosting = (live: readonly Slotted[]): Open[] => [...Map.groupBy(live, ({ entry }) => entry.posted.until)];
+
+/** The months of which an account has only the first days, though it has later ones. */
+const cutMonths = (live: readonly Slotted[], buckets: readonly string[]): Open[] => {
+  const months = [...new Set(buckets.map(bucket => bucket.slice(0, 7)))];
+  return [...Map.groupBy(live, ({ entry }) => entry)].flatMap(([{ account, posted }, chosen]) =>
+    months.flatMap((month): Open[] => {
+      const until = knownUntil(month, account, posted);
+      return until === posted.until ? [] : [[until, chosen, month]];
+    }),
+  );
+};
 
 export const entryKey = ({ accountId, rbacAccessId, mountPoint }: Entry) =>
   `${accountId}::${rbacAccessId}::${mountPoint?.id ?? ''}`;

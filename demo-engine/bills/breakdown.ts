@@ -1,9 +1,9 @@
 import type { BillIncludes, Granularity, TimePeriod } from '#common/billRecords.ts';
 import type { Queries } from '../database.ts';
-import { addDays, listDays } from '../days.ts';
+import { addDays, lastDayOf, listDays } from '../days.ts';
 import { billsMonthsOnly } from '../providers.ts';
 import type { Stored } from '../records.ts';
-import { postedSince, postedUntil } from '../sample/charges.ts';
+import { isUploaded, postedSince, postedUntil } from '../sample/charges.ts';
 import { sql } from '../sql.ts';
 import { bucketsOf, type Buckets } from './buckets.ts';
 import { sumCharges } from './charges.ts';
@@ -84,11 +84,17 @@ export async function readBreakdown(
 
   const slots = slotsOf(items);
   const monthsOnly = billsMonthsOnly(account.data.type) && granularity === 'daily';
-  const end = buckets.lastDay(buckets.list.at(-1) ?? buckets.before);
-  const [table, forecast] = await Promise.all([
+  const untilOf = (bucket: string) => knownUntil(bucket.slice(0, 7), account, posted);
+  // Only what isn't known to its end needs a forecast.
+  const open = monthsOnly ? [] : buckets.list.filter(bucket => buckets.lastDay(bucket) > untilOf(bucket));
+  const [table, forecasts] = await Promise.all([
     monthsOnly ? new Map() : readTable(queries, account.number, buckets, posted, items, slots, query.withoutOverrides),
-    // Only what isn't over yet needs a forecast.
-    !monthsOnly && end > posted.until ? forecastOf(queries, [account.number], posted.until, items, slots) : undefined,
+    Promise.all(
+      Array.from(
+        new Set(open.map(untilOf)),
+        async until => [until, await forecastOf(queries, [account.number], until, items, slots)] as const,
+      ),
+    ).then(list => new Map(list)),
   ]);
   const nothing: ReadonlyMap<number, Sums> = new Map();
   const currency = query.toCurrency || account.data.currency;
@@ -101,7 +107,9 @@ export async function readBreakdown(
     posted,
     slices(bucket) {
       const curr = table.get(bucket) ?? nothing;
-      const est = forecast && expectedIn(bucket, buckets, posted.until, curr, forecast);
+      const until = untilOf(bucket);
+      const forecast = forecasts.get(until);
+      const est = forecast && expectedIn(bucket, buckets, until, curr, forecast);
       return { curr, prev: table.get(buckets.previous(bucket)) ?? nothing, est };
     },
     factors: bucket => ({
@@ -110,6 +118,17 @@ export async function readBreakdown(
     }),
     noData: bucket => monthsOnly || isUnknown(bucket, buckets, account, { posted, entered }),
   };
+}
+
+/**
+ * To which day an account's costs of a month are known: a report that was made within it tells nothing of the days after that,
+ * also when later months have been uploaded.
+ */
+export function knownUntil(month: string, { data }: Pick<Stored<'account'>, 'data'>, { until }: Posted): string {
+  const isCut = until > lastDayOf(month) && isUploaded(data.type) && data.missingDays?.includes(lastDayOf(month));
+  if (!isCut) return until;
+  const missing = data.missingDays!.filter(day => day.startsWith(month)).sort();
+  return addDays(missing[0]!, -1);
 }
 
 /** Whether nothing is known of a day or month, which isn't the same as one that cost nothing. */

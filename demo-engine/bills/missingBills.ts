@@ -5,7 +5,7 @@ import { providerHas } from '#common/providerFeatures.ts';
 import type { Queries } from '../database.ts';
 import { addDays, lastDayOf } from '../days.ts';
 import { findRecord } from '../records.ts';
-import { postedOf } from './breakdown.ts';
+import { knownUntil, postedOf } from './breakdown.ts';
 
 type Source = { database: Queries; today: string };
 type OfAccount = Pick<ABill, 'id' | 'name' | 'timestamp' | 'granularity' | 'noData' | 'payment'>;
@@ -69,9 +69,18 @@ export async function lackingBills(
       .filter(month => !isPatient || lastDayOf(month) <= due);
     // Nothing more comes from an account that was closed before its sync was switched off.
     const isLate = until < due && own.some(expectsMore);
-    const open = addDays(until, 1);
-    const days = new Set([open > first ? open : first, isOver ? last : today]);
-    return [...new Set(months), ...(isLate ? [[...days].join(' – ')] : [])].map(time => `${name} (${time})`);
+    const spanOf = (known: string, end: string) => {
+      const open = addDays(known, 1);
+      return [...new Set([open > first ? open : first, end < last ? end : last])].join(' – ');
+    };
+    const cut = own.flatMap(({ timestamp }) => {
+      const month = timestamp.slice(0, 7);
+      const known = knownUntil(month, account, posted);
+      const isDue = !isPatient || lastDayOf(month) <= due;
+      return isDue && known < until && known < last ? spanOf(known, lastDayOf(month)) : [];
+    });
+    const times = new Set([...months, ...cut, ...(isLate ? [spanOf(until, isOver ? last : today)] : [])]);
+    return Array.from(times, time => `${name} (${time})`);
   });
   return (await Promise.all(missing)).flat();
 }

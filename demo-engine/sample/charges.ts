@@ -8,6 +8,9 @@ import type { BilledItem } from './items.ts';
 /** People bring their bills as files. */
 const uploaded = [...providersWith('unsynced')].filter(type => !providerHas('manual', type));
 
+/** Whether an account's bills come in reports that people upload. */
+export const isUploaded = (type: string): boolean => uploaded.includes(type);
+
 const columns: Record<keyof BilledItem, string> = {
   service_code: 'text',
   service_name: 'text',

@@ -103,19 +103,16 @@ export const allocation: Route[] = [
       bindingsIn(database, ruleset.id, call.query.month),
       listRecords(database, 'grant'),
     ]);
-    const isWithdrawn = ({ rbacAccessId }: RuledAccount) =>
-      rbacAccessId !== '' && !grants.some(({ id }) => id === rbacAccessId);
-    const names = await lastNames(
-      database,
-      bindings.filter(isWithdrawn).map(({ accountId }) => accountId),
-    );
+    const lent = bindings.flatMap(({ accountId, rbacAccessId }) => (rbacAccessId ? accountId : []));
+    const names = await lastNames(database, lent);
     return {
       list: bindings.map(binding => {
         const grant = grants.find(({ id }) => id === binding.rbacAccessId);
         const accountName = names.get(binding.accountId);
-        if (!grant) return { ...binding, ...(accountName && { accountName }) };
+        const named = { ...binding, ...(accountName && { accountName }) };
+        if (!grant) return named;
         const { dimensions = [], tag, tags } = grant.data.attributes;
-        return { ...binding, includes: { dimensions, tag: tag ?? tags ?? null } };
+        return { ...named, includes: { dimensions, tag: tag ?? tags ?? null } };
       }),
     };
   }),

@@ -18,7 +18,7 @@ export interface BoundAccount extends RulesetAccount {
   key?: string;
   /** Shared accounts: what the owner shares. */
   includes?: BillIncludes | null;
-  /** Known of those that are no longer shared: no list of accounts has them. */
+  /** Known of shared ones: once they no longer are, no list of accounts has them. */
   accountName?: string;
 }
 

@@ -36,7 +36,7 @@ export function EditorHeader({
   const done = count - unassigned;
   return (
     <div className="flex min-h-[54px] shrink-0 flex-wrap items-center gap-x-4 gap-y-2 rounded-card border border-border bg-card py-1 pr-3 pl-3">
-      <Identity mark={<ProviderLogo type={account.type} />} name={account.name || account.id} id={account.id} />
+      <Identity mark={<ProviderLogo type={account.type} />} name={account.name} id={account.id} />
       {basis.includes && <SharedScope includes={basis.includes} />}
       <div className="ml-auto flex flex-wrap items-center gap-x-4 gap-y-2">
         <span className="hidden h-7 max-w-48 items-center gap-2 rounded-full bg-secondary pr-3 pl-1 font-medium lg:flex">

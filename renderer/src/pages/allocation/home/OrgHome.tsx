@@ -122,17 +122,17 @@ function RulesetHome({ domainId, domainName, ruleset }: RulesetHomeProps) {
   const isUnitGone =
     unitId !== '' && unitList.data !== null && !unitList.refreshing && !units.some(({ id }) => id === unitId);
   const opened = account ? readAccountKey(account) : undefined;
+  const listed = opened && bound.data?.data?.list?.find(each => accountKey(each) === accountKey(opened));
+  const accountName = opened ? displayName(info, listed ?? opened) : '';
 
   useHomeCrumbs({
     domainName,
     unitName: isUnitGone ? '' : unitName,
-    accountName: opened ? displayName(info, opened) : '',
+    accountName,
   });
 
   if (errorKind(bound.cause) === 'not-found') return <GoneState to="/allocation">{t('nav:allocation')}</GoneState>;
   if (opened) {
-    const entry = info(opened);
-    const listed = bound.data?.data?.list?.find(each => accountKey(each) === accountKey(opened));
     // Without the accounts' basis, the cost centres and the locks nobody could tell what may be changed.
     const needed = [bound, unitList, months];
     if (needed.some(({ loading }) => loading)) return <LoadingState label={t('loading')} />;
@@ -150,7 +150,7 @@ function RulesetHome({ domainId, domainName, ruleset }: RulesetHomeProps) {
         domain={{ id: domainId, name: domainName }}
         rulesetId={ruleset.id}
         basis={listed ?? { ...opened, mode: 'dim' }}
-        account={{ id: opened.accountId, name: entry?.accountName ?? '', type: entry?.accountType ?? '' }}
+        account={{ id: opened.accountId, name: accountName, type: info(opened)?.accountType ?? '' }}
         month={month}
         setMonth={next => change({ month: next })}
         monthsState={months.data?.data ?? NO_MONTHS}

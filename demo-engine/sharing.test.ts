@@ -187,7 +187,17 @@ test('an organisation has the costs of a team’s account as long as its owner i
   expect(await billed(`${group}/unit/unit-data/bills`)).toEqual({ isBilled: false });
   const sheet = read((await nora('POST', `${group}/bill/excel`, { month })).bytes);
   expect(utils.sheet_to_csv(sheet.Sheets[sheet.SheetNames[0]!]!)).toContain('Not included: Warehouse robotics');
+  const { list } = (await nora('GET', `${ruleset}/accounts`)).data;
+  expect(list.find(({ accountId }: any) => accountId === 'acc-azure-robotics').accountName).toBe('Warehouse robotics');
+
+  // A month that is locked meanwhile lacks it for good, and goes on saying so.
+  const lock = (value: boolean) => nora('POST', `${ruleset}/months/lock`, { month, lock: value });
+  await lock(true);
   await members('POST');
+  expect((await billed()).withdrawnAccounts).toEqual(['Warehouse robotics']);
+  const coverage = (await nora('GET', `${ruleset}/months/coverage?year=2026`)).data.list;
+  expect(coverage.map(({ status }: any) => status)).toEqual(['ok', 'ok', 'ok']);
+  await lock(false);
   expect(await billed()).toEqual({ isBilled: true });
 });
 

@@ -30,7 +30,8 @@ export async function coverageOf(
           if (!ids.has(items)) ids.set(items, items.map(layoutOf(entry.account, entry).rowOf));
           return { ...pairOf(entry), status: 'ok' as Status, ...countRows(entry, ids.get(items)!, month) };
         });
-      const lost = book.unreadable.filter(wanted).map(binding => ({
+      // A locked month has no rows of what it lacks, and never will.
+      const lost = (book.rates ? [] : book.unreadable).filter(wanted).map(binding => ({
         ...pairOf(binding),
         status: 'error' as Status,
         count: 0,

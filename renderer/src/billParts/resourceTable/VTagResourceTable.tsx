@@ -30,6 +30,8 @@ interface VTagResourceTableProps<Row extends ResourceTableRow> {
   earlier: boolean;
   /** Why there are no rows, or only older ones. */
   error: unknown;
+  /** Why there are none, where that is known. */
+  emptyText?: string | undefined;
   onRefresh: () => unknown;
   state: RowState;
   selected: ReadonlySet<string>;
@@ -57,6 +59,7 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
   isFetching,
   earlier,
   error,
+  emptyText,
   onRefresh,
   state,
   selected,
@@ -208,7 +211,7 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
                     ) : error ? (
                       <StatePanel kind="error" variant="inline" error={error} onRetry={onRefresh} />
                     ) : (
-                      t(searchInput.trim() ? 'common:state.noResults' : 'common:noData')
+                      (emptyText ?? t(searchInput.trim() ? 'common:state.noResults' : 'common:noData'))
                     )}
                   </div>
                 </td>

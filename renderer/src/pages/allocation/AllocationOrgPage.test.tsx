@@ -35,7 +35,13 @@ const rules = '/v1/qan/domain/org/ruleset/rules';
 /** An organisation with one account, whose three rows nobody bears; `fails` names what can't be read. */
 function open(
   address: string,
-  { fails = '', months = [] as unknown[], coverage = [] as unknown[], status = 409 } = {},
+  {
+    fails = '',
+    months = [] as unknown[],
+    coverage = [] as unknown[],
+    status = 409,
+    bound = { accountId: 'shop', rbacAccessId: '' } as object,
+  } = {},
 ) {
   const state = { fails, months, domains: ['org', 'next'], called: 'Name', tree, total: 3, answers: Promise.resolve() };
   const shares: Record<string, unknown[]> = {};
@@ -52,8 +58,7 @@ function open(
       const statusList = ['shop', 'games'].map(id => ({ accountId: id, rbacAccessId: '', accountName: `The ${id}` }));
       return success({ statusList });
     }
-    if (path.startsWith(`${rules}/accounts`))
-      return success({ list: [{ accountId: 'shop', rbacAccessId: '', mode: 'dim' }] });
+    if (path.startsWith(`${rules}/accounts`)) return success({ list: [{ ...bound, mode: 'dim' }] });
     if (path.startsWith(`${rules}/months/coverage`)) return success({ list: coverage });
     if (path === `${rules}/months`) return success({ list: state.months });
     if (path === `${rules}/combos/set`) {
@@ -365,4 +370,13 @@ test('an account that is no longer shared says so in its own row, and the others
   open('?account=shop::', { fails: '/combos', status: 403 });
   await screen.findByText('This was changed or deleted in the meantime');
   expect(screen.getByRole('link', { name: 'Larkfield' }).getAttribute('href')).toBe('/allocation/domain/org');
+});
+
+test('an account that is no longer shared keeps its name, and a month that was locked without it says so', async () => {
+  const bound = { accountId: 'acc-7', rbacAccessId: 'grant', accountName: 'Robots' };
+  const months = [{ month: '2026-02', custom: false, locked: true }];
+  open('?account=acc-7::grant&month=2026-02', { bound, months, fails: '/combos', status: 404 });
+  await screen.findByText('2026-02 was locked without costs of this account');
+  expect(screen.getByRole('heading', { name: 'Robots' })).toBeTruthy();
+  expect(screen.queryByRole('button', { name: 'Retry' })).toBeNull();
 });

@@ -90,6 +90,8 @@ export function AccountCombos({
     state.clearSelection();
     void save(choice, shares);
   };
+  // It wasn't shared then, for instance; that it is by now changes nothing.
+  const isLockedOut = locked && (rows.loaded ? rows.count === 0 : isGone(rows.error));
   const filtered = query.dimensions.length > 0 || Boolean(query.tag?.key);
 
   const renderShares = (row: EditedRow) => {
@@ -135,7 +137,8 @@ export function AccountCombos({
         total={rows.total}
         isLoading={rows.loading}
         isFetching={rows.fetching}
-        error={rows.error}
+        error={isLockedOut ? null : rows.error}
+        emptyText={isLockedOut ? t('allocation.edit.lockedOut', { month }) : undefined}
         earlier={rows.earlier}
         onRefresh={refresh}
         state={state}

@@ -183,6 +183,7 @@ function summaryOfCluster(
     active: !cluster.deleted,
     lastSyncedAt: `${cluster.deleted ? addDays(made, -cluster.deleted) : today}T06:20:00Z`,
     total: { curr, prev },
+    isBilled: parts.some(part => !part.curr.isAbsent),
     idle: moneyOfParts(parts.filter(({ workload }) => !workload)).payment.curr,
     ...(efficiency && { stats: { ...efficiency, ...utilizationOf(cluster, today, 24) } }),
   };

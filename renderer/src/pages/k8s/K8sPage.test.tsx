@@ -271,6 +271,12 @@ test('a month without a bill yet is no month that cost nothing', async () => {
   expect(document.body.textContent).not.toContain('$0.00');
 });
 
+test('a month that credits pay has cost 0.00', async () => {
+  open('?currency=USD', { clusters: () => ({ clusters: [{ ...unbilled, isBilled: true }] }) });
+  const card = (await screen.findByText('c-1 name')).closest('button')!;
+  expect(card.textContent).toContain('Cost of the month$0.00');
+});
+
 test('a failed refresh is told above the clusters that are known', async () => {
   let isDown = false;
   open('', { clusters: () => (isDown ? fail() : { clusters }) });

@@ -139,6 +139,8 @@ export interface ABill extends BillMoney {
   noData?: boolean;
   /** The month before had no bill of the account, so that nothing in this one can be compared. Engines don't say it. */
   isFirst?: boolean | undefined;
+  /** Of the month before only the first days are known, as where its report was made within it. */
+  isPreviousCut?: boolean;
   /** First and last day of a bill merged from several. */
   span?: TimePeriod;
   userDiscount?: number;
@@ -208,6 +210,7 @@ export interface UBillAccount extends BillMoney {
   noData?: boolean;
   /** As of an `ABill`. */
   isFirst?: boolean | undefined;
+  isPreviousCut?: boolean;
   /** Allocated resource by resource; there is a single group "total" then. */
   isResourceMapping?: boolean;
   /** Its owner shares only some of its costs: the others aren't in here. */

@@ -1,6 +1,6 @@
 import type { VTagMoney } from './billRecords.ts';
 
-type AccountPart = Partial<Pick<VTagMoney, 'payment' | 'invoice'>>;
+type AccountPart = Partial<Pick<VTagMoney, 'payment' | 'invoice'>> & { isPreviousCut?: boolean };
 
 /**
  * Whether there was a bill in the period before, as what belongs to this one tells. Credits may pay all of one, but where
@@ -11,7 +11,7 @@ export const hadBill = (parts: readonly AccountPart[]): boolean =>
 
 /**
  * The accounts that have cost something in a month and nothing in the one before, by `idOf`: they have begun since, or nobody has
- * entered that bill. All that they cost would pass for a rise.
+ * entered that bill; or of which only a part of it is known. All that they cost, or most, would pass for a rise.
  */
 export function firstBilled<Part extends AccountPart>(
   parts: readonly Part[],
@@ -19,7 +19,9 @@ export function firstBilled<Part extends AccountPart>(
 ): ReadonlySet<string> {
   // An organisation may bear several parts of one.
   const accounts = [...Map.groupBy(parts, idOf)].filter(
-    ([, own]) => own.some(({ payment, invoice }) => payment?.curr?.total || invoice?.curr?.total) && !hadBill(own),
+    ([, own]) =>
+      own.some(({ payment, invoice }) => payment?.curr?.total || invoice?.curr?.total) &&
+      (!hadBill(own) || own.some(({ isPreviousCut }) => isPreviousCut)),
   );
   return new Set(accounts.map(([id]) => id));
 }

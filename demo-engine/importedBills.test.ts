@@ -2,6 +2,7 @@ import { read, utils } from '@e965/xlsx';
 import { zipSync } from 'fflate';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { ABill, BillIncludes, UBill } from '#common/billRecords.ts';
+import { firstBilled } from '#common/hadBill.ts';
 import { startDemoEngine, type TestEngine } from './testing/startDemoEngine.ts';
 import { startPostgres, type TestPostgres } from './testing/startPostgres.ts';
 
@@ -189,6 +190,9 @@ test('a month whose report was made within it goes on naming the days it lacks w
     billByAccount!.find(each => each.accountId === accountId),
   );
   expect(borne.map(each => each?.payment.est?.total)).toEqual([310, 280]);
+  // All that the next month costs more would pass for a rise.
+  const bills = [await billOf(accountId, '2026-01'), await billOf(accountId, '2026-02')];
+  for (const months of [borne, bills]) expect(months.map(each => firstBilled([each!], () => '').size)).toEqual([1, 1]);
   await ask('POST', `${rules}/account/bind`, { accountId, bind: false });
 
   const sheetOf = async (month: string) => {

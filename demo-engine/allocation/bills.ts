@@ -2,7 +2,7 @@ import type { Granularity, GroupKey, TimePeriod, UBill, UBillAccount } from '#co
 import { isNarrowed } from '../access.ts';
 import { getOrAdd } from '../bills/accountBills.ts';
 import { addMoney } from '../bills/allBills.ts';
-import { isUnknown } from '../bills/breakdown.ts';
+import { isPreviousCut, isUnknown } from '../bills/breakdown.ts';
 import { bucketsOf, type Buckets } from '../bills/buckets.ts';
 import { enteredMonths } from '../bills/enteredMonths.ts';
 import { dimensionOf } from '../bills/items.ts';
@@ -224,6 +224,7 @@ class Bill {
       groupBy: layoutOf(account, entry).groupBy,
       isResourceMapping: entry.mode === 'resource',
       noData: this.#of.isNoData.ofAccount(this.#of.bucket, entry),
+      ...(isPreviousCut(this.#of.bucket, this.#of.buckets, account, entry.posted) && { isPreviousCut: true }),
       currency: own,
       ...(includes && isNarrowed({ narrowing: includes }) ? { isPart: true } : {}),
       ...(mountPoint ? { mountPoint } : {}),

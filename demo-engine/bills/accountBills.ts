@@ -2,7 +2,15 @@ import type { ABill, BillGroup, Dimension, GroupKey, List, TagCoverage } from '#
 import type { Queries } from '../database.ts';
 import { addMonths, lastDayOf } from '../days.ts';
 import type { Stored } from '../records.ts';
-import { addUp, readBreakdown, sliceAt, type Breakdown, type BreakdownQuery, type Slices } from './breakdown.ts';
+import {
+  addUp,
+  isPreviousCut,
+  readBreakdown,
+  sliceAt,
+  type Breakdown,
+  type BreakdownQuery,
+  type Slices,
+} from './breakdown.ts';
 import { dimensionOf, unassigned, type Item } from './items.ts';
 import { moneyOf, sumOf, units, type Factors } from './money.ts';
 
@@ -96,6 +104,7 @@ function billOf(
     timestamp: bucket,
     currency,
     noData: breakdown.noData(bucket),
+    ...(isPreviousCut(bucket, breakdown.buckets, account, breakdown.posted) && { isPreviousCut: true }),
     rateList: rates.listed([account.data.currency, currency], bucket.slice(0, 7)),
     ...moneyOf({ curr: sumOf(curr.values()), prev: sumOf(prev.values()), est: est && sumOf(est.values()) }, factors),
     ...(groupBy.startsWith('tag::') ? { tagCoverage: tagCoverageOf(layout, slices, factors) } : {}),

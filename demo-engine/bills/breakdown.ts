@@ -131,6 +131,14 @@ export function knownUntil(month: string, { data }: Pick<Stored<'account'>, 'dat
   return addDays(missing[0]!, -1);
 }
 
+/** Whether a month can't be compared, since only the first days of the one before are known. */
+export const isPreviousCut = (
+  bucket: string,
+  { granularity, previous }: Pick<Buckets, 'granularity' | 'previous'>,
+  account: Pick<Stored<'account'>, 'data'>,
+  posted: Posted,
+): boolean => granularity === 'monthly' && knownUntil(previous(bucket), account, posted) < posted.until;
+
 /** Whether nothing is known of a day or month, which isn't the same as one that cost nothing. */
 export function isUnknown(
   bucket: string,

@@ -194,13 +194,12 @@ export function costBriefBillingPlan(key: PeriodKey, type?: string, billed?: str
 
   const { start, end } = period;
   const now = today();
-  const upTo = comparedUpTo(period, billed, now);
   let requests: RequestSegment[] = [];
   if (currentSupported) {
     if (granularity === 'daily') requests = [{ start: previous.start, end, granularity }];
-    else requests = previousSupported ? comparedSegments(previous, period, upTo) : segments(start, end);
+    else requests = previousSupported ? comparedSegments(previous, period) : segments(start, end);
   }
-  const buckets = comparedBuckets(previous, period, granularity, upTo);
+  const buckets = comparedBuckets(previous, period, granularity, comparedUpTo(period, billed, now));
   return {
     dailySupported,
     currentSupported,

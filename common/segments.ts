@@ -41,13 +41,9 @@ export function segments(start: string, end: string): RequestSegment[] {
 
 /**
  * The requests for a period and the time right before it. If one ends and the other begins within the same month, they
- * are asked for separately, so that no record mixes days of both; and so are the days before and after `upTo`, the one
- * that the time before had reached when it was as old as a running period is.
+ * are asked for separately, so that no record mixes days of both.
  */
-export function comparedSegments(previous: TimePeriod, { start, end }: TimePeriod, upTo?: string): RequestSegment[] {
-  if (upTo && upTo < previous.end) {
-    return [...segments(previous.start, upTo), ...segments(addDays(upTo, 1), previous.end), ...segments(start, end)];
-  }
+export function comparedSegments(previous: TimePeriod, { start, end }: TimePeriod): RequestSegment[] {
   if (start === monthStart(start)) return segments(previous.start, end);
   return [...segments(previous.start, previous.end), ...segments(start, end)];
 }

@@ -43,6 +43,22 @@ export async function stoppedOn(
   return day && day < days.end ? day : undefined;
 }
 
+/**
+ * Bills in which days stand for the month that `upTo` divides: the day that the time before had reached when it was as old
+ * as an open period is.
+ */
+export async function dividedBy(
+  upTo: string | undefined,
+  bills: readonly ABill[],
+  readDays: (days: RequestSegment) => Promise<readonly ABill[]>,
+): Promise<readonly ABill[]> {
+  const month = upTo?.slice(0, 7);
+  const place = bills.findIndex(({ timestamp }) => timestamp === month);
+  if (!upTo || place < 0 || upTo === monthEnd(upTo)) return bills;
+  const days = await readDays({ granularity: 'daily', start: `${month}-01`, end: monthEnd(upTo) });
+  return bills.toSpliced(place, 1, ...days);
+}
+
 /** The buckets of those bills that came to nothing. */
 export const freeBuckets = (
   bills: readonly Pick<ABill, 'timestamp' | 'noData'>[],

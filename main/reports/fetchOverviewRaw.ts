@@ -1,7 +1,15 @@
 import { askEach } from '#common/askEach.ts';
 import type { ABill, BillIncludes, TimePeriod } from '#common/billRecords.ts';
 import { billedTo, comparedUpTo, isOpenMonth, openDays } from '#common/estimates.ts';
-import { decideWindow, freeBuckets, gapsOf, isEntered, knownTo, stoppedOn } from '#common/overview/decideWindow.ts';
+import {
+  decideWindow,
+  dividedBy,
+  freeBuckets,
+  gapsOf,
+  isEntered,
+  knownTo,
+  stoppedOn,
+} from '#common/overview/decideWindow.ts';
 import { sum } from '#common/overview/overviewNumbers.ts';
 import type { OverviewPoint, OverviewRaw, OverviewResourceRow } from '#common/overview/overviewRecords.ts';
 import { monthEnd, type Period, parsePeriod, previousOf, today } from '#common/period.ts';
@@ -28,16 +36,12 @@ interface Options {
 const TAG = 'tag::';
 const AT_ONCE = 6;
 
-/**
- * Reads all that a brief is computed from: the period, the one before and, for months and quarters, a year ago. `stopped`: what
- * `stoppedOn` has found in them, which are then read up to that day.
- */
+/** Reads all that a brief is computed from: the period, the one before and, for months and quarters, a year ago. */
 export async function fetchOverviewRaw(
   request: QanRequest,
   accountId: string,
   periodKey: string,
   { groupBy, toCurrency }: Options,
-  stopped?: string,
 ): Promise<OverviewRaw> {
   const period = parsePeriod(periodKey);
   const { granularity } = period;
@@ -52,26 +56,29 @@ export async function fetchOverviewRaw(
   };
   const now = today();
   const open = openDays(period, now);
-  const openBills = open && read([open], 'total');
-  const upTo = monthly ? comparedUpTo(period, stopped ?? billedTo(await openBills, period, now), now) : undefined;
   const spans = monthly
-    ? comparedSegments(previous, period, upTo)
+    ? comparedSegments(previous, period)
     : [{ start: previous.start, end: period.end, granularity }];
-  const [bills, splitBills, anomalies, yearAgoBills, days] = await Promise.all([
+  const [wholeBills, wholeSplit, anomalies, yearAgoBills, openBills] = await Promise.all([
     read(spans),
     splitBy ? read(spans, splitBy) : null,
     readAnomalies(request, accountId, { start: period.start.slice(0, 7), end: period.end.slice(0, 7) }, toCurrency),
     yearAgo && read(monthly ? segments(yearAgo.start, yearAgo.end) : [{ ...yearAgo, granularity }], 'total'),
-    openBills,
+    open && read([open], 'total'),
   ]);
-  const last = stopped ? undefined : await stoppedOn(bills, period, now, days => read([days], 'total'));
-  if (last) return fetchOverviewRaw(request, accountId, periodKey, { groupBy, toCurrency }, last);
+  const stopped = await stoppedOn(wholeBills, period, now, days => read([days], 'total'));
+  const posted = stopped ?? billedTo(openBills, period, now);
+  const upTo = comparedUpTo(period, posted, now);
+  const [bills, splitBills] = await Promise.all([
+    dividedBy(upTo, wholeBills, days => read([days])),
+    wholeSplit && dividedBy(upTo, wholeSplit, days => read([days], splitBy)),
+  ]);
 
   const { curr: currBuckets, prev: prevBuckets } = comparedBuckets(previous, period, granularity, upTo);
   const bucketOf = (timestamp: string) => (monthly ? monthBucketOf(timestamp, prevBuckets) : timestamp);
   const points = toBuckets(bills, true, bucketOf);
   const free = freeBuckets(bills, points, bucketOf);
-  const billed = knownTo(bills, stopped ?? billedTo(days, period, now));
+  const billed = knownTo(bills, posted);
   const entered = isEntered(bills, billed, now);
   const window = decideWindow({ ...period, points, free, currBuckets, prevBuckets, billed, entered }, now);
 

@@ -141,7 +141,9 @@ test('a quarter that is over, but whose last month nobody has entered yet, is co
 });
 
 test('a year within which a sync has stopped is compared with the time before up to the same day', async () => {
+  const spans: string[] = [];
   vi.spyOn(BillsService, 'listABills').mockImplementation(async (_id, { granularity, timePeriod }) => {
+    spans.push(`${timePeriod.start} ${timePeriod.end}`);
     const bills = bucketsOf(timePeriod, granularity).map(ts => {
       const noData = ts > '2024-02-10';
       const all = granularity === 'daily' ? 1 : Number(monthEnd(ts).slice(8));
@@ -153,6 +155,8 @@ test('a year within which a sync has stopped is compared with the time before up
   });
   const { meta, totals } = await getCostBrief({ ...query, period: '2024', accountType: 'AWS' });
   expect([meta.mode, totals.curr, totals.prev, totals.prevWhole]).toEqual(['same-period', 41, 41, 365]);
+  // Only the days of the two months are read besides.
+  expect(spans).toEqual(['2023-01 2024-12', '2024-02-01 2024-02-29', '2023-02-01 2023-02-28']);
 });
 
 test('resources are narrowed by the values of a tag', () => {

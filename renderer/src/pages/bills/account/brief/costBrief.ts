@@ -1,7 +1,7 @@
 import type { ABill, BillIncludes, Metric } from '#common/billRecords.ts';
-import { billedTo, costBriefBillingPlan, openDays } from '#common/estimates.ts';
+import { billedTo, comparedUpTo, costBriefBillingPlan, openDays } from '#common/estimates.ts';
 import { EPSILON } from '#common/money.ts';
-import { freeBuckets, gapsOf, isEntered, knownTo, stoppedOn } from '#common/overview/decideWindow.ts';
+import { dividedBy, freeBuckets, gapsOf, isEntered, knownTo, stoppedOn } from '#common/overview/decideWindow.ts';
 import { computeOverview } from '#common/overview/computeOverview.ts';
 import { sum } from '#common/overview/overviewNumbers.ts';
 import type { Overview, OverviewBill, OverviewPoint, OverviewRaw } from '#common/overview/overviewRecords.ts';
@@ -92,18 +92,14 @@ function billPoints({ groups, payment, invoice }: ABill, ts: string, groupBy: st
 
 const asTotal = (points: readonly OverviewPoint[]) => points.map(point => ({ ...point, service: 'total', name: '' }));
 
-/**
- * Reads an account's bills of a period and of the one before, and computes the brief. `stopped`: what `stoppedOn` has found in
- * them, which are then read up to that day.
- */
+/** Reads an account's bills of a period and of the one before, and computes the brief. */
 export async function getCostBrief(
   query: CostBriefQuery,
   rbacAccessId?: string,
   signal?: AbortSignal,
-  stopped?: string,
 ): Promise<Overview> {
   const { accountId, period, groupBy, currency, metric, accountType } = query;
-  const { dailySupported, currentSupported } = costBriefBillingPlan(period, accountType);
+  const { dailySupported, currentSupported, granularity, requests } = costBriefBillingPlan(period, accountType);
   if (!currentSupported) return initialCostBrief(query);
 
   const mainGroup = dailySupported ? 'service' : 'total';
@@ -127,27 +123,28 @@ export async function getCostBrief(
   const now = today();
   const span = parsePeriod(period);
   const open = dailySupported ? openDays(span, now) : null;
-  const openBills = open && ask([open], 'total');
-  // Only what is shown by months asks for other spans then.
-  const billed = stopped ?? billedTo(span.granularity === 'monthly' ? await openBills : null, span, now);
-  const plan = costBriefBillingPlan(period, accountType, billed);
-  const raw = baseRaw(query, billed);
   // The month's own bill holds what no single day does.
-  const { kind, start, end } = raw;
+  const { kind, start, end } = span;
   const whole: RequestSegment[] =
-    kind === 'month' && plan.granularity === 'daily' ? [{ granularity: 'monthly', start, end }] : [];
-  const [main, split, monthBills, monthSplit, days] = await Promise.all([
-    ask(plan.requests, mainGroup),
-    splitGroup ? ask(plan.requests, splitGroup) : null,
+    kind === 'month' && granularity === 'daily' ? [{ granularity: 'monthly', start, end }] : [];
+  const [openBills, bills, splitBills, monthBills, monthSplit] = await Promise.all([
+    open && ask([open], 'total'),
+    ask(requests, mainGroup),
+    splitGroup ? ask(requests, splitGroup) : null,
     ask(whole, mainGroup),
     splitGroup ? ask(whole, splitGroup) : null,
-    openBills,
   ]);
-  const last = stopped ? undefined : await stoppedOn(main, span, now, days => ask([days], 'total'));
-  if (last) return getCostBrief(query, rbacAccessId, signal, last);
+  const stopped = await stoppedOn(bills, span, now, days => ask([days], 'total'));
+  const billed = stopped ?? billedTo(openBills, span, now);
+  const upTo = comparedUpTo(span, billed, now);
+  const [main, split] = await Promise.all([
+    dividedBy(upTo, bills, days => ask([days], mainGroup)),
+    splitBills && dividedBy(upTo, splitBills, days => ask([days], groupBy)),
+  ]);
 
+  const raw = baseRaw(query, billed);
   const bucketOf = (timestamp: string) =>
-    plan.granularity === 'monthly' ? monthBucketOf(timestamp, plan.prevBuckets) : timestamp;
+    granularity === 'monthly' ? monthBucketOf(timestamp, raw.prevBuckets) : timestamp;
   const pointsOf = (bills: readonly ABill[], by: string, product: boolean) =>
     bills.flatMap(bill => billPoints(bill, bucketOf(bill.timestamp), by, product));
   const points = pointsOf(main, mainGroup, true);
@@ -169,7 +166,7 @@ export async function getCostBrief(
             : null,
     };
   }
-  const billedDay = knownTo(main, stopped ?? billedTo(days, span, now));
+  const billedDay = knownTo(main, billed);
   return overviewFromRaw(
     {
       ...raw,
@@ -180,7 +177,7 @@ export async function getCostBrief(
       free: freeBuckets(main, points, bucketOf),
       split: groupBy === 'total' ? asTotal(points) : split && pointsOf(split, groupBy, false),
       bill,
-      ...gapsOf([...main, ...monthBills], raw, plan.prevBuckets[0], bucketOf),
+      ...gapsOf([...main, ...monthBills], raw, raw.prevBuckets[0], bucketOf),
     },
     metric,
   );

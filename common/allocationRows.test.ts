@@ -75,8 +75,10 @@ test('accounts and cost centres of several months become one list each', () => {
 test('an account that is shared in part since the second of two months is marked in both together', () => {
   const month = (timestamp: string, account: UBillAccount) => ubill(timestamp, 'root', 1, { billByAccount: [account] });
   const months = [month('2024-01', uaccount('a', 1)), month('2024-02', uaccount('a', 1, { isPart: true }))];
-  const merged = [mergeAccountsAcrossBills(months), mergeUBills(months, '2024-01', 'monthly').billByAccount];
-  expect(merged).toMatchObject([[{ isPart: true }], [{ isPart: true }]]);
+  months[1]!.partAccounts = ['a'];
+  const { billByAccount, partAccounts } = mergeUBills(months, '2024-01', 'monthly');
+  expect([mergeAccountsAcrossBills(months), billByAccount]).toMatchObject([[{ isPart: true }], [{ isPart: true }]]);
+  expect(partAccounts).toEqual(['a']);
 });
 
 test('what an account was allocated by in one month stays apart from what it is allocated by in the next', () => {

@@ -248,6 +248,8 @@ export interface UBill extends BillMoney {
   children?: List<UBill>;
   /** Names of accounts whose costs it lacks, since their owners no longer share them. */
   withdrawnAccounts?: List<string>;
+  /** Names of accounts of which it has only a part, or nothing where that part cost nothing: no more of them is shared. */
+  partAccounts?: List<string>;
 }
 
 /** A bill of a whole organisation. */

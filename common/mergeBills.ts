@@ -10,7 +10,6 @@ import type {
   PBillVTagGroup,
 } from './billRecords.ts';
 import type { TimePeriod, UBill, UBillAccount } from './billRecords.ts';
-import { accountNames } from './distinctNames.ts';
 import { readNumber } from './readNumber.ts';
 
 /**
@@ -190,7 +189,7 @@ function mergeVTagGroups(groups: readonly PBillVTagGroup[]): PBillVTagGroup {
   return merged;
 }
 
-const UBILL_LISTS = ['billByAccount', 'children', 'billByCurrency', 'withdrawnAccounts'];
+const UBILL_LISTS = ['billByAccount', 'children', 'billByCurrency', 'withdrawnAccounts', 'partAccounts'];
 const UBILL_SKIP = new Set([...UBILL_LISTS, 'rateList', 'mountPoint', 'noData', 'span']);
 const UACCOUNT_LISTS = ['groups'];
 const UACCOUNT_SKIP = new Set(['groups', 'mountPoint', 'noData']);
@@ -208,11 +207,10 @@ export const withdrawnFrom = (bills: readonly Pick<UBill, 'withdrawnAccounts'>[]
   ...new Set(bills.flatMap(({ withdrawnAccounts }) => withdrawnAccounts ?? [])),
 ];
 
-/** The names of the accounts of which only a part is shared. */
-export function sharedInPart(accounts: readonly UBillAccount[]): string[] {
-  const names = accountNames(accounts);
-  return [...new Set(accounts.flatMap(({ isPart, accountId }) => (isPart ? names.get(accountId)! : [])))];
-}
+/** Those of which some bills have only a part, since no more of them is shared. */
+export const sharedInPart = (bills: readonly Pick<UBill, 'partAccounts'>[]): string[] => [
+  ...new Set(bills.flatMap(({ partAccounts }) => partAccounts ?? [])),
+];
 
 /** One cost centre, or an organisation, with all below it. Its period stays the first node's. */
 export function mergeUNodes(nodes: readonly UBill[]): UBill {
@@ -229,6 +227,8 @@ export function mergeUNodes(nodes: readonly UBill[]): UBill {
   );
   const withdrawn = withdrawnFrom(nodes);
   if (withdrawn.length > 0) merged.withdrawnAccounts = withdrawn;
+  const parts = sharedInPart(nodes);
+  if (parts.length > 0) merged.partAccounts = parts;
   if (nodes.some(node => node.children)) {
     const children = Map.groupBy(
       each(nodes, node => node.children),

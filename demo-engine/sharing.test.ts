@@ -201,24 +201,43 @@ test('an organisation has the costs of a team’s account as long as its owner i
   expect(await billed()).toEqual({ isBilled: true });
 });
 
-test('an organisation tells an account of which a colleague shares only a part from a whole one, also in files', async () => {
+test('an organisation tells an account of which a colleague shares only a part from a whole one, also in files and messages', async () => {
   const target = { id: 'rta-robotics', targetType: 'account', targetId: 'acc-azure-robotics' };
   const { attributes } = (await nora('GET', '/shared/accesses/rta-robotics')).data.sharedAccess;
   const partsAfter = async (shared: object) => {
     expect((await ines('PUT', '/rbac/teams/team-cost-review/access', { ...target, attributes: shared })).code).toBe(0);
     const query = { ...monthOf(month), rulesetId: 'rules-org-larkfield', toCurrency: 'USD' };
-    const { billByAccount } = (await nora('POST', `${group}/bills`, query)).data.dataPlane.bills[0];
+    const { billByAccount, partAccounts } = (await nora('POST', `${group}/bills`, query)).data.dataPlane.bills[0];
     const { Sheets, SheetNames } = read((await nora('POST', `${group}/bill/excel`, { month })).bytes);
+    const view = { topic: 'UBill', domainId: 'org-larkfield', ...monthOf(month), toCurrency: 'USD' };
+    await nora('POST', '/notification/webhook/channel-platform/notify', { payload: view });
+    const budget = { name: 'Group', targetType: 'unit', targetId: 'org-larkfield', attributes: ofGroup, budgetPeriods };
+    const { id } = (await nora('POST', '/budgets', budget)).data.budget;
+    await nora('POST', `/budgets/${id}/alert-rules`, { ...rule, webhookId: 'channel-platform' });
+    const sendings = (await engine.control('GET', '/sendings')) as { topic: string; subject: string; text: string }[];
+    const messages = [
+      sendings.findLast(({ topic }) => topic === 'UBill'),
+      sendings.find(({ subject }) => subject === id),
+    ];
     return {
       marked: billByAccount.flatMap(({ isPart, accountName }: any) => (isPart ? accountName : [])),
+      partAccounts,
       remark: /Only a part [^,]*/.exec(utils.sheet_to_csv(Sheets[SheetNames[0]!]!))?.[0],
+      told: messages.map(message => /Only partly .*/.exec(message!.text)?.[0]),
     };
   };
-  expect(await partsAfter({})).toEqual({ marked: [] });
-  expect(await partsAfter(attributes)).toEqual({
-    marked: ['Warehouse robotics'],
+  const ofGroup = { domainId: 'org-larkfield', rulesetId: 'rules-org-larkfield' };
+  const budgetPeriods = [{ id: '', startDate: '2026-03-01', endDate: '2026-03-31', amount: 1, currency: 'USD' }];
+  expect(await partsAfter({})).toEqual({ marked: [], told: [undefined, undefined] });
+  const noted = {
+    partAccounts: ['Warehouse robotics'],
     remark: 'Only a part of the costs is shared: Warehouse robotics',
-  });
+    told: Array(2).fill('Only partly included: Warehouse robotics'),
+  };
+  // Of a service that has cost nothing the bill has no account.
+  const unused = { dimensions: [{ key: 'service', values: ['Azure DNS'] }] };
+  expect(await partsAfter(unused)).toEqual({ marked: [], ...noted });
+  expect(await partsAfter(attributes)).toEqual({ marked: ['Warehouse robotics'], ...noted });
 });
 
 test('what was withdrawn and is shared anew is divided and reported as before', async () => {

@@ -35,6 +35,7 @@ What an answer lacks; say it beside a total and a comparison:
 - expectedPaymentLacks: accounts whose costs expectedPayment leaves out, as nobody has entered their bill yet.
 - billedUpTo: the last day of which an account has bills.
 - monthlyOnly: accounts that are billed by the month. Their costs are in no day, only in whole months, also in one that has only begun.
+- onlyPartSharedOf: accounts of which an organisation has only the costs that others share. They aren't those of the whole account, and a fall may come from a narrower share.
 - sharedAccountsLeftOut: how many accounts that others share aren't in the sum.`;
 
 const { QAN_API_URL: baseUrl, QAN_ACCESS_TOKEN: secret } = process.env;

@@ -14,7 +14,7 @@ import type { Scope } from './domains.ts';
 import { entryKey, readCompared, wholeOf, type Label, type PeriodPortions, type Portion } from './portions.ts';
 import { layoutOf } from './rows.ts';
 import { everyNode, nodeIn, type UnitNode } from './tree.ts';
-import { withdrawnIn } from './withdrawn.ts';
+import { unsharedIn } from './withdrawn.ts';
 
 export type OrganisationQuery = { granularity: Granularity; timePeriod: TimePeriod; toCurrency: string };
 
@@ -45,11 +45,11 @@ export async function organisationBills(source: Source, scope: Scope, query: Org
     const bill = new Bill({ scope, bucket, buckets, isNoData, rates, period, before, currency });
     if (!unit) return bill.of({ id: scope.unitId, shortName: '', fullName: '' });
     const below = [...(unit.children ?? []), ...(unit.mounts ?? [])].map(node => bill.of(node));
-    const withdrawn = withdrawnIn(period.book, unit.id, bucket.slice(0, 7));
+    const own = bill.of(unit);
     return {
-      ...bill.of(unit),
+      ...own,
       children: below.filter(child => child.billByAccount!.length > 0),
-      ...(withdrawn.length > 0 && { withdrawnAccounts: withdrawn }),
+      ...unsharedIn(period.book, own),
     };
   });
 }

@@ -47,7 +47,7 @@ export type Book = {
   entries: Entry[];
   /** Bound accounts that can't be read any more: they were deleted, or their share has ended. */
   unreadable: Binding[];
-  /** Those of them that others shared, and of mounted organisations; months locked long ago don't know of any. */
+  /** What others no longer share, or in part, also of mounted organisations; months locked long ago don't know of any. */
   withdrawn?: Withdrawn[];
   /** This organisation's ruleset, and those of all that is mounted. */
   rulesetIds: string[];
@@ -118,7 +118,7 @@ export async function readBook(
     tree,
     entries: [...own, ...withoutTaken(mounted.entries, own)],
     unreadable,
-    withdrawn: [...(await withdrawnAccounts(source, unreadable)), ...mounted.withdrawn],
+    withdrawn: [...(await withdrawnAccounts(source, rules, own)), ...mounted.withdrawn],
     rulesetIds: [rulesetId, ...mounted.rulesetIds],
   };
 }

@@ -3,7 +3,7 @@ import { z } from 'zod';
 import type { ABill, BillIncludes } from '#common/billRecords.ts';
 import { accountNames, distinctNames } from '#common/distinctNames.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
-import { sharedInPart, sumMoney } from '#common/mergeBills.ts';
+import { sumMoney } from '#common/mergeBills.ts';
 import {
   grantOf,
   holdersOf,
@@ -270,7 +270,7 @@ async function organisationSheet(
   });
   const accounts = bill?.billByAccount ?? [];
   const names = accountNames(accounts);
-  const parts = sharedInPart(accounts);
+  const parts = bill?.partAccounts ?? [];
   const rows = accounts.flatMap(account =>
     (account.groups ?? []).map(group => [
       group.unitName ?? '',

@@ -1,6 +1,6 @@
 import type { ABill, BillIncludes, Granularity, TimePeriod, UBill } from '#common/billRecords.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
-import { nameAsLast, withdrawnFrom } from '#common/mergeBills.ts';
+import { nameAsLast, sharedInPart, withdrawnFrom } from '#common/mergeBills.ts';
 import { EPSILON } from '#common/money.ts';
 import { providerHas } from '#common/providerFeatures.ts';
 import { segments } from '#common/segments.ts';
@@ -35,6 +35,8 @@ export type Costs = {
   parts: { name: string; total: number }[];
   /** Accounts with the time whose bills the total lacks. */
   missing: string[];
+  /** Accounts of which an organisation's total has only a part. */
+  inPart?: string[];
 };
 
 const shownParts = 5;
@@ -125,7 +127,8 @@ export async function organisationCosts(
   const unlisted = await wholeMonthsOnly(query, span => organisationBills(data, scope, span));
   const missing = await missingBills(data, query.timePeriod, billsByAccount([...bills, ...unlisted]));
   missing.push(...withdrawnFrom(bills));
-  return { name, currency, total, invoiced, noData: bills.every(bill => bill.noData), parts, missing };
+  const noData = bills.every(bill => bill.noData);
+  return { name, currency, total, invoiced, noData, parts, missing, inPart: sharedInPart(bills) };
 }
 
 /** Outside the program nobody can tell yen from yuan by "¥". What a refund leaves of a sum is no credit of "-$0.00". */
@@ -144,7 +147,7 @@ export function costsMessage(
   costs: readonly Costs[],
   { period, today, language }: { period: TimePeriod; today: string; language: string | undefined },
 ): Message {
-  const { total: totalWord, more, missing: missingWord, invoiced: invoicedWord, asOf } = wordsOf(language);
+  const { total: totalWord, more, invoiced: invoicedWord, asOf, ...words } = wordsOf(language);
   const money = (amount: number, currency: string) => moneyText(amount, currency, language);
   const said = (name: string) => withoutCodes(name, language);
   const lines = costs.flatMap(({ name, currency, total, invoiced, noData, parts }) => {
@@ -171,7 +174,9 @@ export function costsMessage(
   }
   // Where nothing is known, nothing lacks a part.
   const missing = isKnown ? costs.flatMap(each => each.missing) : [];
-  if (missing.length > 0) lines.push(`${missingWord}: ${missing.join(', ')}`);
+  if (missing.length > 0) lines.push(`${words.missing}: ${missing.join(', ')}`);
+  const inPart = isKnown ? costs.flatMap(each => each.inPart ?? []) : [];
+  if (inPart.length > 0) lines.push(`${words.inPart}: ${inPart.join(', ')}`);
   const span = period.start === period.end ? period.start : `${period.start} – ${period.end}`;
   // A running month would be taken for the whole one by whoever reads of it later.
   const isOver = period.end < today.slice(0, period.end.length);

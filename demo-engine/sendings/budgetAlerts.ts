@@ -1,6 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { ABill, BillIncludes, DimensionFilter } from '#common/billRecords.ts';
-import { withdrawnFrom } from '#common/mergeBills.ts';
+import { sharedInPart, withdrawnFrom } from '#common/mergeBills.ts';
 import { type Caller, readableAccount } from '../access.ts';
 import { organisationBills } from '../allocation/bills.ts';
 import { readableScope } from '../allocation/domains.ts';
@@ -57,6 +57,8 @@ interface Spending {
   spent: number;
   /** Accounts with the time whose bills that lacks, though they are overdue. */
   missing: () => Promise<string[]>;
+  /** Accounts of which it has only a part. */
+  inPart?: string[];
 }
 
 /** What a budget's target cost in a period, in the period's currency: the same figure as its bill gives. */
@@ -81,7 +83,11 @@ async function budgetSpending(
     });
     const bills = await organisationBills(source, scope, query);
     const { spent, missing } = spendingOf(bills, billsByAccount(bills));
-    return { spent, missing: async () => [...(await missing()), ...withdrawnFrom(bills)] };
+    return {
+      spent,
+      missing: async () => [...(await missing()), ...withdrawnFrom(bills)],
+      inPart: sharedInPart(bills),
+    };
   }
   const { narrowing, ...account } = await readableAccount(caller, targetId);
   const includes: BillIncludes = {
@@ -235,7 +241,7 @@ async function tell(call: Caller, budget: Stored<'budget'>, told: Told) {
     if (!(await changeOnce(database, 'budgetRule', id, before, after))) continue;
     try {
       const { language } = (await channelOf(database, webhookId)).data;
-      const message = budgetMessage(name, period, { spent, threshold, missing }, language);
+      const message = budgetMessage(name, period, { spent, threshold, missing, inPart: spending?.inPart }, language);
       const { sent } = await sendToChannel(call.engine, webhookId, message, { topic: 'Budget', subject: budget.id });
       if (!sent) continue;
     } catch (error) {

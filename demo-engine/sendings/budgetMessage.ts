@@ -9,13 +9,15 @@ interface Measured {
   threshold: number;
   /** Accounts with the time whose bills are missing from it. */
   missing: readonly string[];
+  /** Accounts of which it has only a part. */
+  inPart?: readonly string[];
 }
 
 /** What a period has cost so far, if anybody knows, beside what it may cost. */
 export function budgetMessage(
   name: string,
   { amount, currency }: BudgetPeriodRecord,
-  { spent, threshold, missing }: Measured,
+  { spent, threshold, missing, inPart = [] }: Measured,
   language: string,
 ): Message {
   const texts = wordsOf(language);
@@ -30,7 +32,9 @@ export function budgetMessage(
   const limits = `- ${texts.budget}: ${money(amount)}\n- ${texts.threshold}: ${percent(threshold)}`;
   if (spent === null) return { title: titled(texts.spendingUnknown), text: `- ${texts.unreadable}\n${limits}` };
   const share = (spent / amount) * 100;
-  const lacks = missing.length > 0 ? `- ${texts.missing}: ${missing.join(', ')}\n` : '';
+  const listed = (label: string, accounts: readonly string[]) =>
+    accounts.length > 0 ? `- ${label}: ${accounts.join(', ')}\n` : '';
+  const lacks = listed(texts.missing, missing) + listed(texts.inPart, inPart);
   return {
     title: titled(share < threshold ? texts.billsMissing : texts.used.replace('%', percent(share, 2))),
     text: `- ${texts.spent}: ${money(spent)}\n${lacks}${limits}`,

@@ -7,7 +7,7 @@ import { childUnits } from '#common/childUnits.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 import { hadBill } from '#common/hadBill.ts';
 import { supportsDailyCostData } from '#common/estimates.ts';
-import { acctKey, mergeABills, mergePBills, mergeUBills, nameAsLast } from '#common/mergeBills.ts';
+import { acctKey, mergeABills, mergePBills, mergeUBills, nameAsLast, sharedInPart } from '#common/mergeBills.ts';
 import { modelInput } from '#common/modelInput.ts';
 import { isVtagGroupBy, VTAG_UNASSIGNED_SENTINEL, withVtagActivation } from '#common/virtualTags.ts';
 import { joined, largest, type Listed, type Money, MOST_PERIODS_IN_DETAIL, sumsOf } from './amounts.ts';
@@ -279,8 +279,11 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
   ]);
   const accounts = (monthly ?? []).flatMap(({ billByAccount }) => billByAccount ?? []);
   nameAsLast(bills);
+  const parts = sharedInPart(bills);
   return {
     ...rules,
+    // Their costs would pass for all, and for fallen where they were shared whole before.
+    ...(parts.length > 0 && { onlyPartSharedOf: parts }),
     ...monthlyOnly(accounts.map(({ accountName: name, accountType: type }) => ({ name, type }))),
     ...answerOf(bills, input, {
       merge: mergeUBills,
@@ -295,8 +298,6 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
             name: account.accountName,
             provider: account.accountType,
             mountedFrom: account.mountPoint?.domainNameRemote,
-            // Its costs would pass for all, and for fallen where they were shared whole before.
-            onlyPartShared: account.isPart,
           }),
         })),
         units: childUnits(bill).map((unit, _index, units) => ({

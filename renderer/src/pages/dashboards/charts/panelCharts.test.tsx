@@ -1,7 +1,7 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { fireEvent, render, screen } from '@testing-library/react';
 import { beforeEach, expect, test } from 'vitest';
-import { abill, group, money, pbill } from '#common/billFixtures.ts';
+import { abill, group, money, pbill, uaccount, ubill } from '#common/billFixtures.ts';
 import type { BillQuery } from '#common/billRequests.ts';
 import { monthStart, today } from '#common/period.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
@@ -204,6 +204,22 @@ test.each([
   show(chartType, fields, { from: '2024-06-01', to: '2024-06-30' });
   await screen.findByText('Bills are missing: Office');
 });
+
+test.each(['pie', 'line'])(
+  'a %s of an organisation names the accounts that are shared no longer, or in part',
+  async type => {
+    const unshared = { withdrawnAccounts: ['Office'], partAccounts: ['Robotics'] };
+    fakeEngine(({ body }) => {
+      const timestamp = (body as BillQuery).granularity === 'monthly' ? '2024-06' : '2024-06-01';
+      const billByAccount = [uaccount('a1', 5)];
+      return success({ dataPlane: { bills: [ubill(timestamp, 'd1', 5, { billByAccount, ...unshared })] } });
+    });
+    const fields = { type: 'dBills', domainId: 'd1', rulesetId: 'r1', groupBy: 'account' } as const;
+    show(type, fields, { from: '2024-06-01', to: '2024-06-30' });
+    await screen.findByText('Bills are missing: Office');
+    await screen.findByText('Partial data: Robotics');
+  },
+);
 
 test.each<{ chartType: string; fields: Partial<PanelDataSource>; paid?: number }>([
   { chartType: 'line', fields: {} },

@@ -1,6 +1,5 @@
 import type { Granularity, Metric, PBill, UBill } from '#common/billRecords.ts';
 import { homeAccounts, monthlyOnlyAccounts } from '#common/estimates.ts';
-import { withdrawnFrom } from '#common/mergeBills.ts';
 import { currencyOf } from '#common/money.ts';
 import { listPBillsSpan, listUBillsSpan, listUsageV1Span, listABillsSpan } from '#page/api/billSpans.ts';
 import { queryClient } from '#page/api/queryClient.ts';
@@ -99,11 +98,9 @@ export async function loadAccountBills(source: PanelDataSource, range: PanelRang
   return months.flatMap(({ timestamp, accounts }) => accounts.map(account => ({ ...account, timestamp })));
 }
 
-/** The accounts whose costs an organisation's panel lacks, since they are no longer shared. */
-export const loadWithdrawn = async (source: PanelDataSource, range: PanelRange): Promise<string[]> =>
-  source.type === 'dBills'
-    ? withdrawnFrom(await organisationBills(source, { ...inWholeMonths(range), granularity: 'monthly' }))
-    : [];
+/** The bills of an organisation's panel, which tell what of its accounts isn't shared. */
+export const loadAllocated = async (source: PanelDataSource, range: PanelRange): Promise<UBill[]> =>
+  source.type === 'dBills' ? organisationBills(source, { ...inWholeMonths(range), granularity: 'monthly' }) : [];
 
 interface MonthOfAccounts {
   timestamp: string;

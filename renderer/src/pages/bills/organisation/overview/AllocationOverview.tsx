@@ -100,7 +100,7 @@ export function AllocationOverview({
         previous={previous}
         accounts={reads.accounts}
         lacking={lacking}
-        parts={sharedInPart(bill.billByAccount ?? [])}
+        parts={sharedInPart([bill])}
         referenceAccounts={reads.referenceAccounts}
         referenceLoading={!calendar.isWhole && monthly.loading}
         referenceError={monthly.error}

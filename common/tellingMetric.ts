@@ -6,7 +6,8 @@ type Charged = { [metric in Metric]?: { curr?: { total?: number } | null } | nul
 
 /**
  * By which bill unusual days can be told. Where credits pay for all of them nothing is to pay, whatever is used: only what
- * was invoiced tells how fast the credits go.
+ * was invoiced tells how fast the credits go. A list asks for each of its days alone: else one that is payable would hide
+ * what was unusual before.
  */
 export function tellingMetric(days: readonly Charged[], asked: Metric): Metric {
   const has = (metric: Metric) => days.some(day => Math.abs(day[metric]?.curr?.total ?? 0) >= EPSILON);

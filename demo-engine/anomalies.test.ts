@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import type { AnomalyAnswer, AnomalyDay, BillIncludes, Metric } from '#common/billRecords.ts';
+import { anomalyMessage } from './sendings/anomalyMessage.ts';
 import { startDemoEngine, type TestEngine } from './testing/startDemoEngine.ts';
 import { startPostgres, type TestPostgres } from './testing/startPostgres.ts';
 
@@ -38,6 +39,27 @@ const flagged = (
   (days ?? [])
     .filter(({ anomaly }) => anomaly[metric][part].range.isAnomaly)
     .map(({ timestamp }) => timestamp.slice(8));
+
+test('days that credits have paid stay anomalies once others are payable, in counts and messages alike', async () => {
+  const path = `${staging}/discount`;
+  const duration = { start: '2025-01-01', end: '2026-03-18' };
+  // Leaves less than a cent of any day.
+  await engine.call('PUT', path, { type: 'PercentageStdType', enabled: true, duration, detail: { discount: 1e-9 } });
+  const { anomalies } = await march('total');
+  const { list } = (await engine.call('GET', '/v1/qan/anomaly/summary?month=2026-03')).data;
+  const { dailyCounts } = list.find(({ accountId }: { accountId: string }) => staging.endsWith(accountId));
+  const dates = ['2026-03-12', '2026-03-14', '2026-03-19'];
+  expect(dailyCounts).toEqual(dates.map(date => ({ date, count: 1 })));
+  const { title, text } = anomalyMessage('Staging', anomalies!, 'payment', 'en');
+  expect([title, ...text.split('\n')]).toEqual([
+    'Cost anomalies: Staging',
+    expect.stringMatching(/^- 2026-03-12 Subscription: .* \(invoiced\)$/),
+    expect.stringMatching(/^- 2026-03-14 On-demand: .* \(invoiced\)$/),
+    expect.stringMatching(/^- 2026-03-19 On-demand: \$0.00 → \$[\d.]+$/),
+  ]);
+  const { discountList } = (await engine.call('GET', path)).data;
+  await engine.call('DELETE', `${path}/${discountList[0].id}`);
+});
 
 describe('a month that holds everything that can be said of a day', () => {
   test('each day has its verdict', async () => {

@@ -243,12 +243,9 @@ export function summaryOf(
 
 /** How many anomalies each day of a month had, days without any left out. */
 export function dailyCounts({ anomalies }: AnomalyAnswer): { date: string; count: number }[] {
-  const days = anomalies ?? [];
-  const metric = tellingMetric(days, 'payment');
-  return days.flatMap(({ timestamp, anomaly }) => {
-    const count = [anomaly[metric].onDemand, anomaly[metric].subscription].filter(
-      ({ range }) => range.isAnomaly,
-    ).length;
-    return count > 0 ? [{ date: timestamp, count }] : [];
+  return (anomalies ?? []).flatMap(day => {
+    const { onDemand, subscription } = day.anomaly[tellingMetric([day], 'payment')];
+    const count = [onDemand, subscription].filter(({ range }) => range.isAnomaly).length;
+    return count > 0 ? [{ date: day.timestamp, count }] : [];
   });
 }

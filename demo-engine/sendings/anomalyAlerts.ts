@@ -1,6 +1,5 @@
 // Who subscribes to anomalies hears of them when new charges have shown them, and whenever they ask for it.
 import type { TimePeriod } from '#common/billRecords.ts';
-import { tellingMetric } from '#common/tellingMetric.ts';
 import { type Caller, latestGrant, nameAmongOwn, type ReadableAccount, readableAccount } from '../access.ts';
 import { organisationAnomalies } from '../allocation/anomalies.ts';
 import { readableScope, type Scope } from '../allocation/domains.ts';
@@ -82,7 +81,7 @@ interface Sending {
  */
 export async function sendAlerts(
   engine: Engine,
-  { id: subscriptionId, data: { billType: asked, groupBy, checkAllGroups, webhookId } }: Subscription,
+  { id: subscriptionId, data: { billType, groupBy, checkAllGroups, webhookId } }: Subscription,
   judged: string,
   { judge, send, onlyNews = false }: Sending,
 ): Promise<void> {
@@ -92,8 +91,6 @@ export async function sendAlerts(
     addRecord(engine.database, 'alertEvent', { subscriptionId, month, groupKey, success });
   try {
     const { name, days, groups } = await judge();
-    // By the groups, too: an attempt that is for them alone has no days of the whole.
-    const billType = tellingMetric([days, ...groups.map(group => group.days)].flat(), asked);
     const unusual = checkAllGroups ? groups.filter(group => hasAnomaly(group.days, billType)) : [];
     const whole = onlyNews && !hasAnomaly(days, billType) ? [] : [{ key: '', days }];
     for (const part of [...whole, ...unusual]) {

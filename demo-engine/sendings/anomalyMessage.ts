@@ -1,4 +1,5 @@
 import type { AnomalyDay, Metric } from '#common/billRecords.ts';
+import { tellingMetric } from '#common/tellingMetric.ts';
 import type { ChargeType } from '../bills/judge.ts';
 import { moneyText, withoutCodes } from './billMessage.ts';
 import type { Message } from './sendToChannel.ts';
@@ -9,26 +10,32 @@ export type Judged = Pick<AnomalyDay, 'timestamp' | 'currency' | 'noData' | 'pay
 const chargeTypes: ChargeType[] = ['onDemand', 'subscription'];
 
 export const hasAnomaly = (days: readonly Judged[], billType: Metric): boolean =>
-  days.some(({ anomaly: { [billType]: verdict } }) =>
-    [verdict.onDemand, verdict.subscription].some(({ range }) => range.isAnomaly),
-  );
+  days.some(day => {
+    const { onDemand, subscription } = day.anomaly[tellingMetric([day], billType)];
+    return [onDemand, subscription].some(({ range }) => range.isAnomaly);
+  });
 
 /** The flagged days of something, as a text that a chat and a mailbox can show. */
 export function anomalyMessage(name: string, days: readonly Judged[], billType: Metric, language: string): Message {
   const texts = wordsOf(language);
-  const lines = days.flatMap(({ timestamp, currency, anomaly }) =>
-    chargeTypes.flatMap(chargeType => {
-      const { isAnomaly, curr, prev } = anomaly[billType][chargeType].range;
+  const unusual = days.filter(day => hasAnomaly([day], billType));
+  const metric = tellingMetric(unusual.length > 0 ? unusual : days, billType);
+  const lines = unusual.flatMap(day => {
+    const { timestamp, currency, anomaly } = day;
+    const own = tellingMetric([day], billType);
+    const note = own === metric ? '' : ` (${texts.invoiced})`;
+    return chargeTypes.flatMap(chargeType => {
+      const { isAnomaly, curr, prev } = anomaly[own][chargeType].range;
       const money = (amount: number) => moneyText(amount, currency, language);
-      return isAnomaly ? [`- ${timestamp} ${texts[chargeType]}: ${money(prev)} → ${money(curr)}`] : [];
-    }),
-  );
+      return isAnomaly ? [`- ${timestamp} ${texts[chargeType]}: ${money(prev)} → ${money(curr)}${note}`] : [];
+    });
+  });
   const known = days.filter(({ noData }) => !noData);
   const judged = known.length > 0 ? known : days;
   // Who only hears that all is well must know of what time.
   const span = [...new Set([judged[0]?.timestamp, judged.at(-1)?.timestamp])].join(' – ');
   const nothing = `${span}: ${known.length > 0 ? texts.noAnomalies : texts.noBills}`;
   // Credits may have paid for them: other messages tell what is payable.
-  const title = billType === 'invoice' ? texts.invoicedAnomalies : texts.anomalies;
+  const title = metric === 'invoice' ? texts.invoicedAnomalies : texts.anomalies;
   return { title: `${title}: ${withoutCodes(name, language)}`, text: lines.join('\n') || nothing };
 }

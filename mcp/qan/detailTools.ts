@@ -121,9 +121,10 @@ async function unusualDays(
         'Nobody can tell whether a day of this month was unusual: none has costs yet that can be compared with enough days before it',
     };
   }
-  const metric = tellingMetric(judged, 'payment');
-  const days = judged.flatMap(({ timestamp, currency: of, anomaly }) =>
-    (['onDemand', 'subscription'] as const).flatMap(kind => {
+  const days = judged.flatMap(day => {
+    const { timestamp, currency: of, anomaly } = day;
+    const metric = tellingMetric([day], 'payment');
+    return (['onDemand', 'subscription'] as const).flatMap(kind => {
       const range = anomaly?.[metric]?.[kind]?.range;
       if (!range) return [];
       const { curr, expected, lower, upper, isAnomaly, skipped } = range;
@@ -137,8 +138,8 @@ async function unusualDays(
         usualTo: toCent(upper),
       };
       return [{ day: timestamp, kind, currency: of, ...(notAlerted && { notAlerted }), ...amounts }];
-    }),
-  );
+    });
+  });
   return { judgedUpTo, days };
 }
 

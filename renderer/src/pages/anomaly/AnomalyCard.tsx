@@ -36,9 +36,10 @@ export function AnomalyCard({
   ctx,
 }: AnomalyCardProps) {
   const { t } = useTranslation('bills');
-  const metric = tellingMetric(anomalies, asked);
   const [selected, setSelected] = useState<AnomalyDay>();
-  const flagged = anomalies.filter(day => isFlagged(day, metric));
+  const metricOn = (day: AnomalyDay) => tellingMetric([day], asked);
+  const flagged = anomalies.filter(day => isFlagged(day, metricOn(day)));
+  const metric = tellingMetric(flagged, asked);
   return (
     <Card className="gap-0 overflow-hidden py-0">
       <CardHeading
@@ -65,7 +66,8 @@ export function AnomalyCard({
               key={day.timestamp}
               day={day}
               currency={day.currency || ctx.currency}
-              metric={metric}
+              metric={metricOn(day)}
+              isNamed={metricOn(day) !== metric}
               onSelect={() => setSelected(day)}
             />
           ))}
@@ -74,7 +76,7 @@ export function AnomalyCard({
       <AnomalyRootCauseModal
         open={selected !== undefined}
         anomaly={selected}
-        ctx={{ ...ctx, billType: metric }}
+        ctx={{ ...ctx, billType: selected ? metricOn(selected) : metric }}
         onClose={() => setSelected(undefined)}
       />
     </Card>
@@ -91,10 +93,12 @@ interface FlaggedDayProps {
   day: AnomalyDay;
   currency: string;
   metric: Metric;
+  /** Where other days of the list are told by another bill. */
+  isNamed: boolean;
   onSelect: () => void;
 }
 
-function FlaggedDay({ day, currency, metric, onSelect }: FlaggedDayProps) {
+function FlaggedDay({ day, currency, metric, isNamed, onSelect }: FlaggedDayProps) {
   const { t } = useTranslation('bills');
   const { timestamp } = day;
   const { curr, prev } = day[metric];
@@ -110,7 +114,10 @@ function FlaggedDay({ day, currency, metric, onSelect }: FlaggedDayProps) {
         className="size-3.5 shrink-0 text-warning transition-transform duration-150 group-hover:scale-115"
       />
       <span className="tnum flex min-w-0 flex-1 items-center gap-1.5 text-body">
-        <span className="truncate">{timestamp}</span>
+        <span className="flex min-w-0 flex-col leading-tight">
+          <span className="truncate">{timestamp}</span>
+          {isNamed && <span className="truncate text-caption text-muted-foreground">{t(`usage.${metric}`)}</span>}
+        </span>
         <TriangleAlert aria-hidden className="size-3 shrink-0 text-warning" />
       </span>
       <DeltaMoney curr={curr.total} prev={prev.total} currency={currency} compactAmounts />

@@ -29,8 +29,8 @@ interface AllocationAnomalyListProps {
 export function AllocationAnomalyList(props: AllocationAnomalyListProps) {
   const { rows, metric: asked, currency, start, end, loading, error, hasDaily, onRetry, onOpen } = props;
   const { t } = useTranslation(['bills', 'common']);
-  const metric = tellingMetric(rows, asked);
-  const flagged = flaggedDays(rows, metric, start, end);
+  const flagged = flaggedDays(rows, asked, start, end);
+  const metric = tellingMetric(flagged, asked);
 
   function body() {
     if (loading) return <Note busy>{t('loading')}</Note>;
@@ -49,7 +49,8 @@ export function AllocationAnomalyList(props: AllocationAnomalyListProps) {
     return (
       <ul className="min-h-0 overflow-y-auto">
         {flagged.map(day => {
-          const { curr, prev } = day[metric];
+          const own = tellingMetric([day], asked);
+          const { curr, prev } = day[own];
           return (
             <li key={day.timestamp} className="border-b border-rule last:border-b-0">
               <button
@@ -59,7 +60,10 @@ export function AllocationAnomalyList(props: AllocationAnomalyListProps) {
                 onClick={onOpen}
               >
                 <CircleQuestionMark aria-hidden className="size-4 shrink-0 text-warning" />
-                <span className="tnum">{day.timestamp}</span>
+                <span className="tnum flex flex-col leading-tight">
+                  {day.timestamp}
+                  {own !== metric && <span className="text-caption text-muted-foreground">{t(`usage.${own}`)}</span>}
+                </span>
                 <TriangleAlert aria-hidden className="size-3 shrink-0 text-warning" />
                 <span className="ml-auto">
                   <DeltaMoney curr={curr.total} prev={prev.total} currency={currency} compactAmounts />

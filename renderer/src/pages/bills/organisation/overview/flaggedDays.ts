@@ -1,5 +1,6 @@
 import { byTimestamp } from '#common/byTimestamp.ts';
 import type { Metric } from '#common/billRecords.ts';
+import { tellingMetric } from '#common/tellingMetric.ts';
 import type { UBillAnomalyDay } from '#page/api/organisationCalls.ts';
 
 const CHARGE_TYPES = ['onDemand', 'subscription'] as const;
@@ -13,9 +14,9 @@ export function flaggedDays(
 ): UBillAnomalyDay[] {
   return days
     .filter(({ noData, timestamp }) => !noData && timestamp >= start && timestamp <= end)
-    .filter(({ anomaly }) =>
+    .filter(day =>
       CHARGE_TYPES.some(type => {
-        const range = anomaly?.[metric]?.[type]?.range;
+        const range = day.anomaly?.[tellingMetric([day], metric)]?.[type]?.range;
         return range?.isAnomaly && !range.skipped;
       }),
     )

@@ -31,7 +31,9 @@ const settled = (account: UBillAccount): UBillAccount => ({
 /** An organisation whose one account reaches it twice: of its own, and through a mount with refunds. */
 function open(
   address: string,
-  engine: { rulesets: string; lacksDays?: boolean; unbilled?: UBillAccount[] } = { rulesets: 'there' },
+  engine: { rulesets: string; lacksDays?: boolean; unbilled?: UBillAccount[]; partAccounts?: string[] } = {
+    rulesets: 'there',
+  },
 ) {
   const fake = fakeEngine(({ path, body }) => {
     if (path.endsWith('/ruleset')) {
@@ -53,6 +55,7 @@ function open(
       ubill(stamp, 'org', granularity === 'daily' ? 12 : 400, {
         // Of what is over nothing more is expected.
         billByAccount: stamp < '2024-06' ? billByAccount.map(settled) : billByAccount,
+        partAccounts: engine.partAccounts,
       }),
     );
     return success({ dataPlane: { bills } });
@@ -133,7 +136,8 @@ test('an estimate says that it lacks an account without a bill so far', async ()
 });
 
 test('an account of which a colleague shares only a part is marked where its costs are, and beside the total', async () => {
-  open('?month=2024-05', { rulesets: 'there', unbilled: [uaccount('lent', 5, { isPart: true })] });
+  const unbilled = [uaccount('lent', 5, { isPart: true })];
+  open('?month=2024-05', { rulesets: 'there', unbilled, partAccounts: ['lent'] });
   await screen.findByText('Partial data: lent');
   const card = await screen.findByRole('region', { name: 'By Account' });
   expect(card.textContent).toContain('lentPartial data');

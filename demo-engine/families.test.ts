@@ -167,7 +167,7 @@ test('the spreadsheet of an organisation gives nobody a share in what others bea
   // January has a split of its own.
   const { bytes } = await engine.call('POST', '/v1/qan/domain/org-larkfield/bill/excel', { month: '2026-02' });
   const { Sheets, SheetNames } = read(bytes);
-  const [, ...rows] = utils.sheet_to_json<unknown[]>(Sheets[SheetNames[0]!]!, { header: 1 }).slice(0, -1);
+  const [, ...rows] = utils.sheet_to_json<unknown[]>(Sheets[SheetNames[0]!]!, { header: 1 }).slice(0, -2);
   const shares = Map.groupBy(rows, ([_unit, account, _provider, group]) => `${String(account)}: ${String(group)}`);
   const excessive = [...shares].filter(([, parts]) => parts.reduce((sum, part) => sum + Number(part[4]), 0) > 1.001);
   expect(rows.length).toBeGreaterThan(20);

@@ -1,3 +1,4 @@
+import { read, utils } from '@e965/xlsx';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { ABill, DBill, UBill } from '#common/billRecords.ts';
 import { startDemoEngine, type TestEngine } from '../testing/startDemoEngine.ts';
@@ -80,6 +81,12 @@ test.each(['2025-11', '2025-12', '2026-01', '2026-02', '2026-03'])(
     }
     const sum = (field: 'total' | 'assigned') => list.reduce((all: number, entry: any) => all + entry[field], 0);
     expect(sum('assigned')).toBeLessThan(sum('total'));
+    // Whoever only gets the file would take its total for all that the accounts cost.
+    const { bytes } = await engine.call('POST', `${org}/bill/excel`, { month, toCurrency: 'USD' });
+    const [, left] = /Not included: Unassigned \(\$([\d,.]+)\)/.exec(
+      utils.sheet_to_csv(read(bytes).Sheets[month]!).replaceAll('"', ''),
+    )!;
+    expect(Number(left!.replaceAll(',', ''))).toBeCloseTo(sum('total') - sum('assigned'), 1);
     expect(paid(bill!.billByAccount!)).toBeCloseTo(bill!.payment.curr.total, 3);
     expect(paid(bill!.children!)).toBeCloseTo(bill!.payment.curr.total, 3);
     expect(paid(bill!.billByAccount!.flatMap(({ groups }) => groups!))).toBeCloseTo(bill!.payment.curr.total, 3);

@@ -107,12 +107,17 @@ export function unitCounts(rows: readonly EditedRow[]): Record<string, number> {
   return counts;
 }
 
-/** What each item of an account cost in a month, in cents. */
-export async function costsIn(source: Source, entry: Entry, month: string): Promise<Map<Item, number>> {
+/** What each item of an account cost in a month, or in some days of it, in cents. */
+export async function costsIn(
+  source: Source,
+  entry: Entry,
+  month: string,
+  { start, end } = { start: `${month}-01`, end: lastDayOf(month) },
+): Promise<Map<Item, number>> {
   const span = {
     accounts: [entry.account.number],
-    start: `${month}-01`,
-    end: earlier(lastDayOf(month), entry.posted.until),
+    start,
+    end: earlier(end, entry.posted.until),
     by: 'monthly',
     locked: entry.locked,
   } as const;

@@ -1,11 +1,15 @@
 import { isFullyAllocated } from '#common/allocationMapping.ts';
-import type { Dimension } from '#common/billRecords.ts';
+import type { Dimension, TimePeriod } from '#common/billRecords.ts';
+import { segments } from '#common/segments.ts';
 import { loadRates } from '../bills/rates.ts';
+import { listMonths as monthsBetween } from '../days.ts';
+import { billsMonthsOnly } from '../providers.ts';
 import type { Stored } from '../records.ts';
 import { factorsOf } from './bills.ts';
 import { accountKey, general, listMonths, type RuledAccount, type Share, shareOf } from './rules.ts';
 import { costsIn, isChargedIn, rowsOf } from './editedRows.ts';
 import { type Book, Books, type Entry, type Source, withMounted } from './book.ts';
+import type { Scope } from './domains.ts';
 import { layoutOf } from './rows.ts';
 import { everyNode } from './tree.ts';
 
@@ -77,8 +81,42 @@ export async function progressOf(source: Source, books: Books, month: string, cu
   );
 }
 
-async function costOf(source: Source, entry: Entry, month: string): Promise<{ total: number; assigned: number }> {
-  const costs = await costsIn(source, entry, month);
+/** What an organisation's accounts cost that none of its cost centres bears. No single one lacks any of it. */
+export async function unallocatedCost(
+  source: Source,
+  { domain, ruleset, unitId }: Scope,
+  { start, end }: TimePeriod,
+  currency: string,
+): Promise<number> {
+  if (unitId !== domain.id) return 0;
+  const [books, rates] = [new Books(source, domain, ruleset.id), await loadRates(source.database, source.today)];
+  const leftIn = async (month: string, days?: TimePeriod) => {
+    const book = await books.of(month);
+    const costs = borneIn(book).map(async entry => {
+      const { type, currency: own } = entry.account.data;
+      if (days && billsMonthsOnly(type)) return 0;
+      const { total, assigned } = await costOf(source, entry, month, days);
+      return (total - assigned) * factorsOf(rates, { book, bucket: month }, undefined, { own, currency }).curr;
+    });
+    return sumUp(await Promise.all(costs));
+  };
+  const costs = segments(start, end).flatMap(({ granularity, ...span }) =>
+    granularity === 'daily'
+      ? leftIn(span.start.slice(0, 7), span)
+      : monthsBetween(span.start, span.end).map(month => leftIn(month)),
+  );
+  return sumUp(await Promise.all(costs)) / 100;
+}
+
+const sumUp = (amounts: readonly number[]) => amounts.reduce((sum, amount) => sum + amount, 0);
+
+async function costOf(
+  source: Source,
+  entry: Entry,
+  month: string,
+  days?: TimePeriod,
+): Promise<{ total: number; assigned: number }> {
+  const costs = await costsIn(source, entry, month, days);
   const sum = { total: 0, assigned: 0 };
   entry.items.forEach((item, index) => {
     const cost = costs.get(item) ?? 0;

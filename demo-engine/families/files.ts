@@ -16,7 +16,7 @@ import {
 } from '../access.ts';
 import { organisationBills } from '../allocation/bills.ts';
 import { grantedUnits, readableDomain, readableScope, rulesetOf, rulesetsOf } from '../allocation/domains.ts';
-import { describeRules } from '../allocation/overview.ts';
+import { describeRules, unallocatedCost } from '../allocation/overview.ts';
 import { nodeIn, treeOf } from '../allocation/tree.ts';
 import { accountBills } from '../bills/accountBills.ts';
 import { allBills } from '../bills/allBills.ts';
@@ -31,6 +31,7 @@ import { csvFile } from '../csvFile.ts';
 import { startJob } from '../jobs.ts';
 import { conflict, fileAnswer, forbidden, invalid, route, type Route } from '../router.ts';
 import { scopeName } from '../sendings/anomalyAlerts.ts';
+import { unallocatedText } from '../sendings/billMessage.ts';
 import { filteredName, tagOf } from '../sendings/filteredName.ts';
 import { tellOfCharges } from '../sendings/tellOfCharges.ts';
 import { workbook, type Cell, type Money } from '../xlsx.ts';
@@ -263,11 +264,10 @@ async function organisationSheet(
 ) {
   const { month, rulesetId, toCurrency } = call.body;
   const scope = await readableScope(call, { domainId, unitId, rulesetId });
-  const [bill] = await organisationBills(await call.engine.ready(), scope, {
-    granularity: 'monthly',
-    timePeriod: { start: month, end: month },
-    toCurrency,
-  });
+  const [source, timePeriod] = [await call.engine.ready(), { start: month, end: month }];
+  const [bill] = await organisationBills(source, scope, { granularity: 'monthly', timePeriod, toCurrency });
+  const currency = bill?.currency ?? toCurrency;
+  const unallocated = await unallocatedCost(source, scope, timePeriod, currency);
   const accounts = bill?.billByAccount ?? [];
   const names = accountNames(accounts);
   const parts = bill?.partAccounts ?? [];
@@ -282,10 +282,13 @@ async function organisationSheet(
     ]),
   );
   return spreadsheet(scopeName(scope, bill), month, [
-    ['Cost centre', 'Account', 'Provider', 'Group', 'Share', ...billHead(bill?.currency ?? toCurrency)],
+    ['Cost centre', 'Account', 'Provider', 'Group', 'Share', ...billHead(currency)],
     ...rows,
     total(5, bill),
-    ...(await remarks(call, month, billsByAccount(bill ? [bill] : []), bill?.withdrawnAccounts ?? [])),
+    ...(await remarks(call, month, billsByAccount(bill ? [bill] : []), [
+      ...unallocatedText({ unallocated, currency }, 'en'),
+      ...(bill?.withdrawnAccounts ?? []),
+    ])),
     ...(parts.length > 0 ? [[`Only a part of the costs is shared: ${parts.join(', ')}`]] : []),
   ]);
 }

@@ -7,6 +7,7 @@ import { segments } from '#common/segments.ts';
 import type { Caller, ReadableAccount } from '../access.ts';
 import { organisationBills } from '../allocation/bills.ts';
 import { readableScope } from '../allocation/domains.ts';
+import { unallocatedCost } from '../allocation/overview.ts';
 import { unitNameOf } from '../allocation/tree.ts';
 import { accountBills } from '../bills/accountBills.ts';
 import { unassigned } from '../bills/items.ts';
@@ -37,6 +38,8 @@ export type Costs = {
   missing: string[];
   /** Accounts of which an organisation's total has only a part. */
   inPart?: string[];
+  /** What none of an organisation's cost centres bears. */
+  unallocated?: number;
 };
 
 const shownParts = 5;
@@ -128,12 +131,20 @@ export async function organisationCosts(
   const missing = await missingBills(data, query.timePeriod, billsByAccount([...bills, ...unlisted]));
   missing.push(...withdrawnFrom(bills));
   const noData = bills.every(bill => bill.noData);
-  return { name, currency, total, invoiced, noData, parts, missing, inPart: sharedInPart(bills) };
+  const unallocated = await unallocatedCost(data, scope, query.timePeriod, currency);
+  return { name, currency, total, invoiced, noData, parts, missing, inPart: sharedInPart(bills), unallocated };
 }
 
 /** Outside the program nobody can tell yen from yuan by "¥". What a refund leaves of a sum is no credit of "-$0.00". */
 export const moneyText = (amount: number, currency: string, language: string | undefined): string =>
   new Intl.NumberFormat(language || 'en', { style: 'currency', currency, signDisplay: 'negative' }).format(amount);
+
+/** In the program a ratio stands beside an organisation's total; here that would be taken for all that its accounts cost. */
+export const unallocatedText = (
+  { unallocated = 0, currency }: Pick<Costs, 'unallocated' | 'currency'>,
+  language: string | undefined,
+): string[] =>
+  Math.abs(unallocated) < EPSILON ? [] : [`${wordsOf(language).none} (${moneyText(unallocated, currency, language)})`];
 
 const codes = new RegExp(`(?<=^| · |: )${unassigned}(?=$| · )`, 'g');
 
@@ -173,7 +184,7 @@ export function costsMessage(
     lines.unshift(`${totalWord}: ${money(sum, first.currency)}`);
   }
   // Where nothing is known, nothing lacks a part.
-  const missing = isKnown ? costs.flatMap(each => each.missing) : [];
+  const missing = isKnown ? costs.flatMap(each => [...unallocatedText(each, language), ...each.missing]) : [];
   if (missing.length > 0) lines.push(`${words.missing}: ${missing.join(', ')}`);
   const inPart = isKnown ? costs.flatMap(each => each.inPart ?? []) : [];
   if (inPart.length > 0) lines.push(`${words.inPart}: ${inPart.join(', ')}`);

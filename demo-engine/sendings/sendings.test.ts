@@ -576,9 +576,11 @@ test('messages and files name the days that their total lacks since an account i
     return sendings.findLast(({ topic }) => topic === payload.topic)!.text;
   };
   const missing = /\nNot included: Data platform .*\(2026-\d\d-\d\d – 2026-04-30\)$/;
+  // What no cost centre bears is in no organisation's total.
+  const missingFromOrganisation = /\nNot included: Unassigned \(\$[\d,]+\.\d\d\), Data platform .* – 2026-04-30\)$/;
   const told = await textOf({ topic: 'ABill', accountId: 'acc-gcp-data' });
   expect(told).toMatch(missing);
-  expect(await textOf({ topic: 'UBill', domainId: 'org-larkfield' })).toMatch(missing);
+  expect(await textOf({ topic: 'UBill', domainId: 'org-larkfield' })).toMatch(missingFromOrganisation);
   expect(await textOf({ topic: 'ABill', accountId: 'acc-aws-shop' })).not.toContain('Not included');
   // Of the running month it has nothing at all, which the total of all lacks, too.
   const may = { timePeriod: { start: '2026-05', end: '2026-05' } };

@@ -1,6 +1,7 @@
-import { fireEvent, render, screen } from '@testing-library/react';
+import { act, fireEvent, render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { expect, test } from 'vitest';
+import type { SessionMeta } from '#bridge/agent.ts';
 import { buildScopedPrompt } from '#page/app/context/agent/prompts.ts';
 import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
@@ -8,6 +9,7 @@ import { type Play, startPlayedAgent } from '#page/dev/playedAgent.ts';
 import { scopedPrompt } from '../scope/scopedPrompt.ts';
 import { AgentChat } from './AgentChat.tsx';
 import type { AgentChatProps } from './AgentChatProps.ts';
+import { pageConversations } from './pageConversations.ts';
 
 async function open(play: (play: Play) => void | Promise<void>, props: AgentChatProps = {}) {
   await i18n.changeLanguage('en');
@@ -87,7 +89,7 @@ test.each([
     by: chosen('2026-11'),
     is: '2026-11',
   },
-])('a new answer is to the question as it was meant: asked $case', async ({ at, by, is }) => {
+])('a new answer and what follows from it are about what was meant: asked $case', async ({ at, by, is }) => {
   const asked: string[] = [];
   const { field, user, show } = await open(
     ({ prompt, say }) => {
@@ -101,6 +103,15 @@ test.each([
   show({ preparePrompt: by });
   await user.click(await screen.findByRole('button', { name: 'Regenerate' }));
   await screen.findByText('re 2');
+  const [{ id }] = (await window.qan.agent.sessions.list()) as [SessionMeta];
+  act(() =>
+    pageConversations()
+      .of(id)
+      .setFollowups({ items: ['Since when?'], loading: false }),
+  );
+  await user.click(await screen.findByRole('button', { name: 'Since when?' }));
+  await screen.findByText('re 3');
   expect(asked[1]).toContain('Why?');
-  expect(/2026-\d\d/.exec(asked[1]!)?.[0] ?? '').toBe(is);
+  expect(asked[2]).toContain('Since when?');
+  expect(asked.slice(1).map(prompt => /2026-\d\d/.exec(prompt)?.[0] ?? '')).toEqual([is, is]);
 });

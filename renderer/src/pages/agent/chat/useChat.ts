@@ -5,7 +5,7 @@ import { inPresentLanguage } from '#page/app/context/agent/splitInjectedPrompt.t
 import { useToast } from '#page/components/useToast.tsx';
 import type { ChatAttachment } from '../attachments/attachment.ts';
 import { type Attachments, useAttachments } from '../attachments/useAttachments.ts';
-import { splitSentPrompt } from '../scope/sentPrompt.ts';
+import { type SentPrompt, splitSentPrompt } from '../scope/sentPrompt.ts';
 import type { AgentChatProps } from './AgentChatProps.ts';
 import type { Conversation } from './conversation/Conversation.ts';
 import type { Question } from './conversation/question.ts';
@@ -21,8 +21,8 @@ export interface Chat {
   setInput: (text: string) => void;
   field: RefObject<HTMLTextAreaElement | null>;
   attachments: Attachments;
-  /** Asks this, now or as soon as it can be. */
-  ask: (text: string) => void;
+  /** Asks what could be asked next, about what the last question was about. */
+  askNext: (text: string) => void;
   /** Answers the last question anew, about the accounts and the time that are chosen for it by now. */
   regenerate: () => void;
   /** Asks what is in the input. */
@@ -32,6 +32,10 @@ export interface Chat {
 }
 
 const asTyped = (question: string) => question;
+
+/** Asked about what the user chooses in the chat itself; a page beside it changes without regard to what was asked. */
+const isScoped = ({ question, about, context }: SentPrompt) =>
+  question !== undefined && about !== undefined && context === undefined;
 
 /** What a chat has of its own: the conversation that it shows, and its input. */
 export function useChat(props: AgentChatProps): Chat {
@@ -69,18 +73,22 @@ export function useChat(props: AgentChatProps): Chat {
   const attachments = useAttachments();
 
   const [asked, setAsked] = useState(0);
-  const ask = (text: string, files: readonly ChatAttachment[] = []) => {
+  const present = { preparePrompt, domainId, currency };
+  /** What the latest question of this chat was about. */
+  const latest = useRef<{ conversation: Conversation; about: typeof present }>(null);
+  const ask = (text: string, files: readonly ChatAttachment[] = [], about = present) => {
+    latest.current = { conversation, about };
     setAsked(now => now + 1);
     const document = files.find(({ kind }) => kind !== 'image');
     conversation.ask({
       text,
-      prompt: preparePrompt(text),
+      prompt: about.preparePrompt(text),
       title: splitSentPrompt(text).label || (document?.name ?? t('chat.attachment')),
       attachments: files,
       engine,
       surface,
-      domainId,
-      currency,
+      domainId: about.domainId,
+      currency: about.currency,
       ephemeral,
       asker: {
         takeBack: (question: Question) => {
@@ -94,12 +102,17 @@ export function useChat(props: AgentChatProps): Chat {
     });
   };
 
+  // What was asked beside a page stays about that: the user may look at another one by now.
+  const askNext = (text: string) => {
+    const isKept =
+      latest.current?.conversation === conversation && !isScoped(splitSentPrompt(conversation.lastQuestion));
+    ask(text, [], isKept ? latest.current?.about : present);
+  };
   const regenerate = useCallback(() => {
     const { lastQuestion } = conversation;
-    const { preamble, question, about, context } = splitSentPrompt(lastQuestion);
-    const isScoped = question !== undefined && about && context === undefined;
-    // What was asked beside a page stays about that: the user may look at another one by now.
-    const asked = isScoped
+    const sent = splitSentPrompt(lastQuestion);
+    const { preamble, question = '' } = sent;
+    const asked = isScoped(sent)
       ? { prompt: preamble + preparePrompt(question), domainId }
       : { prompt: preamble + inPresentLanguage(lastQuestion.slice(preamble.length)) };
     void conversation.regenerate({ ...asked, currency });
@@ -153,7 +166,7 @@ export function useChat(props: AgentChatProps): Chat {
     setInput,
     field,
     attachments,
-    ask,
+    askNext,
     regenerate,
     submit,
     draft,

@@ -1,5 +1,6 @@
 import { read, utils } from '@e965/xlsx';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { parse } from 'yaml';
 import type { ABill, DBill, UBill } from '#common/billRecords.ts';
 import { startDemoEngine, type TestEngine } from '../testing/startDemoEngine.ts';
 import { startPostgres, type TestPostgres } from '../testing/startPostgres.ts';
@@ -363,9 +364,12 @@ test('a locked month keeps its numbers and refuses edits, whatever happens after
     );
     const units = children!.map(child => [child.fullName, child.payment.curr]);
     const rows = (await rowsOf({ month: '2025-12' })).list.map(({ unitMappingList }) => unitMappingList);
-    return { total: payment.curr.total, groups, units, accounts, rows, rateList };
+    const file = parse((await engine.call('GET', `${rules}/download`)).text);
+    const described = file.months.find((each: any) => each.month === '2025-12')?.accounts;
+    return { total: payment.curr.total, groups, units, accounts, rows, rateList, described };
   };
   const [locked, openBefore] = [await read(), await bills(org, { start: '2026-02' })];
+  expect(JSON.stringify(locked.described)).toContain('/Commerce/Mobile app');
   const ofMobile = () => bills(`${org}/unit/unit-mobile`, { start: '2025-12' });
   const mobile = paid(await ofMobile());
   await setRows({ match: { service: 'Amazon EC2' }, units: all('unit-finance') });

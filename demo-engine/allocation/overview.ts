@@ -199,14 +199,26 @@ const isBorne = ({ unitMappingList, groupRowMappingList }: ReturnType<typeof gro
 const groupKeyOf = (dims: readonly Dimension[], groupBy: string) =>
   dims.find(dim => dim.groupBy === groupBy)?.groupKey ?? { key: '', desc: '' };
 
-/** A ruleset for people to read: what each account's rows are, and who pays for them; of `allowed` cost centres alone, if given. */
+/**
+ * A ruleset for people to read: what each account's rows are, and who pays for them; of `allowed` cost centres alone, if given.
+ * Months that are divided otherwise, or were locked, have rules of their own.
+ */
 export async function describeRules(
   source: Source,
   domain: Stored<'domain'>,
   ruleset: Stored<'ruleset'>,
   allowed?: ReadonlySet<string>,
 ) {
-  const { entries, tree } = await new Books(source, domain, ruleset.id).of(general);
+  const books = new Books(source, domain, ruleset.id);
+  const rulesOf = async (month: string) => describeBook(await books.of(month), allowed);
+  const months = (await listMonths(source.database, ruleset.id)).map(async of => ({
+    ...of,
+    ...((of.custom || of.locked) && { accounts: await rulesOf(of.month) }),
+  }));
+  return { name: ruleset.data.name, accounts: await rulesOf(general), months: await Promise.all(months) };
+}
+
+function describeBook({ entries, tree }: Book, allowed: ReadonlySet<string> | undefined) {
   const names = new Map(everyNode(tree).map(({ id, fullName }) => [id, fullName]));
   const accounts = ownOf(entries).map(entry => ({
     account: entry.account.data.name,
@@ -222,11 +234,7 @@ export async function describeRules(
       ];
     }),
   }));
-  return {
-    name: ruleset.data.name,
-    months: await listMonths(source.database, ruleset.id),
-    accounts: allowed ? accounts.filter(({ rules }) => rules.length > 0) : accounts,
-  };
+  return allowed ? accounts.filter(({ rules }) => rules.length > 0) : accounts;
 }
 
 const fieldsOf = (dims: readonly Dimension[]) =>

@@ -222,6 +222,15 @@ test('a month that nobody has uploaded lowers no forecast', async () => {
   expect((await billOf(accountId, '2026-03'))?.payment.est?.total).toBe(310);
 });
 
+test.each([
+  { last: '2026-01', expected: 310 },
+  { last: '2025-12', expected: 0 },
+])('after a last report of $last, $expected are expected in March', async ({ last, expected }) => {
+  const accountId = await addResold('Ended');
+  expect(await upload(report(...firstDays(last, 31)), { accountId })).toBe('uploaded');
+  expect((await billOf(accountId, '2026-03'))?.payment.est?.total ?? 0).toBe(expected);
+});
+
 test('an account is expected to go on as it began, with a fee on the first of each month', async () => {
   const accountId = await addResold('New');
   const uploaded = async (days: number) => {

@@ -1,6 +1,6 @@
 import type { DimensionFilter } from '#common/billRecords.ts';
 import type { Queries } from '../database.ts';
-import { addDays, lastDayOf, listDays, monthEarlier } from '../days.ts';
+import { addDays, addMonths, lastDayOf, listDays, monthEarlier } from '../days.ts';
 import type { DiscountRecord, OverrideRecord } from '../records.ts';
 import { sql } from '../sql.ts';
 import { sumCharges, type ChargeSum } from './charges.ts';
@@ -49,13 +49,23 @@ export async function forecastOf(
     if (months) course.missing = [...course.missing, ...recentDays.filter(day => !months.has(day.slice(0, 7)))];
   }
   const own = courses.filter(
-    ({ since, missing, discounts }) =>
-      discounts.length > 0 || (since ?? '') > start || missing.some(day => day >= start && day <= postedUntil),
+    ({ account, since, missing, discounts }) =>
+      entered.has(account) ||
+      discounts.length > 0 ||
+      (since ?? '') > start ||
+      missing.some(day => day >= start && day <= postedUntil),
   );
+  // Nobody can switch off the sync of an account whose bills people bring: without any for two whole months it has ended.
+  const lastAwaited = addMonths(postedUntil.slice(0, 7), 2);
   const others = accounts.filter(number => !own.some(({ account }) => account === number));
   const forecasts = await Promise.all([
     courseFrom(queries, others, postedUntil, items, slots),
-    ...own.map(({ account, ...course }) => courseFrom(queries, [account], postedUntil, items, slots, course)),
+    ...own.map(async ({ account, ...course }) => {
+      const forecast = await courseFrom(queries, [account], postedUntil, items, slots, course);
+      return entered.has(account)
+        ? (day: string) => (day.slice(0, 7) > lastAwaited ? new Map() : forecast(day))
+        : forecast;
+    }),
   ]);
   return day => {
     const [expected, ...more] = forecasts.map(forecast => forecast(day));

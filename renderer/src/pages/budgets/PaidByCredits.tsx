@@ -5,5 +5,5 @@ import { emptyCosts } from '#page/components/charts/emptyCosts.ts';
 export function PaidByCredits({ invoiced = 0, currency }: { invoiced?: number | undefined; currency: string }) {
   const { t } = useTranslation('bills');
   const text = emptyCosts(t, invoiced, currency, '');
-  return text && <div className="text-caption text-muted-foreground">{text}</div>;
+  return text && <div className="text-caption font-normal text-muted-foreground">{text}</div>;
 }

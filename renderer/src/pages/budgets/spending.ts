@@ -41,6 +41,10 @@ export function sumPayments(payments: readonly ActualPayment[]): number | undefi
   return amounts.length ? amounts.reduce((sum, amount) => sum + amount, 0) : undefined;
 }
 
+/** What was used where nothing was spent: credits may have paid for it. */
+export const usedUnpaid = (payments: readonly ActualPayment[]): number =>
+  sumPayments(payments) === 0 ? payments.reduce((sum, { invoiced = 0 }) => sum + invoiced, 0) : 0;
+
 /** What fell into a period. */
 export const paymentsIn = (period: BudgetPeriod, payments: readonly ActualPayment[]): ActualPayment[] =>
   payments.filter(({ currency, date }) => currency === period.currency && holds(period, date));

@@ -11,6 +11,7 @@ import {
   monthOf,
   paymentsIn,
   sumPayments,
+  usedUnpaid,
 } from './spending.ts';
 import { useLacksBills } from './useLacksBills.ts';
 
@@ -65,8 +66,7 @@ export function useCurrentSpending(budgets: readonly Budget[]): readonly Current
         const own = payments[index];
         if (!own) return [budget.id, own];
         const spent = sumPayments(own) ?? null;
-        const invoiced = spent === 0 ? own.reduce((sum, payment) => sum + (payment.invoiced ?? 0), 0) : 0;
-        return [budget.id, { currentPeriodSpending: spent, lacksBills: lacksBills(own), invoiced }];
+        return [budget.id, { currentPeriodSpending: spent, lacksBills: lacksBills(own), invoiced: usedUnpaid(own) }];
       }),
     );
     return budgets.map(budget => ({ ...budget, ...known.get(budget.id) }));

@@ -186,7 +186,9 @@ test('an organisation has the costs of a team’s account as long as its owner i
   // The other cost centres lack nothing.
   expect(await billed(`${group}/unit/unit-data/bills`)).toEqual({ isBilled: false });
   const sheet = read((await nora('POST', `${group}/bill/excel`, { month })).bytes);
-  expect(utils.sheet_to_csv(sheet.Sheets[sheet.SheetNames[0]!]!)).toContain('Not included: Warehouse robotics');
+  expect(utils.sheet_to_csv(sheet.Sheets[sheet.SheetNames[0]!]!)).toMatch(
+    /Not included: Unassigned \(\$[\d,.]+\), Warehouse robotics/,
+  );
   const { list } = (await nora('GET', `${ruleset}/accounts`)).data;
   expect(list.find(({ accountId }: any) => accountId === 'acc-azure-robotics').accountName).toBe('Warehouse robotics');
 

@@ -17,10 +17,13 @@ function Page() {
 test('an open view follows what others change of their share and its bills, and reads nothing anew while they change nothing', async () => {
   let asked = 0;
   let share = { name: 'Shop', services: ['EC2', 'S3'] };
+  let isWithdrawn = false;
   let synced = { accountId: 'shop', id: 'job-1', state: 'success' };
   const { calls } = fakeEngine(({ path }) => {
     if (path.endsWith('/latest-sync')) return success({ jobList: [synced] });
     if (!path.endsWith('/shared/targets')) return success({ account: { id: 'shop', name: share.name } });
+    // Some engines have nothing to say where nothing is shared.
+    if (isWithdrawn) return success(null);
     const dimensions = [{ key: 'service', values: share.services }];
     const shares = [
       { rbacAccessId: 'grant', accountId: 'shop', attributes: { dimensions } },
@@ -49,4 +52,8 @@ test('an open view follows what others change of their share and its bills, and 
     await aMinute();
     expect(reads() - before).toBe(state === 'success' ? 1 : 0);
   }
+  const before = reads();
+  isWithdrawn = true;
+  await aMinute();
+  expect(reads() - before).toBe(1);
 });

@@ -7,8 +7,9 @@ import { useSharedTargets } from '#page/api/useSharedTargets.ts';
 
 const LOOK_MS = 60_000;
 
-const sharesOf = ({ userTargets, teamTargetsList }: SharedTargetList) =>
-  [userTargets, ...(teamTargetsList ?? [])].flatMap(holder => [
+/** An answer without data says that nothing is shared. */
+const sharesOf = (targets: SharedTargetList | null | undefined) =>
+  [targets?.userTargets, ...(targets?.teamTargetsList ?? [])].flatMap(holder => [
     ...(holder?.sharedAccounts ?? []),
     ...(holder?.sharedUnits ?? []),
   ]);
@@ -19,8 +20,8 @@ const sharesOf = ({ userTargets, teamTargetsList }: SharedTargetList) =>
  * were synced: that is the work of others' jobs, which the task centre doesn't know.
  */
 export function useShareChanges(enabled: boolean): void {
-  const targets = useSharedTargets({ enabled, pollMs: LOOK_MS }).data?.data;
-  const shares = useMemo(() => targets && sharesOf(targets), [targets]);
+  const { data: answer } = useSharedTargets({ enabled, pollMs: LOOK_MS });
+  const shares = useMemo(() => answer && sharesOf(answer.data), [answer]);
   // The same for the same shares, in whatever order the engine lists them.
   const text = shares && JSON.stringify(shares.map(share => JSON.stringify(share)).toSorted());
   const last = useRef(text);

@@ -35,6 +35,32 @@ export const createStructureSchema = modelInput({
     ),
 });
 
+/** Why this can't be proposed, for the model, which corrects its call. */
+export function structureProblem({
+  newDomain,
+  newUnits: units = [],
+}: z.infer<typeof createStructureSchema>): string | undefined {
+  if (!newDomain && units.length === 0) {
+    return 'Nothing to create: give at least one of newDomain (new domain), newUnits (new units) or accounts (allocation mapping).';
+  }
+  const placesOf = (wanted: string) =>
+    new Set(units.flatMap(({ name, parent = '' }) => (name === wanted ? parent : []))).size;
+  const errors = units.flatMap(({ name, parent }) => [
+    ...(parent && placesOf(parent) === 0
+      ? [
+          `New unit "${name}" has parent "${parent}", which is not in newUnits. If it exists, add it and each unit above it in its path (qan_units): they stay as they are`,
+        ]
+      : []),
+    ...(parent && placesOf(parent) > 1
+      ? [
+          `New unit "${name}" has parent "${parent}", which several new units are called: make a proposal for each of them, with the units above and below it`,
+        ]
+      : []),
+    ...(name.includes('/') ? [`The name "${name}" can't contain "/": write "-" instead`] : []),
+  ]);
+  return errors.length > 0 ? `Proposal failed validation:${errors.map(each => `\n- ${each}`).join('')}` : undefined;
+}
+
 export const unitsFromDimensionSchema = modelInput({
   accountId: filled.describe('Id of the cloud account whose dimension values become units'),
   dimension: filled.describe(

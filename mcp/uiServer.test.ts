@@ -13,9 +13,13 @@ test('plans and proposals are checked before an agent tool is told that they are
     'propose_units_from_dimension',
     'update_plan',
   ]);
-  const call = (steps: object[]) =>
-    client.callTool({ name: 'update_plan', arguments: { title: 'Costs', steps } }).then(({ isError }) => !isError);
+  const isShown = async (name: string, input: Record<string, unknown>) =>
+    !(await client.callTool({ name, arguments: input })).isError;
+  const plan = (steps: object[]) => isShown('update_plan', { title: 'Costs', steps });
   const step = { title: 'Read the bills', status: 'running' };
-  expect([await call([step, step]), await call([step])]).toEqual([true, false]);
+  expect([await plan([step, step]), await plan([step])]).toEqual([true, false]);
+  const units = (...newUnits: object[]) => isShown('propose_create_structure', { newUnits });
+  const below = { name: 'Oncology', parent: 'Clinics' };
+  expect([await units({ name: 'Clinics' }, below), await units(below)]).toEqual([true, false]);
   await client.close();
 });

@@ -2,7 +2,7 @@
 // agent reads the arguments of each call and shows them; here they are only checked.
 import { McpServer } from '@modelcontextprotocol/sdk/server/mcp.js';
 import type { z } from 'zod';
-import { governanceTools } from '#common/governanceTools.ts';
+import { createStructureSchema, governanceTools, structureProblem } from '#common/governanceTools.ts';
 import { serve } from './serve.ts';
 
 const server = new McpServer({ name: 'ui', version: '1.0.0' });
@@ -13,6 +13,11 @@ for (const [name, tool] of Object.entries<{ description: string; inputSchema: z.
       : "(Proposal generated and awaiting the user's confirmation. Do not call again, and do not claim anything was saved.)";
   // They show something and change nothing: no agent tool has to ask before it calls them.
   const annotations = { readOnlyHint: true, openWorldHint: false };
-  server.registerTool(name, { ...tool, annotations }, () => ({ content: [{ type: 'text', text }] }));
+  server.registerTool(name, { ...tool, annotations }, input => {
+    // Otherwise the model would promise a proposal that nobody sees.
+    const problem =
+      name === 'propose_create_structure' ? structureProblem(createStructureSchema.parse(input)) : undefined;
+    return { content: [{ type: 'text', text: problem ?? text }], isError: problem !== undefined };
+  });
 }
 await serve(server);

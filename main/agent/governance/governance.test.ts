@@ -77,6 +77,16 @@ test('a model that calls the tools reads what to mend; the user sees only what i
     isError: true,
     text: 'Proposal failed validation:\n- New unit "A" has parent "X", which is not in newUnits. If it exists, add it and each unit above it in its path (qan_units): they stay as they are\n- The name "Pub/Sub" can\'t contain "/": write "-" instead',
   });
+  const twins = [
+    { name: 'North' },
+    { name: 'South' },
+    { name: 'Dev', parent: 'North' },
+    { name: 'Dev', parent: 'South' },
+  ];
+  expect(await call('propose_create_structure', { newUnits: [...twins, { name: 'Server', parent: 'Dev' }] })).toEqual({
+    isError: true,
+    text: expect.stringContaining('which several new units are called'),
+  });
   const step = { title: 'Read', status: 'running' };
   for (const steps of [[step], Array(6).fill(step), [step, { ...step, status: 'done' }]]) {
     expect(await call('update_plan', { title: 'Costs', steps })).toMatchObject({ isError: true });

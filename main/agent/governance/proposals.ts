@@ -1,7 +1,11 @@
 import { randomUUID } from 'node:crypto';
 import type { z } from 'zod';
 import type { ProposalApply, ProposalBlockSpec } from '#bridge/agent.ts';
-import type { createStructureSchema, unitsFromDimensionSchema } from '#common/governanceTools.ts';
+import {
+  type createStructureSchema,
+  structureProblem,
+  type unitsFromDimensionSchema,
+} from '#common/governanceTools.ts';
 
 function proposal(title: string, summary: string, creates: string[], apply: ProposalApply): ProposalBlockSpec {
   return {
@@ -17,28 +21,13 @@ function proposal(title: string, summary: string, creates: string[], apply: Prop
 
 const createsDomain = (name: string) => `Create cost domain "${name}"`;
 
-/** An error is for the model, which corrects its call. */
 export function buildCreateStructureProposal({
   newDomain,
   newUnits,
 }: z.infer<typeof createStructureSchema>): { block: ProposalBlockSpec } | { error: string } {
   const units = newUnits ?? [];
-  if (!newDomain && units.length === 0) {
-    return {
-      error:
-        'Nothing to create: give at least one of newDomain (new domain), newUnits (new units) or accounts (allocation mapping).',
-    };
-  }
-  const names = new Set(units.map(unit => unit.name));
-  const errors = units.flatMap(({ name, parent }) => [
-    ...(parent && !names.has(parent)
-      ? [
-          `New unit "${name}" has parent "${parent}", which is not in newUnits. If it exists, add it and each unit above it in its path (qan_units): they stay as they are`,
-        ]
-      : []),
-    ...(name.includes('/') ? [`The name "${name}" can't contain "/": write "-" instead`] : []),
-  ]);
-  if (errors.length > 0) return { error: `Proposal failed validation:${errors.map(each => `\n- ${each}`).join('')}` };
+  const error = structureProblem({ newDomain, newUnits });
+  if (error) return { error };
   const creates = [
     ...(newDomain ? [createsDomain(newDomain.name)] : []),
     ...units.map(({ name, parent }) => `Create unit "${name}" (${parent ? `under "${parent}"` : 'top level'})`),

@@ -229,6 +229,8 @@ test.each([
   const accountId = await addResold('Ended');
   expect(await upload(report(...firstDays(last, 31)), { accountId })).toBe('uploaded');
   expect((await billOf(accountId, '2026-03'))?.payment.est?.total ?? 0).toBe(expected);
+  // One whose next report is due goes on after that.
+  expect((await billOf(accountId, '2026-04'))?.payment.est?.total ?? 0).toBe(expected && 300);
 });
 
 test('an account is expected to go on as it began, with a fee on the first of each month', async () => {

@@ -179,6 +179,7 @@ async function portionsOfBook<L extends Label>(
           source.database,
           accountsOf(chosen),
           until,
+          source.today,
           chosen.map(({ item }) => item),
           chosen.map(({ cell }) => cell),
         );

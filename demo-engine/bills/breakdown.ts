@@ -92,7 +92,7 @@ export async function readBreakdown(
     Promise.all(
       Array.from(
         new Set(open.map(untilOf)),
-        async until => [until, await forecastOf(queries, [account.number], until, items, slots)] as const,
+        async until => [until, await forecastOf(queries, [account.number], until, today, items, slots)] as const,
       ),
     ).then(list => new Map(list)),
   ]);

@@ -129,7 +129,7 @@ export async function subscriptionEntries(
   });
   const { subscriptions, factorIn } = known!;
   const slots = subscriptions.map((_item, index) => index);
-  const expected = (await forecastOf(queries, [account.number], posted.until, subscriptions, slots))(date);
+  const expected = (await forecastOf(queries, [account.number], posted.until, today, subscriptions, slots))(date);
   const factor = factorIn(date.slice(0, 7));
   return Array.from(expected, ([slot, { payment, invoice }]) => {
     const amounts = { payment: units(payment.subscription, factor), invoice: units(invoice.subscription, factor) };

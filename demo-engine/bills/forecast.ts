@@ -24,11 +24,15 @@ export async function forecastOf(
   queries: Queries,
   accounts: readonly number[],
   postedUntil: string,
+  today: string,
   allItems: readonly Item[],
   allSlots: readonly number[],
 ): Promise<Forecast> {
-  const courses = await queries.rows<Course & { account: number; type: string; skipped: DimensionFilter[] }>(sql`
+  const courses = await queries.rows<
+    Course & { account: number; type: string; synced: boolean; skipped: DimensionFilter[] }
+  >(sql`
     select number as account, data ->> 'type' as type,
+      coalesce((data -> 'cronSpec' ->> 'enabled')::boolean, true) as synced,
       (select min(day) from charges where charges.account = number) as since,
       coalesce(data -> 'missingDays', '[]') as missing, coalesce(data -> 'skipped', '[]') as skipped, array(
       select data from records as discount
@@ -48,21 +52,24 @@ export async function forecastOf(
     const months = entered.get(course.account);
     if (months) course.missing = [...course.missing, ...recentDays.filter(day => !months.has(day.slice(0, 7)))];
   }
-  const own = courses.filter(
+  // Two whole months without a bill end what is no longer synced, and what people bring, though they may still do so.
+  const lastAwaited = addMonths(postedUntil.slice(0, 7), 2);
+  const isSilent = lastAwaited < today.slice(0, 7);
+  const live = courses.filter(({ account, synced }) => !isSilent || synced || entered.has(account));
+  const isBrought = (account: number) => isSilent && entered.has(account);
+  const own = live.filter(
     ({ account, since, missing, discounts }) =>
-      entered.has(account) ||
+      isBrought(account) ||
       discounts.length > 0 ||
       (since ?? '') > start ||
       missing.some(day => day >= start && day <= postedUntil),
   );
-  // Nobody can switch off the sync of an account whose bills people bring: without any for two whole months it has ended.
-  const lastAwaited = addMonths(postedUntil.slice(0, 7), 2);
-  const others = accounts.filter(number => !own.some(({ account }) => account === number));
+  const others = live.filter(course => !own.includes(course)).map(({ account }) => account);
   const forecasts = await Promise.all([
     courseFrom(queries, others, postedUntil, items, slots),
     ...own.map(async ({ account, ...course }) => {
       const forecast = await courseFrom(queries, [account], postedUntil, items, slots, course);
-      return entered.has(account)
+      return isBrought(account)
         ? (day: string) => (day.slice(0, 7) > lastAwaited ? new Map() : forecast(day))
         : forecast;
     }),

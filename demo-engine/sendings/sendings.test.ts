@@ -599,6 +599,19 @@ test('messages and files name the days that their total lacks since an account i
   expect(await usageOf('acc-gcp-data')).toMatch(/\n"?Not included: Data platform/);
   expect(await usageOf('acc-aws-staging')).not.toContain('Not included');
   await later.stop();
+
+  // After two whole months nobody waits for them any more.
+  const muchLater = await startDemoEngine(postgres, { ...environment, TESVO_DEMO_TODAY: '2026-07-03' });
+  await muchLater.signIn();
+  const expected = async (id: string) => {
+    const query = { granularity: 'monthly', groupBy: 'total', toCurrency: '', includes: { dimensions: [] } };
+    const timePeriod = { start: '2026-07', end: '2026-07' };
+    const { data } = await muchLater.call('POST', `/v1/qan/prov/account/${id}/bills`, { ...query, timePeriod });
+    return data.dataPlane.bills[0]?.payment.est?.total ?? 0;
+  };
+  expect(await expected('acc-gcp-data')).toBe(0);
+  expect(await expected('acc-aws-shop')).toBeGreaterThan(0);
+  await muchLater.stop();
 });
 
 test('messages name the months of which their total has no part, since an account bills whole ones alone', async () => {

@@ -2,7 +2,7 @@ import { useCallback } from 'react';
 import { expectsMore } from '#common/estimates.ts';
 import { parsePeriod } from '#common/period.ts';
 import { useAwaitsBills } from '#page/billParts/slice/useAwaitsBills.ts';
-import { useLateAccounts, useStoppedAccounts } from '#page/billParts/slice/useLateAccounts.ts';
+import { useLateAccounts, useSilentAccounts } from '#page/billParts/slice/useLateAccounts.ts';
 import { useCurrentMonth } from '#page/components/useToday.ts';
 import type { ActualPayment } from './spending.ts';
 
@@ -14,19 +14,20 @@ export function useLacksBills() {
   const now = useCurrentMonth();
   const awaitsBills = useAwaitsBills();
   // Until it is known whose bills are late, all would pass for it.
-  const isKnown = useLateAccounts() !== null;
-  const stopped = useStoppedAccounts();
+  const silent = useSilentAccounts();
+  const isKnown = useLateAccounts() !== null && silent !== null;
   return useCallback(
     (payments: readonly ActualPayment[]): boolean =>
       payments.some(({ date, accounts, isWithdrawn }) => {
         if (isWithdrawn) return true;
         const month = date.slice(0, 7);
-        if (month < now) return isKnown && awaitsBills(parsePeriod(month), accounts);
-        return (
-          month === now &&
-          accounts.some(({ id = '', accountId = id, payment }) => stopped?.has(accountId) && expectsMore({ payment }))
-        );
+        const awaited = accounts.filter(expectsMore);
+        if (month === now) return awaited.some(({ id = '', accountId = id }) => silent?.stopped.has(accountId));
+        if (month > now || !isKnown) return false;
+        // The first month after an account was closed has no bill either.
+        const open = accounts.filter(({ id = '', accountId = id }) => !silent.closed.has(accountId));
+        return awaitsBills(parsePeriod(month), [...awaited, ...open]);
       }),
-    [now, awaitsBills, isKnown, stopped],
+    [now, awaitsBills, isKnown, silent],
   );
 }

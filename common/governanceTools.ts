@@ -1,5 +1,6 @@
 // The tools by which the agent shows its plan and proposes changes, as every model is offered them.
 import { z } from 'zod';
+import { endsInPath } from './endsInPath.ts';
 import { modelInput } from './modelInput.ts';
 
 const filled = z.string().min(1);
@@ -25,7 +26,7 @@ export const createStructureSchema = modelInput({
           .string()
           .optional()
           .describe(
-            'Name of another entry of newUnits to nest this one under. Omitted: top level. To nest it under a unit that exists, make entries of that one and of each above it, too: they stay as they are.',
+            'Name of another entry of newUnits to nest this one under; if several have that name, with those above it: "North/Dev". Omitted: top level. To nest it under a unit that exists, make entries of that one and of each above it, too: they stay as they are.',
           ),
       }),
     )
@@ -43,8 +44,9 @@ export function structureProblem({
   if (!newDomain && units.length === 0) {
     return 'Nothing to create: give at least one of newDomain (new domain), newUnits (new units) or accounts (allocation mapping).';
   }
-  const placesOf = (wanted: string) =>
-    new Set(units.flatMap(({ name, parent = '' }) => (name === wanted ? parent : []))).size;
+  const places = [...new Set(units.map(({ name, parent = '' }) => `${parent}/${name}`))];
+  const placesOf = (parent: string) =>
+    places.filter(place => endsInPath(place, parent) || endsInPath(parent, place)).length;
   const errors = units.flatMap(({ name, parent }) => [
     ...(parent && placesOf(parent) === 0
       ? [
@@ -53,7 +55,7 @@ export function structureProblem({
       : []),
     ...(parent && placesOf(parent) > 1
       ? [
-          `New unit "${name}" has parent "${parent}", which several new units are called: make a proposal for each of them, with the units above and below it`,
+          `New unit "${name}" has parent "${parent}", which several new units are called: write those above it, too, as in "North/Dev"`,
         ]
       : []),
     ...(name.includes('/') ? [`The name "${name}" can't contain "/": write "-" instead`] : []),

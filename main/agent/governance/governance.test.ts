@@ -83,7 +83,8 @@ test('a model that calls the tools reads what to mend; the user sees only what i
     { name: 'Dev', parent: 'North' },
     { name: 'Dev', parent: 'South' },
   ];
-  expect(await call('propose_create_structure', { newUnits: [...twins, { name: 'Server', parent: 'Dev' }] })).toEqual({
+  const below = (parent: string) => ({ newUnits: [...twins, { name: 'Server', parent }] });
+  expect(await call('propose_create_structure', below('Dev'))).toEqual({
     isError: true,
     text: expect.stringContaining('which several new units are called'),
   });
@@ -95,15 +96,17 @@ test('a model that calls the tools reads what to mend; the user sees only what i
 
   const plan = { title: 'Costs', steps: [step, step] };
   await call('update_plan', plan);
+  expect(await call('propose_create_structure', below('South/Dev'))).toMatchObject({ isError: false });
   for (let time = 0; time < 2; time++)
     await call('propose_units_from_dimension', { accountId: 'a', dimension: 'region' });
   expect(events).toEqual([
     { type: 'plan', plan },
     { type: 'block', block: expect.anything() },
     { type: 'block', block: expect.anything() },
+    { type: 'block', block: expect.anything() },
   ]);
   const ids = events.flatMap(event =>
     event.type === 'block' && event.block.type === 'proposal' ? [event.block.proposalId] : [],
   );
-  expect(new Set(ids).size).toBe(2);
+  expect(new Set(ids).size).toBe(3);
 });

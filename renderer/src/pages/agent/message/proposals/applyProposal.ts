@@ -1,4 +1,5 @@
 import type { ProposalBlockSpec } from '#bridge/agent.ts';
+import { endsInPath } from '#common/endsInPath.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 import { currentMonthKey, defaultPeriodKey, monthBefore, parsePeriod } from '#common/period.ts';
 import { RemoteReadOnlyError } from '#page/api/apiRequest.ts';
@@ -12,7 +13,7 @@ import { recallJson, remember } from '#page/config/remembered.ts';
 
 interface NewUnit {
   name: string;
-  /** The name of another new one, above it. */
+  /** The name of another new one, above it; with further ones above that where several have this name. */
   parent?: string;
 }
 
@@ -68,13 +69,14 @@ const asStored = (units: readonly NewUnit[]): NewUnit[] =>
 
 /** Level by level, since one that is to stand below another needs its id. What is there already stays as it is. */
 async function createUnits(domainId: string, units: readonly NewUnit[], onCreated: () => void): Promise<void> {
-  const paths = new Map<string, string>();
+  const paths = new Set<string>();
+  const pathOf = (parent: string) => [...paths].find(path => endsInPath(path, parent));
   let ids = await readUnits(domainId);
   for (let open = units; open.length > 0;) {
-    const next = open.filter(({ parent }) => !parent || paths.has(parent));
+    const next = open.filter(({ parent }) => !parent || pathOf(parent));
     if (!next.length) throw new Error(problem('unitMissing', { name: open[0]!.name }));
     for (const { name, parent } of next) {
-      const above = parent ? paths.get(parent)! : '';
+      const above = parent ? pathOf(parent)! : '';
       const path = `${above}/${name}`;
       const parentId = above && ids.get(above);
       if (above && !parentId) throw new Error(problem('unitMissing', { name: parent! }));
@@ -84,7 +86,7 @@ async function createUnits(domainId: string, units: readonly NewUnit[], onCreate
         ids.set(path, '');
         onCreated();
       }
-      paths.set(name, path);
+      paths.add(path);
     }
     open = open.filter(unit => !next.includes(unit));
     if (open.length) ids = await readUnits(domainId);

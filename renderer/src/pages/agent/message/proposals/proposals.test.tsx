@@ -55,7 +55,7 @@ function organisation(domains = [{ id: 'd0', name: 'Taken' }]) {
     const { parentId, name } = body as { parentId: string; name: string };
     const above = list.find(({ id }) => id === parentId)?.name ?? '';
     if (name === 'Refused') return { data: { code: 1, error: { message: 'No more units' } } };
-    if (path.endsWith('/unit')) list.push({ id: `id-${name}`, name: `${above}/${name}` });
+    if (path.endsWith('/unit')) list.push({ id: `id${above.replace('/', '-')}-${name}`, name: `${above}/${name}` });
     else domains.push({ id: 'made', name });
     return success({ domain: { id: 'made' } });
   });
@@ -68,6 +68,28 @@ test.each<[string, ProposalApply, string[]]>([
     'units below each other, in whatever order',
     { kind: 'allocation', newUnits: [{ name: 'Logs', parent: 'Platform' }, { name: 'Platform' }], accounts: [] },
     ['d1 Platform', 'd1 Logs under id-Platform'],
+  ],
+  [
+    'teams of one name, each with what belongs to it',
+    {
+      kind: 'allocation',
+      newUnits: [
+        { name: 'North' },
+        { name: 'Dev', parent: 'Old' },
+        { name: 'Dev', parent: 'North' },
+        { name: 'Server', parent: 'North/Dev' },
+        { name: 'Night', parent: 'Old/Dev' },
+        { name: 'Old' },
+      ],
+      accounts: [],
+    },
+    [
+      'd1 North',
+      'd1 Dev under old',
+      'd1 Dev under id-North',
+      'd1 Server under id-North-Dev',
+      'd1 Night under id-Old-Dev',
+    ],
   ],
   [
     'a domain with its units',

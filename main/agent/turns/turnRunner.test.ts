@@ -81,15 +81,18 @@ function start(play: (play: Play) => void | Promise<void>, completion = '[]') {
 const text = (said: string): AgentEngineEvent => ({ type: 'text-delta', text: said });
 const done = { type: 'done' as const, isError: false };
 
-test('a proposal is for the organisation that was open, also when it is made again', async () => {
-  const { send, regenerate, stored } = start(({ say }) =>
+test('a proposal is for the organisation that was open, which the model knows, also when it is made again', async () => {
+  const told: string[] = [];
+  const { send, regenerate, stored } = start(({ say, prompt }) => {
+    told.push(prompt);
     say({
       type: 'block',
       block: { type: 'proposal', kind: 'allocation', proposalId: 'p', title: '', summary: '' },
-    }),
-  );
+    });
+  });
   await send('Split it', { domainId: 'd1' });
   await regenerate();
+  expect(told).toEqual([1, 2].map(() => expect.stringMatching(/ domainId d1\.[^]*\nSplit it$/)));
   expect(stored().map(({ blocks }) => blocks)).toEqual([[], [expect.objectContaining({ domainId: 'd1' })]]);
 });
 

@@ -95,6 +95,17 @@ const withDays = (said: Run['said'], now: number): Run['said'] => {
   });
 };
 
+/**
+ * Cost allocation tells nothing of itself with a question, though that is about the organisation that it shows: with several
+ * ones a model would explain another, or propose cost centres for the one that it has just proposed.
+ */
+const withOrganisation = (said: Run['said'], domainId: string | undefined): Run['said'] =>
+  said.map((message, index) => {
+    if (!domainId || index < said.length - 1 || message.content.includes(domainId)) return message;
+    const remark = `[Beside this question]\nCost allocation shows the organisation with the domainId ${domainId}. Units that are proposed without a newDomain go there, also after another organisation was proposed.`;
+    return { ...message, content: `${remark}\n\n[Question]\n${message.content}` };
+  });
+
 const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
 
 /** Carries out the turns of all chats: one at a time in each, any number side by side. */
@@ -209,7 +220,7 @@ export class TurnRunner {
       ...chats.sessions.getSessionEngine(sessionId),
       // It holds the answer that is to be replaced, and the data of then: a model would repeat them.
       resumed: (!turn.replaceAssistantIds.length && chats.sessions.getSdkSessionId(sessionId)) || undefined,
-      said: withDays(said, startedAt),
+      said: withOrganisation(withDays(said, startedAt), turn.domainId),
       hasStalled: false,
       isOver: false,
     };

@@ -17,19 +17,25 @@ export interface Attachments {
   settled: () => Promise<readonly ChatAttachment[]>;
 }
 
-/** The files that will go with the next question. */
-export function useAttachments(): Attachments {
+const KEPT = 'attached files';
+
+/** The files that will go with the next question; `kept` has them when the chat comes back. */
+export function useAttachments(kept?: Map<string, unknown>): Attachments {
   const { t } = useTranslation('agent');
   const toast = useToast();
-  const [list, setList] = useState<readonly ChatAttachment[]>([]);
+  const [list, setList] = useState(() => (kept?.get(KEPT) ?? []) as readonly ChatAttachment[]);
   // Read by who sends, before the next drawing.
   const current = useRef(list);
   const reading = useRef(new Set<Promise<void>>());
 
-  const replace = useCallback((next: readonly ChatAttachment[]) => {
-    current.current = next;
-    setList(next);
-  }, []);
+  const replace = useCallback(
+    (next: readonly ChatAttachment[]) => {
+      current.current = next;
+      kept?.set(KEPT, next);
+      setList(next);
+    },
+    [kept],
+  );
 
   const add = useCallback(
     (files: Iterable<File>) => {

@@ -2,6 +2,7 @@ import { act, fireEvent, render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { expect, test } from 'vitest';
 import type { SessionMeta } from '#bridge/agent.ts';
+import { ShownTabContext } from '#page/app/context/TabsContext.tsx';
 import { buildScopedPrompt } from '#page/app/context/agent/prompts.ts';
 import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
@@ -44,6 +45,28 @@ test('a starter waits in the input, and Enter sends it, unless the key belongs t
   await user.keyboard('{Enter}');
   await screen.findByText('Three of them.');
   expect([asked, field.value]).toEqual([['In short:\nList the cloud accounts I can access. 云\n!'], '']);
+});
+
+test('a question that is left for another page of the tab waits there with its files', async () => {
+  await i18n.changeLanguage('en');
+  window.qan = await startPlayedAgent(() => {});
+  const tab = { activeId: 't', setMeta: () => {}, kept: new Map<string, unknown>() };
+  const open = () =>
+    render(
+      <ToastProvider>
+        <ShownTabContext value={tab}>
+          <AgentChat />
+        </ShownTabContext>
+      </ToastProvider>,
+    );
+  const { unmount } = open();
+  await userEvent.type(await screen.findByRole('textbox'), 'Is this quote');
+  await userEvent.upload(document.querySelector<HTMLInputElement>('input[type=file]')!, new File(['9'], 'quote.csv'));
+  await screen.findByText('quote.csv');
+  unmount();
+  open();
+  expect((await screen.findByRole<HTMLTextAreaElement>('textbox')).value).toBe('Is this quote');
+  expect(screen.getByText('quote.csv')).toBeTruthy();
 });
 
 test('a question that nothing could answer leads to the settings', async () => {

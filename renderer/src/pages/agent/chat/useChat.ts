@@ -1,6 +1,16 @@
-import { type RefObject, useCallback, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import {
+  type RefObject,
+  useCallback,
+  useContext,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import { useTranslation } from 'react-i18next';
 import { errorMessage } from '#page/api/errorMessage.ts';
+import { ShownTabContext } from '#page/app/context/TabsContext.tsx';
 import { inPresentLanguage } from '#page/app/context/agent/splitInjectedPrompt.ts';
 import { useToast } from '#page/components/useToast.tsx';
 import type { ChatAttachment } from '../attachments/attachment.ts';
@@ -30,6 +40,8 @@ export interface Chat {
   /** Puts this into the input, behind what was typed, and goes there. */
   draft: (text: string) => void;
 }
+
+const KEPT = 'typed question';
 
 const asTyped = (question: string) => question;
 
@@ -62,15 +74,21 @@ export function useChat(props: AgentChatProps): Chat {
     };
   }, [conversations, conversation]);
 
-  const [input, showInput] = useState('');
+  // Who looks something up on another page of the tab finds the question as it was left.
+  const kept = useContext(ShownTabContext)?.kept;
+  const [input, showInput] = useState(() => (kept?.get(KEPT) ?? '') as string);
   // Read by who sends or gives back, before the next drawing.
-  const typed = useRef('');
-  const setInput = useCallback((text: string) => {
-    typed.current = text;
-    showInput(text);
-  }, []);
+  const typed = useRef(input);
+  const setInput = useCallback(
+    (text: string) => {
+      typed.current = text;
+      kept?.set(KEPT, text);
+      showInput(text);
+    },
+    [kept],
+  );
   const field = useRef<HTMLTextAreaElement>(null);
-  const attachments = useAttachments();
+  const attachments = useAttachments(kept);
 
   const [asked, setAsked] = useState(0);
   const present = { preparePrompt, domainId, currency };

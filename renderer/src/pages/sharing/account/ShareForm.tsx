@@ -7,9 +7,17 @@ import { DialogBody, DialogFooter } from '#page/components/Dialog.tsx';
 import { IconButton } from '#page/components/IconButton.tsx';
 import { useWhenShown } from '#page/components/useWhenShown.ts';
 import { WorkButton } from '#page/components/WorkButton.tsx';
-import { type AccountScope, isScopeChosen, readAttrs, scopeAttributes, withOwnScope } from '../grants/grantDraft.ts';
+import {
+  type AccountScope,
+  draftOf,
+  isScopeChosen,
+  readAttrs,
+  scopeAttributes,
+  withOwnScope,
+} from '../grants/grantDraft.ts';
 import { changeGrant, type GrantRecipient } from '../grants/saveGrant.ts';
 import { GrantScopeFields } from '../grants/GrantScopeFields.tsx';
+import { HeldAlready } from '../grants/HeldAlready.tsx';
 import { useMakeGrant } from '../grants/useMakeGrant.ts';
 import { useSharingChange } from '../parts/useSharingChange.ts';
 import { RecipientName, type ShareRecipient } from './RecipientName.tsx';
@@ -79,6 +87,9 @@ export function ShareForm({ accountId, editing, onBack }: ShareFormProps) {
         )}
         {!editing && <p className="text-caption text-muted-foreground">{t('share.emailHint')}</p>}
         <GrantScopeFields accountId={accountId} scope={scope} onChange={setScope} />
+        {recipient && recipient.kind !== 'newEmail' && (
+          <HeldAlready recipient={recipient} draft={{ ...draftOf(undefined), accountId }} editingId={editing?.id} />
+        )}
       </DialogBody>
       <DialogFooter>
         <Button variant="outline" onClick={onBack}>

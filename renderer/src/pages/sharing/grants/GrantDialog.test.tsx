@@ -27,7 +27,32 @@ const reads: Record<string, object> = {
   },
   '/v1/qan/domain': { domainList: [{ id: 'd1', name: 'Group' }] },
   '/v1/qan/rbac/users/r1': { rbacUser: { userAccesses: [wholeOrganisation] } },
-  '/v1/qan/domain/d1/unit': { list: [{ id: 'u1', name: 'Commerce' }] },
+  '/v1/qan/rbac/users': {
+    rbacUsers: [
+      {
+        rbacUserId: 'r1',
+        userAccesses: [
+          {
+            id: 'g2',
+            targetType: 'unit',
+            targetId: 'u1',
+            attributes: { domainId: 'd1', unitId: 'u1' },
+            targetName: 'Commerce',
+          },
+        ],
+        teamAccesses: [{ id: 'g3', targetType: 'account', targetId: 'a2', attributes: {}, rbacTeamId: 't1' }],
+        teams: [{ rbacTeamId: 't1', teamName: 'Finance' }],
+      },
+    ],
+  },
+  '/v1/qan/domain/d1/unit': {
+    list: [
+      { id: 'u1', name: 'Commerce' },
+      { id: 'u2', name: 'Web' },
+      { id: 'u3', name: 'Logistics' },
+    ],
+    tree: { id: 'd1', children: [{ id: 'u1', children: [{ id: 'u2' }] }, { id: 'u3' }] },
+  },
 };
 
 function open(
@@ -106,4 +131,24 @@ test('of an account whose bills can’t be filtered no part is offered: all of i
   await userEvent.click(await screen.findByRole('button', { name: /Live/ }));
   expect(screen.getByRole<HTMLInputElement>('checkbox').disabled).toBe(true);
   expect(screen.getByText('Filtering is not supported for this account')).toBeTruthy();
+});
+
+test('who narrows a share hears of wider ones that stay in force', async () => {
+  open({ recipient: { kind: 'user', rbacUserId: 'r1', userId: 'u', label: 'Mei' } });
+  const pick = async (list: string | RegExp, option: RegExp) => {
+    await press(list);
+    await userEvent.click(await screen.findByRole('button', { name: option }));
+  };
+  await pick('Cloud account', /Shop/);
+  expect(screen.queryByRole('alert')).toBeNull();
+  await pick('Cloud account', /Office/);
+  expect((await screen.findByRole('alert')).textContent).toMatch(/^Mei also has: Full data \(Inherited · Finance\)\./);
+
+  await userEvent.click(screen.getByRole('radio', { name: 'Cost center' }));
+  await pick('Pick an organization', /Group/);
+  await userEvent.click(screen.getByRole('checkbox', { name: /Share all/ }));
+  await pick('Cost center', /Logistics/);
+  expect(screen.queryByRole('alert')).toBeNull();
+  await pick('Cost center', /Web/);
+  await screen.findByRole('alert');
 });

@@ -16,6 +16,7 @@ import { useSave } from '#page/components/useSave.ts';
 import { WorkButton } from '#page/components/WorkButton.tsx';
 import { GrantedAccount } from './GrantedAccount.tsx';
 import { draftOf, type GrantDraft, grantOf, type StoredGrant, withOwnScope } from './grantDraft.ts';
+import { HeldAlready } from './HeldAlready.tsx';
 import { changeGrant, type GrantRecipient } from './saveGrant.ts';
 import { UnitFields } from './UnitFields.tsx';
 import { useMakeGrant } from './useMakeGrant.ts';
@@ -76,6 +77,7 @@ export function GrantDialog({ recipient, editing, onGranted, onClose }: GrantDia
             />
           )}
           {draft.targetType === 'account' ? <GrantedAccount {...fields} /> : <UnitFields {...fields} />}
+          <HeldAlready recipient={recipient} draft={draft} editingId={editing?.id} />
         </DialogBody>
         <DialogFooter className="justify-end">
           <Button variant="outline" onClick={onClose}>

@@ -2,9 +2,7 @@ import { Plus } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { errorKind } from '#page/api/errorKind.ts';
-import { qk } from '#page/api/queryKeys.ts';
 import { type RbacTeam, SharingService } from '#page/api/SharingService.ts';
-import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { GoneState } from '#page/components/GoneState.tsx';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
@@ -13,9 +11,11 @@ import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 import { ConfirmDialog } from '../grants/ConfirmDialog.tsx';
 import { GrantDialog } from '../grants/GrantDialog.tsx';
 import type { GrantRow } from '../grants/GrantRow.ts';
+import { grantRows } from '../grants/grantRows.ts';
 import { GrantTable } from '../grants/GrantTable.tsx';
 import { ActionButton } from '../parts/ActionButton.tsx';
 import { useSharingChange } from '../parts/useSharingChange.ts';
+import { useTeam } from '../parts/useTeam.ts';
 import { AddMembersDialog } from './AddMembersDialog.tsx';
 import { BasicInfo } from './BasicInfo.tsx';
 
@@ -27,11 +27,7 @@ interface TeamDetailProps {
 /** One team with which the user shares. */
 export function TeamDetail({ rbacTeamId, onRemoved }: TeamDetailProps) {
   const { t } = useTranslation('sharing');
-  const { data, loading, cause, refresh } = useAsyncData(
-    async () => (await SharingService.getRbacTeam(rbacTeamId)).data?.rbacTeam ?? null,
-    [rbacTeamId],
-    { name: qk.sharing.team() },
-  );
+  const { data, loading, cause, refresh } = useTeam(rbacTeamId);
   if (loading) return <LoadingState label={t('loading')} />;
   if (errorKind(cause) === 'not-found') return <GoneState to={onRemoved}>{t('tabTeams')}</GoneState>;
   if (!data) return <QueryErrorState error={cause} onRetry={refresh} />;
@@ -55,10 +51,7 @@ function Detail({ rbacTeamId, team, onRemoved }: DetailProps) {
   const [open, setOpen] = useState<Open | null>(null);
   const { change, saving, reload } = useSharingChange();
   const { teamName, access, members } = team;
-  const rows = useMemo(
-    () => (access ?? []).map((grant): GrantRow => ({ ...grant, source: 'direct', editable: true })),
-    [access],
-  );
+  const rows = useMemo(() => grantRows({ userAccesses: access }), [access]);
   const close = () => setOpen(null);
 
   const revoke = (grantId: string) =>

@@ -22,7 +22,7 @@ import { Memberships } from '../parts/Memberships.tsx';
 import { recipientOf } from '../parts/recipientOf.ts';
 import { useSharingChange } from '../parts/useSharingChange.ts';
 import { AddToTeamDialog } from './AddToTeamDialog.tsx';
-import { grantRows } from './grantRows.ts';
+import { grantRows } from '../grants/grantRows.ts';
 import { RemoveUserDialog } from './RemoveUserDialog.tsx';
 
 interface UserDetailProps {

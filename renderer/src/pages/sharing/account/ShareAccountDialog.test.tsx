@@ -99,3 +99,17 @@ test('a new address is added and gets the share; when only the share fails, the 
   expect(writes().map(({ body }) => body)).toEqual([{ userEmail: 'Mei@x.io' }, access, access]);
   await screen.findByText('Current shares');
 });
+
+test('who shares with a team whose shares could not be read can try again: it may have all of the account', async () => {
+  const broken = new Set<string>();
+  open(broken);
+  await screen.findByText('Finance');
+  fireEvent.click(screen.getByRole('button', { name: 'Share with a user / team' }));
+  broken.add('GET teams/t1');
+  queryClient.removeQueries({ queryKey: ['sharing', 'team'] });
+  fireEvent.click(await screen.findByRole('button', { name: 'Finance' }));
+  const retry = await screen.findByRole('button', { name: 'Retry' });
+  broken.clear();
+  fireEvent.click(retry);
+  await screen.findByText(/^Finance also has: Full data\./);
+});

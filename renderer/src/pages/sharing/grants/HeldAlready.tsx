@@ -2,6 +2,7 @@ import { useTranslation } from 'react-i18next';
 import { useUnitList } from '#page/api/useUnitList.ts';
 import { findUnit } from '#page/billParts/scope/scopeTree/unitTree.ts';
 import { Alert } from '#page/components/Alert.tsx';
+import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
 import { useRecipients } from '../parts/useRecipients.ts';
 import { useTeam } from '../parts/useTeam.ts';
 import { type GrantDraft, readAttrs } from './grantDraft.ts';
@@ -19,12 +20,13 @@ interface HeldAlreadyProps {
 /** Grants add up: whoever narrows one hears of the others through which the recipient goes on reading. */
 export function HeldAlready({ recipient, draft, editingId }: HeldAlreadyProps) {
   const { t } = useTranslation('sharing');
-  const users = useRecipients().data ?? [];
-  const team = useTeam(recipient.kind === 'team' ? recipient.rbacTeamId : '').data;
+  const users = useRecipients();
+  const team = useTeam(recipient.kind === 'team' ? recipient.rbacTeamId : '');
+  const read = recipient.kind === 'team' ? team : users;
   const { targetType, accountId, domainId, allUnits } = draft;
   const tree = useUnitList(targetType === 'unit' ? domainId : '').data?.data?.tree;
-  const user = recipient.kind === 'user' && users.find(({ rbacUserId }) => rbacUserId === recipient.rbacUserId);
-  const rows = grantRows(user || { userAccesses: team?.access });
+  const user = recipient.kind === 'user' && users.data?.find(({ rbacUserId }) => rbacUserId === recipient.rbacUserId);
+  const rows = grantRows(user || { userAccesses: team.data?.access });
 
   function covers({ id, targetType: type, targetId, attributes }: GrantRow): boolean {
     if (id === editingId || type !== targetType) return false;
@@ -33,6 +35,8 @@ export function HeldAlready({ recipient, draft, editingId }: HeldAlreadyProps) {
     if (held.domainId !== domainId) return false;
     return held.allUnits || (!allUnits && !!findUnit(findUnit(tree, held.unitId), draft.unitId));
   }
+  // What could not be read may well be in force.
+  if (!read.data && read.cause) return <RefreshStatus error={read.cause} onRetry={read.refresh} />;
   const shares = rows.filter(covers).map(row => {
     const whole = row.targetType === 'account' ? t('scopeAll') : row.targetName;
     const scope = isNarrowed(row) ? conditionText(row) : whole;

@@ -174,6 +174,30 @@ test('the spreadsheet of an organisation gives nobody a share in what others bea
   expect(excessive).toEqual([]);
 });
 
+test('spreadsheets say whose payment was entered by hand, which would look like a coupon of the provider', async () => {
+  const path = '/v1/qan/prov/account/acc-azure-office';
+  const enter = async (disabled: boolean) => {
+    const overrides = [{ groupKey: 'SQL Database', payment: 1000, includes: { dimensions: [] }, disabled }];
+    await engine.call('POST', `${path}/bill/override`, { timestamp: '2026-01', groupBy: 'service', overrides });
+  };
+  const remarksOf = async (...file: [method: string, path: string, body?: object]) => {
+    const { Sheets, SheetNames } = read((await engine.call(...file)).bytes);
+    const rows = utils.sheet_to_json<unknown[]>(Sheets[SheetNames[0]!]!, { header: 1 });
+    return rows.map(([text]) => String(text)).filter(text => text.includes('by hand'));
+  };
+  await enter(false);
+  for (const [month, remarks] of [
+    ['2026-01', ['Payment entered by hand, with the difference as coupon: Larkfield Office IT']],
+    ['2026-02', []],
+  ] as const) {
+    expect(await remarksOf('GET', `${path}/bill/excel?month=${month}`)).toEqual(remarks);
+    expect(await remarksOf('GET', `${path}/usage/excel?month=${month}`)).toEqual(remarks);
+    expect(await remarksOf('POST', '/v1/qan/prov/bill/excel', { month })).toEqual(remarks);
+    expect(await remarksOf('POST', '/v1/qan/domain/org-larkfield/bill/excel', { month })).toEqual(remarks);
+  }
+  await enter(true);
+});
+
 test.each(['bill', 'usage'])('the %s files of two accounts of one name have names of their own', async kind => {
   const fileOf = async (accountId: string) => {
     const path = `/v1/qan/prov/account/${accountId}/${kind}/excel?month=2026-02`;

@@ -3,7 +3,6 @@ import { z } from 'zod';
 import type { ABill, BillIncludes } from '#common/billRecords.ts';
 import { accountNames, distinctNames } from '#common/distinctNames.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
-import { sumMoney } from '#common/mergeBills.ts';
 import {
   grantOf,
   holdersOf,
@@ -19,7 +18,7 @@ import { grantedUnits, readableDomain, readableScope, rulesetOf, rulesetsOf } fr
 import { describeRules, unallocatedCost } from '../allocation/overview.ts';
 import { nodeIn, treeOf } from '../allocation/tree.ts';
 import { accountBills } from '../bills/accountBills.ts';
-import { allBills } from '../bills/allBills.ts';
+import { addMoney, allBills } from '../bills/allBills.ts';
 import { bucketsOf } from '../bills/buckets.ts';
 import { readCostReport } from '../bills/costReport.ts';
 import { enterCharges } from '../bills/enteredCharges.ts';
@@ -155,7 +154,7 @@ export const files: Route[] = [
           ...billCells(row.bill),
         ];
       });
-      const { payment } = sumMoney((bucket?.byGroup ?? []).map(row => row.bill));
+      const { payment } = addMoney((bucket?.byGroup ?? []).map(row => row.bill));
       const bill = {
         id: account.id,
         name: account.data.name,
@@ -314,7 +313,7 @@ const withoutTokens = (settings: unknown): unknown =>
 const total = (blanks: number, bill: Billed | undefined): (Cell | Money)[] =>
   bill ? ['Total', ...Array<string>(blanks - 1).fill(''), ...billCells(bill)] : [];
 
-/** Last lines for what the total lacks: the rest of a running month, and the bills of accounts. */
+/** Last lines for what the total lacks, the rest of a running month and the bills of accounts, and for what was entered. */
 async function remarks(
   { engine }: Caller,
   month: string,
@@ -323,10 +322,16 @@ async function remarks(
 ): Promise<string[][]> {
   const source = await engine.ready();
   const missing = [...(await missingBills(source, { start: month, end: month }, bills)), ...withdrawn];
+  const names = distinctNames(bills);
+  const entered = new Set(bills.flatMap(({ id, payment }) => (payment.curr.overridden ? names.get(id)! : [])));
   return [
     // Who gets the file later would take it for the whole month.
     ...(source.today.startsWith(month) ? [[`As of ${source.today}, before the month was over`]] : []),
     ...(missing.length > 0 ? [[`Not included: ${missing.join(', ')}`]] : []),
+    // What that changes would be taken for a provider's credit, or for a charge on top.
+    ...(entered.size > 0
+      ? [[`Payment entered by hand, with the difference as coupon: ${[...entered].join(', ')}`]]
+      : []),
   ];
 }
 

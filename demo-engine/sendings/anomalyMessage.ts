@@ -34,8 +34,10 @@ export function anomalyMessage(name: string, days: readonly Judged[], billType: 
   const judged = known.length > 0 ? known : days;
   // Who only hears that all is well must know of what time.
   const span = [...new Set([judged[0]?.timestamp, judged.at(-1)?.timestamp])].join(' – ');
-  const nothing = `${span}: ${known.length > 0 ? texts.noAnomalies : texts.noBills}`;
+  // On a phone the title may be all that is read.
+  const nothing = known.length > 0 ? texts.noAnomalies : texts.noBills;
   // Credits may have paid for them: other messages tell what is payable.
-  const title = metric === 'invoice' ? texts.invoicedAnomalies : texts.anomalies;
-  return { title: `${title}: ${withoutCodes(name, language)}`, text: lines.join('\n') || nothing };
+  const found = metric === 'invoice' ? texts.invoicedAnomalies : texts.anomalies;
+  const title = unusual.length > 0 ? found : nothing;
+  return { title: `${title}: ${withoutCodes(name, language)}`, text: lines.join('\n') || span };
 }

@@ -9,7 +9,12 @@ test.each([
 ])('$case: $says', ({ total, language, says }) => {
   const costs = { name: 'Shop', currency: 'USD', total, invoiced: 7.5, parts: [], missing: [] };
   const period = { start: '2026-11', end: '2026-11' };
-  expect(costsMessage('Costs', [costs], { period, today: '2026-12-01', language }).text).toBe(says);
+  const textOf = (...all: (typeof costs)[]) =>
+    costsMessage('Costs', all, { period, today: '2026-12-01', language }).text;
+  expect(textOf(costs)).toBe(says);
+  // The total of several comes first, and may be all that is read.
+  const none = { ...costs, total: 0, invoiced: 0 };
+  expect(textOf(costs, none).split('\n')[0]!.split(': ').slice(1)).toEqual(says.split(': ').slice(1));
 });
 
 test.each([

@@ -161,7 +161,13 @@ export function costsMessage(
   const { total: totalWord, more, invoiced: invoicedWord, asOf, ...words } = wordsOf(language);
   const money = (amount: number, currency: string) => moneyText(amount, currency, language);
   const said = (name: string) => withoutCodes(name, language);
-  const lines = costs.flatMap(({ name, currency, total, invoiced, noData, parts }) => {
+  const paid = ({ total, invoiced, currency }: Pick<Costs, 'total' | 'invoiced' | 'currency'>) => {
+    // Credits that pay for everything would look like no costs at all.
+    const isPaid = Math.abs(total) < EPSILON && invoiced >= EPSILON;
+    return money(total, currency) + (isPaid ? ` (${invoicedWord}: ${money(invoiced, currency)})` : '');
+  };
+  const lines = costs.flatMap(each => {
+    const { name, currency, noData, parts } = each;
     const sorted = parts.toSorted((one, other) => other.total - one.total);
     const rest = sorted.slice(shownParts).reduce((sum, part) => sum + part.total, 0);
     const shown = [
@@ -169,19 +175,17 @@ export function costsMessage(
       ...(sorted.length > shownParts ? [{ name: more, total: rest }] : []),
     ];
     if (noData) return [`${said(name)}: —`];
-    // Credits that pay for everything would look like no costs at all.
-    const isPaid = Math.abs(total) < EPSILON && invoiced >= EPSILON;
-    const before = isPaid ? ` (${invoicedWord}: ${money(invoiced, currency)})` : '';
     return [
-      `${said(name)}: ${money(total, currency)}${before}`,
+      `${said(name)}: ${paid(each)}`,
       ...shown.map(part => `- ${said(part.name)}: ${money(part.total, currency)}`),
     ];
   });
   const [first] = costs;
   const isKnown = costs.some(({ noData }) => !noData);
   if (first && costs.length > 1 && isKnown && costs.every(({ currency }) => currency === first.currency)) {
-    const sum = costs.reduce((all, { total }) => all + total, 0);
-    lines.unshift(`${totalWord}: ${money(sum, first.currency)}`);
+    const sumOf = (field: 'total' | 'invoiced') => costs.reduce((all, each) => all + each[field], 0);
+    const sum = { total: sumOf('total'), invoiced: sumOf('invoiced'), currency: first.currency };
+    lines.unshift(`${totalWord}: ${paid(sum)}`);
   }
   // Where nothing is known, nothing lacks a part.
   const missing = isKnown ? costs.flatMap(each => [...unallocatedText(each, language), ...each.missing]) : [];

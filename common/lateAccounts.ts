@@ -55,6 +55,12 @@ export async function silentAccounts(now: string, source: LateAccountsSource): P
   return { stopped: new Set(stopped.map(([id]) => id)), closed: new Set(closed.map(([id]) => id)) };
 }
 
+/** Those of the late accounts whose bills will come by themselves. */
+export const withBillsToCome = (
+  late: ReadonlyMap<string, string>,
+  { stopped, closed }: SilentAccounts,
+): ReadonlyMap<string, string> => new Map([...late].filter(([id]) => !stopped.has(id) && !closed.has(id)));
+
 async function daysByAccount(
   { granularity, ...timePeriod }: RequestSegment,
   { listShared, listBills }: LateAccountsSource,

@@ -28,6 +28,7 @@ Amounts:
 
 What an answer lacks; say it beside a total and a comparison:
 - partial: the period will get more bills.
+- billsToCome: accounts whose last bills of the month before this one are still on their way.
 - noData: no costs are posted, which isn't a cost of 0.
 - withoutBills: months without any bills. Compare no total that lacks them.
 - lacksBillsOf: accounts that have no bill of a period, or lack those of a week and more: bills are missing, or they began later or have ended.

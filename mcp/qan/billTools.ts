@@ -33,7 +33,7 @@ import {
 } from './dataTool.ts';
 import { missedIn, readDimensions, readVirtualTags, unwritten } from './dimensions.ts';
 import type { EngineClient } from './engineClient.ts';
-import { accountsIn, type Bill, firstBilledIn } from './lacking.ts';
+import { accountsIn, type Bill, billsToCome, firstBilledIn } from './lacking.ts';
 import { defaultRuleset, otherRules } from './scopeTools.ts';
 import { onlyPart, sharedAccountsLeftOut } from './sharedTargets.ts';
 
@@ -207,6 +207,7 @@ async function allAccounts(
     ...leftOut,
     ...untagged,
     ...open,
+    ...billsToCome(bills, late),
     ...(hasDays(frames) && monthlyOnly(bills.flatMap(({ vIzoze }) => vIzoze ?? []))),
     ...answer,
   };
@@ -284,6 +285,7 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
     ...rules,
     // Their costs would pass for all, and for fallen where they were shared whole before.
     ...(parts.length > 0 && { onlyPartSharedOf: parts }),
+    ...billsToCome(bills, late),
     ...monthlyOnly(accounts.map(({ accountName: name, accountType: type }) => ({ name, type }))),
     ...answerOf(bills, input, {
       merge: mergeUBills,
@@ -336,7 +338,7 @@ const MOST_VALUES_BESIDE_OTHERS = 50;
 /** What the spreadsheet of a month doesn't say; none where it would be empty. */
 async function aboutFile(engine: EngineClient, month: string, inCurrency: string): Promise<string | undefined> {
   const asked = { start: month, end: month, groupBy: 'total', currency: inCurrency, top: 1 };
-  const { bills, sharedAccountsLeftOut: leftOut = 0 } = await allAccounts(engine, asked);
+  const { bills, sharedAccountsLeftOut: leftOut = 0, billsToCome: late = [] } = await allAccounts(engine, asked);
   const [bill] = bills;
   if (!bill || bill.noData) return undefined;
   const { partial, lacksBillsOf = [] } = bill;
@@ -344,6 +346,7 @@ async function aboutFile(engine: EngineClient, month: string, inCurrency: string
     `The bill of all own accounts in ${month}, in ${inCurrency}.`,
     ...(leftOut > 0 ? [`Accounts that others share aren't in it: ${leftOut}.`] : []),
     ...(partial ? ["It isn't complete: more bills of this month will come."] : []),
+    ...(late.length > 0 ? [`Those of ${late.join(', ')} are on their way.`] : []),
     ...(lacksBillsOf.length > 0 ? [`It lacks bills of ${lacksBillsOf.join(', ')}.`] : []),
   ].join(' ');
 }

@@ -1,6 +1,12 @@
 import type { ABill, List, PBill, TimePeriod } from '#common/billRecords.ts';
 import { billedTo, openDays } from '#common/estimates.ts';
-import { lateAccounts, type LateAccountsSource, type SharedAccounts, silentAccounts } from '#common/lateAccounts.ts';
+import {
+  lateAccounts,
+  type LateAccountsSource,
+  type SharedAccounts,
+  silentAccounts,
+  withBillsToCome,
+} from '#common/lateAccounts.ts';
 import { monthBefore, monthEnd, shiftMonth, today } from '#common/period.ts';
 import { type Frame, readFrames, reportingCurrency } from './dataTool.ts';
 import type { EngineClient } from './engineClient.ts';
@@ -76,6 +82,8 @@ interface Late {
   /** The last month, and which accounts still lack bills of it: what is made of these is late with them. */
   month: string;
   ids: ReadonlyMap<string, string>;
+  /** Those of them whose bills are on their way. */
+  toCome: ReadonlyMap<string, string>;
   /** The accounts of which no bills come any more. */
   stopped: ReadonlySet<string>;
 }
@@ -90,6 +98,6 @@ export async function readLate(engine: EngineClient): Promise<Late> {
       return dataPlane?.bills;
     },
   };
-  const [ids, { stopped }] = await Promise.all([lateAccounts(now, source), silentAccounts(now, source)]);
-  return { month: monthBefore(now.slice(0, 7)), ids, stopped };
+  const [ids, silent] = await Promise.all([lateAccounts(now, source), silentAccounts(now, source)]);
+  return { month: monthBefore(now.slice(0, 7)), ids, toCome: withBillsToCome(ids, silent), stopped: silent.stopped };
 }

@@ -63,11 +63,12 @@ test('the last month of an organisation is late with an account of which it bear
         dataPlane: { bills: path !== 'prov/bills' ? [month] : userShareOnly ? shared : days },
       }),
     };
-    const { bills } = await ask('qan_bills', engine, { type: 'domain', id: 'o1', ...inMonth('2026-11') });
-    return 'partial' in bills[0];
+    const asked = { type: 'domain', id: 'o1', ...inMonth('2026-11') };
+    const { bills, billsToCome } = await ask('qan_bills', engine, asked);
+    return 'partial' in bills[0] && billsToCome;
   };
   const found = [await isLateWith('late'), await isLateWith('colleague'), await isLateWith('other')];
-  expect(found).toEqual([true, true, false]);
+  expect(found).toEqual([[expect.stringContaining('(late)')], [expect.stringContaining('(colleague)')], false]);
 });
 
 test('a day whose bills have not come isn’t told as one that cost nothing', async () => {

@@ -132,6 +132,16 @@ export function unbilledBefore(bill: Bill): { previousPaymentLacks?: string[] } 
   return accounts.length > 0 ? { previousPaymentLacks: [...new Set(accounts.map(nameOf))] } : {};
 }
 
+/** Whose bills a month that is over will still get: "partial" names nobody. */
+export function billsToCome(
+  bills: readonly Bill[],
+  { month, toCome }: { month: string; toCome: ReadonlyMap<string, string> },
+): { billsToCome?: string[] } {
+  const accounts = bills.filter(({ timestamp }) => timestamp === month).flatMap(accountsIn);
+  const names = accounts.filter(({ id }) => toCome.has(id)).map(nameOf);
+  return names.length > 0 ? { billsToCome: [...new Set(names)] } : {};
+}
+
 type Account = Pick<ABill, 'id' | 'name' | 'type' | 'noData' | 'payment' | 'invoice'>;
 
 const nameOf = ({ id, name }: Account) => `${name} (${id})`;

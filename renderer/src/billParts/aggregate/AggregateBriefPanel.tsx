@@ -19,7 +19,7 @@ import { useAwaitsBills } from '../slice/useAwaitsBills.ts';
 import { AggregateCalendar, type RenderDayDetails } from './AggregateCalendar.tsx';
 import type { BriefAccount, BriefDay } from './BriefAccount.ts';
 import { DailyCoverage } from './DailyCoverage.tsx';
-import { MissingBills, SharedInPart } from './MissingBills.tsx';
+import { BillsToCome, MissingBills, SharedInPart } from './MissingBills.tsx';
 import type { PreviousMoney } from './usePreviousMoney.ts';
 
 interface AggregateBriefPanelProps {
@@ -185,7 +185,16 @@ export function AggregateBriefPanel(props: AggregateBriefPanelProps) {
 
 interface FiguresProps extends Pick<
   AggregateBriefPanelProps,
-  'bill' | 'previous' | 'lacking' | 'parts' | 'currency' | 'metric' | 'forecastPartial' | 'explorer'
+  | 'bill'
+  | 'previous'
+  | 'accounts'
+  | 'end'
+  | 'lacking'
+  | 'parts'
+  | 'currency'
+  | 'metric'
+  | 'forecastPartial'
+  | 'explorer'
 > {
   label: string;
   isRunning: boolean;
@@ -225,6 +234,7 @@ function Figures(props: FiguresProps) {
           )}
         </div>
         <MissingBills accounts={props.lacking} />
+        <BillsToCome accounts={props.accounts} end={props.end} />
         <SharedInPart accounts={props.parts ?? []} />
       </div>
       {hasEstimate && (

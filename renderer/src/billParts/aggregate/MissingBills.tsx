@@ -1,11 +1,25 @@
 import { useTranslation } from 'react-i18next';
 import { cn } from '#page/components/classNames.ts';
 import { labelled } from '#page/config/labelled.ts';
+import { useBillsToCome } from './useBillsToCome.ts';
 
 /** Names the accounts whose bills a total lacks, as `useMissingBills` finds them. */
 export function MissingBills({ accounts }: { accounts: readonly string[] }) {
   const { t } = useTranslation('budget');
   return <AccountsNote label={t('budget.billsMissing')} accounts={accounts} className="text-warning-ink" />;
+}
+
+interface BillsToComeProps {
+  accounts: Parameters<typeof useBillsToCome>[0];
+  /** The last day of the time that is shown. */
+  end: string;
+}
+
+/** Names the accounts whose last bills of a time that is just over are still to come. */
+export function BillsToCome({ accounts, end }: BillsToComeProps) {
+  const { t } = useTranslation('budget');
+  const names = useBillsToCome(accounts, end);
+  return <AccountsNote label={t('budget.billsToCome')} accounts={names} className="text-muted-foreground" />;
 }
 
 /** Names the accounts of which only a part is in a total, since no more of them is shared. */

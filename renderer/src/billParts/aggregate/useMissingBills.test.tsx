@@ -5,6 +5,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import type { BriefAccount } from './BriefAccount.ts';
+import { useBillsToCome } from './useBillsToCome.ts';
 import { useMissingBills } from './useMissingBills.ts';
 
 const amount = (total: number) => ({ total, onDemand: total, subscription: 0, overridden: false });
@@ -12,12 +13,11 @@ const billOf = (name: string, timestamp: string, curr: number, est: number, type
   const payment = { curr: amount(curr), prev: amount(9), est: amount(est) };
   return { id: name, name, type, timestamp, noData: curr === 0, payment, invoice: payment };
 };
+const wrapper = ({ children }: { children: ReactNode }) => (
+  <QueryClientProvider client={queryClient}>{children}</QueryClientProvider>
+);
 const missing = (bills: BriefAccount[], end: string) =>
-  renderHook(() => useMissingBills(bills, end), {
-    wrapper: ({ children }: { children: ReactNode }) => (
-      <QueryClientProvider client={queryClient}>{children}</QueryClientProvider>
-    ),
-  }).result;
+  renderHook(() => useMissingBills(bills, end), { wrapper }).result;
 
 beforeEach(() => {
   queryClient.clear();
@@ -59,4 +59,36 @@ test('a month whose bills were cleared is named, but not the one after an accoun
   fakeEngine(() => success({ dataPlane: { bills: days } }));
   const result = missing([billOf('Closed', '2026-11', 0, 0), billOf('Cleared', '2026-11', 0, 0)], '2026-11-30');
   await waitFor(() => expect(result.current).toEqual(['Cleared']));
+});
+
+test.each([
+  { period: 'the month that has just ended', end: '2026-11-30', named: ['Late'] },
+  { period: 'the month before it', end: '2026-10-31', named: [] },
+  { period: 'the running month', end: '2026-12-31', named: [] },
+])('$period names whose last bills will come by themselves: $named', async ({ end, named }) => {
+  vi.setSystemTime(new Date('2026-12-02T12:00'));
+  const accounts = [
+    { name: 'Billed', until: '2026-12-01', est: 5 },
+    { name: 'Late', until: '2026-11-29', est: 5 },
+    { name: 'Stopped', until: '2026-11-20', est: 5 },
+    { name: 'Closed', until: '2026-11-20', est: 0 },
+    { name: 'Rent', until: '', est: 0, type: 'CustomCloud' },
+  ];
+  fakeEngine(({ path, body }) => {
+    if (!path.endsWith('/prov/bills')) return success({});
+    const { start } = (body as { timePeriod: { start: string } }).timePeriod;
+    const days = ['2026-11-20', '2026-11-29', '2026-11-30', '2026-12-01'].filter(day => day >= start);
+    const bills = days.map(timestamp => ({
+      timestamp,
+      vIzoze: accounts.map(({ name, until, est, type }) =>
+        billOf(name, timestamp, timestamp > until ? 0 : 5, est, type),
+      ),
+    }));
+    return success({ dataPlane: { bills } });
+  });
+  const shown = accounts.map(({ name, type }) => billOf(name, end.slice(0, 7), 5, 5, type));
+  const { result } = renderHook(() => useBillsToCome(shown, end), { wrapper });
+  await waitFor(() => expect(result.current).toEqual(named));
+  await waitFor(() => expect(queryClient.isFetching()).toBe(0));
+  expect(result.current).toEqual(named);
 });

@@ -5,7 +5,9 @@ import type { RangeEstimate } from '#common/estimates.ts';
 import { formatCompactCurrency, formatCurrency } from '#common/money.ts';
 import { MoneyAmount } from '#page/components/money/MoneyAmount.tsx';
 import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
-import { MissingBills } from '../aggregate/MissingBills.tsx';
+import type { BriefAccount } from '../aggregate/BriefAccount.ts';
+import { BillsToCome, MissingBills } from '../aggregate/MissingBills.tsx';
+import { useMissingBills } from '../aggregate/useMissingBills.ts';
 
 interface PayableCardProps {
   metric: Metric;
@@ -17,8 +19,10 @@ interface PayableCardProps {
   estimate?: RangeEstimate | null | undefined;
   /** What the total is made of. */
   composition?: ReactNode;
-  /** The accounts whose bills it lacks. */
-  lacking?: readonly string[];
+  /** The account's bills of the period. */
+  bills: readonly BriefAccount[];
+  /** The period's last day. */
+  end: string;
 }
 
 /** What a period cost, and what is expected by its end. */
@@ -29,10 +33,12 @@ export function PayableCard({
   compactAmounts = false,
   estimate,
   composition,
-  lacking = [],
+  bills,
+  end,
 }: PayableCardProps) {
   const { t } = useTranslation('bills');
   const label = t(`usage.${metric}`);
+  const lacking = useMissingBills(bills, end);
   return (
     <section
       aria-label={label}
@@ -42,6 +48,7 @@ export function PayableCard({
         <div className="text-caption text-muted-foreground">{label}</div>
         <MoneyAmount value={total} currency={currency} size="lg" compactAmounts={compactAmounts} />
         <MissingBills accounts={lacking} />
+        <BillsToCome accounts={bills} end={end} />
         {!!estimate && Number.isFinite(estimate.total) && estimate.total > 0 && (
           <EstimateBox estimate={estimate} currency={currency} />
         )}

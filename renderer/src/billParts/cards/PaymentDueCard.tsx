@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react';
 import type { ABill, Metric } from '#common/billRecords.ts';
-import { useMissingBills } from '../aggregate/useMissingBills.ts';
 import { PayableCard } from './PayableCard.tsx';
 
 interface PaymentDueCardProps {
@@ -24,7 +23,6 @@ export function PaymentDueCard({
   compactAmounts = false,
 }: PaymentDueCardProps) {
   const { curr, est } = abill[metric];
-  const lacking = useMissingBills([abill], end);
   return (
     <PayableCard
       metric={metric}
@@ -33,7 +31,8 @@ export function PaymentDueCard({
       compactAmounts={compactAmounts}
       estimate={showEstimate ? est : undefined}
       composition={composition}
-      lacking={lacking}
+      bills={[abill]}
+      end={end}
     />
   );
 }

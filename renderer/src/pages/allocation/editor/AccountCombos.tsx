@@ -16,7 +16,7 @@ import { ASSIGNING_WIDTH } from '#page/components/useFoldedList.ts';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 import { useCurrentMonth } from '#page/components/useToday.ts';
 import { basisKey, basisOf } from '../basis/basisLabel.ts';
-import { MonthBar } from '../months/MonthBar.tsx';
+import { MonthBar, type MonthBarProps } from '../months/MonthBar.tsx';
 import { AllocationMonthPicker } from '../months/AllocationMonthPicker.tsx';
 import { isLocked, type MonthsState } from '../months/monthRules.ts';
 import { UnitCell } from '../shares/UnitCell.tsx';
@@ -34,6 +34,8 @@ interface AccountCombosProps {
   rulesetId: string;
   basis: BoundAccount;
   account: { id: string; name: string; type: string };
+  /** All that the organisation has in the month: they are locked together. */
+  accounts: MonthBarProps['accounts'];
   /** Empty for the general allocation. */
   month: string;
   setMonth: (month: string) => void;
@@ -50,6 +52,7 @@ export function AccountCombos({
   rulesetId,
   basis,
   account,
+  accounts,
   month,
   setMonth,
   monthsState,
@@ -207,6 +210,7 @@ export function AccountCombos({
                 state={monthsState}
                 month={month}
                 setMonth={setMonth}
+                accounts={accounts}
                 resource={resource}
               />
             )}

@@ -151,6 +151,7 @@ function RulesetHome({ domainId, domainName, ruleset }: RulesetHomeProps) {
         rulesetId={ruleset.id}
         basis={listed ?? { ...opened, mode: 'dim' }}
         account={{ id: opened.accountId, name: accountName, type: info(opened)?.accountType ?? '' }}
+        accounts={(bound.data?.data?.list ?? []).map(each => ({ id: each.accountId, name: displayName(info, each) }))}
         month={month}
         setMonth={next => change({ month: next })}
         monthsState={months.data?.data ?? NO_MONTHS}

@@ -1,6 +1,8 @@
 import { CalendarDays, Lock, LockOpen, X } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
+import { monthEnd } from '#common/period.ts';
 import { AllocationService } from '#page/api/AllocationService.ts';
+import { BillsToCome } from '#page/billParts/aggregate/MissingBills.tsx';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { HelpTip } from '#page/components/HelpTip.tsx';
@@ -11,18 +13,20 @@ import { tellFailure } from '../tellFailure.ts';
 import { useRulesetRefresh } from '../useRulesetRefresh.ts';
 import { hasEarlierSplit, isException, isLocked, type MonthsState } from './monthRules.ts';
 
-interface MonthBarProps {
+export interface MonthBarProps {
   domainId: string;
   rulesetId: string;
   state: MonthsState;
   month: string;
   setMonth: (month: string) => void;
+  /** The organisation's. */
+  accounts: readonly { id: string; name: string }[];
   /** The account is divided by resource, alike in all months. */
   resource: boolean;
 }
 
 /** Which allocation a month uses, and whether it can still change. */
-export function MonthBar({ domainId, rulesetId, state, month, setMonth, resource }: MonthBarProps) {
+export function MonthBar({ domainId, rulesetId, state, month, setMonth, accounts, resource }: MonthBarProps) {
   const { t } = useTranslation('bills');
   const thisMonth = useCurrentMonth();
   const refresh = useRulesetRefresh(domainId, rulesetId);
@@ -97,6 +101,7 @@ export function MonthBar({ domainId, rulesetId, state, month, setMonth, resource
         </>
       )}
       <div className="ml-auto flex items-center gap-2">
+        {!locked && <BillsToCome accounts={accounts} end={monthEnd(month)} />}
         {(locked || month <= thisMonth) && (
           <>
             <Button variant={locked ? 'default' : 'secondary'} size="sm" className="h-7" onClick={lock}>

@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Overview } from '#common/overview/overviewRecords.ts';
-import { MissingBills } from '#page/billParts/aggregate/MissingBills.tsx';
+import { parsePeriod } from '#common/period.ts';
+import { BillsToCome, MissingBills } from '#page/billParts/aggregate/MissingBills.tsx';
 import { BriefMoney } from '#page/components/money/BriefMoney.tsx';
 import { MoneyAmount } from '#page/components/money/MoneyAmount.tsx';
 import { Skeleton } from '#page/components/Skeleton.tsx';
@@ -16,10 +17,19 @@ interface BriefFiguresProps {
   forecast: ReturnType<typeof useForecast>;
   /** The account, if the total lacks bills. */
   lacking: readonly string[];
+  accountName: string;
 }
 
 /** What a period cost and will have cost. */
-export function BriefFigures({ overview, loading, failed, previousSupported, forecast, lacking }: BriefFiguresProps) {
+export function BriefFigures({
+  overview,
+  loading,
+  failed,
+  previousSupported,
+  forecast,
+  lacking,
+  accountName,
+}: BriefFiguresProps) {
   const { t } = useTranslation('bills');
   const { meta, totals } = overview;
   const { currency } = meta;
@@ -56,6 +66,9 @@ export function BriefFigures({ overview, loading, failed, previousSupported, for
           <Small label={`${text(isDaily ? 'peakDay' : 'peakMonth')} ${peak.ts}`}>{money(peak.v)}</Small>
         )}
         {known && <MissingBills accounts={lacking} />}
+        {known && (
+          <BillsToCome accounts={[{ id: meta.accountId, name: accountName }]} end={parsePeriod(meta.period).end} />
+        )}
       </Figure>
       {forecast.isShown && (
         <Figure

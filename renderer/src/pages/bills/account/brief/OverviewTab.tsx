@@ -124,6 +124,7 @@ export function OverviewTab() {
         overview={overview}
         brief={brief}
         days={data.days}
+        accountName={record.name || record.id}
         accountType={record.type}
         accountCurrency={record.currency}
         hasResourceBill={record.hasResourceBill}

@@ -28,6 +28,7 @@ interface OverviewViewProps {
   brief: Pick<ReadResult<Overview>, 'data' | 'loading' | 'refreshing' | 'error' | 'refresh'>;
   /** The period's days with the verdict on each. */
   days: ReadResult<AnomalyAnswer>;
+  accountName: string;
   accountType: string | undefined;
   accountCurrency: string | undefined;
   hasResourceBill: boolean | undefined;
@@ -53,6 +54,7 @@ function Brief({
   overview,
   brief,
   days,
+  accountName,
   accountType,
   accountCurrency,
   hasResourceBill,
@@ -141,6 +143,7 @@ function Brief({
           previousSupported={plan.previousSupported}
           forecast={forecast}
           lacking={lacking}
+          accountName={accountName}
         />
         <OrderTypeComposition
           metric={metric}

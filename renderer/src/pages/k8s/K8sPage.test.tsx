@@ -302,3 +302,9 @@ test.each([
   open(search, answers);
   expect(await screen.findByText(text)).toBeTruthy();
 });
+
+test('who goes back to all clusters from a perspective that isn’t there yet can leave it', async () => {
+  open('?persp=finance');
+  fireEvent.click(await screen.findByRole('radio', { name: 'Operations' }));
+  await waitFor(() => expect(screen.queryByText('Finance · Coming soon')).toBeNull());
+});

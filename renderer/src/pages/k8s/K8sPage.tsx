@@ -204,7 +204,8 @@ export function K8sPage() {
           )
         }
         perspective={
-          accountId && (
+          // Whoever goes back to all clusters with it needs the way out, too.
+          (accountId || perspective === 'finance') && (
             <SegmentedSwitch
               value={perspective}
               options={[

@@ -15,6 +15,7 @@ interface Operations {
   updatePanels: (panels: DashboardPanel[]) => void;
   settlePanels: (panels: DashboardPanel[]) => void;
   setCurrentPanel: (panel: DashboardPanel) => void;
+  followCurrentPanel: (panel: DashboardPanel) => void;
   commitCurrentPanel: () => void;
   clearCurrentPanel: () => void;
   removePanel: (id: number) => void;
@@ -53,6 +54,7 @@ export function DashboardEditorProvider({ dashboard, children }: DashboardEditor
       updatePanels: panels => change(editor.updatePanels(panels)),
       settlePanels: panels => change(editor.settlePanels(panels)),
       setCurrentPanel: panel => change(editor.setCurrentPanel(panel)),
+      followCurrentPanel: panel => change(editor.followCurrentPanel(panel)),
       commitCurrentPanel: () => change(editor.commitCurrentPanel),
       clearCurrentPanel: () => change(editor.clearCurrentPanel),
       removePanel: id => change(editor.removePanel(id)),

@@ -26,6 +26,15 @@ test('a panel that is taken back returns with one step, though the grid has clos
   expect([editor.hasChanges(closed), ids(editor.undo(closed))]).toEqual([true, [1, 2]]);
 });
 
+test('what a choice entails, as a new title, is undone together with it', () => {
+  const chosen = run(
+    editor.setCurrentPanel(panel(1, 'Other source')),
+    editor.followCurrentPanel(panel(1, 'Other title')),
+  );
+  expect([chosen.parsed?.panels[0]?.title, chosen.currentPanel?.title]).toEqual(['Other title', 'Other title']);
+  expect(editor.undo(chosen).parsed).toEqual(saved);
+});
+
 test('undoing past a save is a change again', () => {
   const edited = run(editor.removePanel(1));
   const stored = editor.setOriginal(edited.parsed!)(edited);

@@ -120,6 +120,11 @@ export const setCurrentPanel =
     return { ...next, currentPanel: panel, isEditing: true };
   };
 
+/** What follows from the last choice by itself, such as a title: it is undone together with that choice. */
+export const followCurrentPanel =
+  (panel: DashboardPanel): Change =>
+  state => ({ ...setCurrentPanel(panel)(state), past: state.past });
+
 export const commitCurrentPanel: Change = state => {
   const { currentPanel, parsed } = state;
   if (!currentPanel) return state;

@@ -8,7 +8,7 @@ import { computeAutoTitle } from './computeAutoTitle.ts';
 /** Keeps the title of the panel in the inspector in step with what it shows, until the user types one. */
 export function usePanelAutoTitle() {
   const { t } = useTranslation('bills');
-  const { currentPanel, setCurrentPanel } = useDashboardEditor();
+  const { currentPanel, followCurrentPanel } = useDashboardEditor();
   const { entries } = usePanelAccounts();
   const [opened] = useState(currentPanel);
   useEffect(() => {
@@ -20,6 +20,6 @@ export function usePanelAutoTitle() {
     // It may have been named in another language: to look at a panel isn't to rename it for everybody.
     const isNamed = opened && opened.title !== UNNAMED_PANEL && titleOf(opened) === titleOf(currentPanel);
     const title = isNamed ? opened.title : titleOf(currentPanel);
-    if (title && title !== currentPanel.title) setCurrentPanel({ ...currentPanel, title, titleAuto: true });
+    if (title && title !== currentPanel.title) followCurrentPanel({ ...currentPanel, title, titleAuto: true });
   });
 }

@@ -11,7 +11,7 @@ import { usePickerRange } from './usePickerRange.ts';
 /** One of the charge items of the chosen service. */
 export function ChargeItemSelector() {
   const { t } = useTranslation('bills');
-  const { source, change } = usePanelSource();
+  const { source, change, follow } = usePanelSource();
   const { accountId, rbacAccessId, serviceName = '', chargeItemName } = source;
   const { granularity } = useDashboardEditor();
   const { start, end } = usePickerRange();
@@ -47,6 +47,7 @@ export function ChargeItemSelector() {
       owner={`${accountId} ${serviceName}`}
       value={chargeItemName}
       onChange={name => change({ chargeItemName: name })}
+      onDefault={name => follow({ chargeItemName: name })}
     />
   );
 }

@@ -73,6 +73,6 @@ test('panels of several organisations name theirs', async () => {
 test('panels of two accounts of one name tell them apart', async () => {
   const sources = ['a1', 'a2'].map(accountId => ({ accountId, rbacAccessId: `of ${accountId}` }));
   show(sources, { sharedAccounts: sources.map(fields => ({ ...target, ...fields })) });
-  expect(panelOf(await screen.findByTitle('a1'))).toBe('Total cost 1');
-  expect(panelOf(await screen.findByTitle('a2'))).toBe('Total cost 2');
+  expect(panelOf(await screen.findByTitle('Shop · a1'))).toBe('Total cost 1');
+  expect(panelOf(await screen.findByTitle('Shop · a2'))).toBe('Total cost 2');
 });

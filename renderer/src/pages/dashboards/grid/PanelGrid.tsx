@@ -52,7 +52,7 @@ export function PanelGrid({
   const organisations = useOrganisationNames(panels);
   const accounts = entries.map(({ account }) => account);
   const byId = new Map(accounts.map(account => [account.id, account]));
-  const shown = new Set(panels.map(({ dataSource: { type, accountId } }) => isOfOneAccount(type) && accountId));
+  const shown = new Set(panels.map(({ dataSource: { type, accountId } }) => (isOfOneAccount(type) ? accountId : type)));
   /** Another panel shows another account of this name. */
   const hasNamesake = (one: { id: string; name: string }) =>
     accounts.some(({ id, name }) => name === one.name && id !== one.id && shown.has(id));
@@ -98,7 +98,7 @@ export function PanelGrid({
               account && entries.find(({ value }) => value === accountValueOf(accountId, rbacAccessId))?.grant;
             const organisation = type === 'dBills' && organisations.get(domainId);
             const subject = [
-              ...otherThanTitled(t, { ...panel, title }, accounts),
+              ...otherThanTitled(t, { ...panel, title }, accounts, shown.size > 1),
               ...(account && hasNamesake(account) ? [account.id] : []),
               ...sharedPart(grant),
               ...(organisation ? [organisation] : []),

@@ -44,11 +44,23 @@ test.each<[string, Partial<PanelDataSource>, string[]]>([
   ['CDN · Usage', { accountId: 'a1', type: 'chargeItemUsageGroup', serviceName: 'CDN' }, []],
   ['CDN · Usage', { accountId: 'a1', type: 'chargeItemUsageGroup', serviceName: 'VM' }, ['VM']],
   ['S3 Glacier · Usage', { accountId: 'a1', type: 'chargeItemUsageGroup', serviceName: 'S3' }, ['S3']],
+  ['CDN · Cost share', { accountId: 'a1', serviceName: 'CDN' }, ['Account total cost']],
 ])('a panel called "%s" that shows %o is said to show %o', (title, fields, shown) => {
   const panel = { ...createNewPanel(1, []), title, titleAuto: false, dataSource: source(fields) };
   const accounts = [
     { id: 'a1', name: 'Shop' },
     { id: 'a2', name: 'Shop (test)' },
   ];
-  expect(otherThanTitled(i18n.getFixedT('en', 'bills'), panel, accounts)).toEqual(shown);
+  expect(otherThanTitled(i18n.getFixedT('en', 'bills'), panel, accounts, false)).toEqual(shown);
+});
+
+test.each<[string, Partial<PanelDataSource>, string[]]>([
+  ['Total cost of all accounts', { type: 'pBills' }, []],
+  ['Total cost of all accounts', { accountId: 'a1' }, ['Shop']],
+  ['Shop in March', { accountId: 'a1' }, []],
+  ['Allocated cost', { type: 'pBills' }, ['All accounts']],
+])('beside panels of other costs one called "%s" that shows %o is said to show %o', (title, fields, shown) => {
+  const panel = { ...createNewPanel(1, []), title, titleAuto: false, dataSource: source(fields) };
+  const accounts = [{ id: 'a1', name: 'Shop' }];
+  expect(otherThanTitled(i18n.getFixedT('en', 'bills'), panel, accounts, true)).toEqual(shown);
 });

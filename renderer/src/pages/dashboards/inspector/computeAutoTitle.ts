@@ -34,19 +34,24 @@ export function shownTitle(t: TFunction<'bills'>, panel: DashboardPanel, account
 
 /**
  * What a panel shows where its title names another account or service. A title that was typed or came with a template stays
- * as it is, also when the panel turns to something else.
+ * as it is, also when the panel turns to something else. `isMixed`: other panels beside it show other costs, so that "Total
+ * cost" alone could be anybody's.
  */
 export function otherThanTitled(
   t: TFunction<'bills'>,
   { title, dataSource: { type, accountId, serviceName } }: DashboardPanel,
   accounts: readonly { id: string; name: string }[],
+  isMixed: boolean,
 ): string[] {
   const isNamed = ({ name }: { name: string }) => title.startsWith(`${name} · `);
   const own = isOfOneAccount(type) ? accounts.find(({ id }) => id === accountId) : undefined;
   const shown = isOfOneAccount(type) ? own?.name : t(`dashboard.dataTypeLabel.${type}`);
   const isOther = !(own && isNamed(own)) && accounts.some(isNamed);
-  return [
-    ...(isOther && shown ? [shown] : []),
-    ...(isOfOneService(type) && serviceName && !isNamedIn(title, serviceName) ? [serviceName] : []),
+  const isUntold = isMixed && !title.toLowerCase().includes(shown?.toLowerCase() ?? '');
+  const namesService = !!serviceName && isNamedIn(title, serviceName);
+  const told = [
+    (isOther || isUntold) && shown,
+    isOfOneService(type) ? !namesService && serviceName : namesService && t(`dashboard.dataTypeLabel.${type}`),
   ];
+  return [...new Set(told.flatMap(text => text || []))];
 }

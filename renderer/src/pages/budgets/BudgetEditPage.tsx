@@ -28,7 +28,7 @@ import { OtherCurrency } from './OtherCurrency.tsx';
 import { BudgetPeriods } from './periods/BudgetPeriods.tsx';
 import { findCurrentBudgetPeriod, statusKeyFor, usageOf } from './spending.ts';
 import { TargetTypeDisplay } from './TargetTypeDisplay.tsx';
-import { PaidByCredits } from './PaidByCredits.tsx';
+import { NothingSpent } from './NothingSpent.tsx';
 import { UsageBar } from './UsageBar.tsx';
 import { useCurrentSpending } from './useCurrentSpending.ts';
 
@@ -163,7 +163,7 @@ function Summary({ budget: stored, onEdit }: { budget: Budget; onEdit: () => voi
           {budget.lacksBills && (
             <div className="mt-1 text-caption text-muted-foreground">{t('budget.billsMissing')}</div>
           )}
-          <PaidByCredits invoiced={budget.invoiced} currency={current.currency} />
+          <NothingSpent invoiced={budget.invoiced} currency={current.currency} matchesNothing={budget.matchesNothing} />
         </div>
       ) : (
         <div className="flex items-center text-muted-foreground">{t('budget.noCurrentBudgetPeriod')}</div>

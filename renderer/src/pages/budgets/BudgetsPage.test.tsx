@@ -74,6 +74,13 @@ test.each([
     bill: { ...money(0), invoice: money(700).payment },
     shown: /^Shop.*\$0\.00.*Nothing to pay\. Invoiced: \$700\.00/,
   },
+  {
+    case: 'a month without costs under a tag that was renamed, which is no thrift,',
+    day: 15,
+    counted: { attributes: { tags: { key: 'team', values: ['old'] } } },
+    bill: money(0),
+    shown: /^Shop.*\$0\.00.*No costs match the filter.*UNKNOWN/,
+  },
 ])('$case is never charged with what the engine counts', async ({ bill, shown, day = 1, counted = LAST_MONTH }) => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, day, 1) });
   const budgetPeriods = ['2026-11', '2026-12'].map(month => ({

@@ -1,4 +1,4 @@
-import type { Budget, BudgetPeriod } from '#page/api/BudgetService.ts';
+import type { Budget, BudgetAttributes, BudgetPeriod } from '#page/api/BudgetService.ts';
 import type { AwaitedAccount } from '#page/billParts/slice/useAwaitsBills.ts';
 
 export interface ActualPayment {
@@ -45,6 +45,15 @@ export function sumPayments(payments: readonly ActualPayment[]): number | undefi
 export const usedUnpaid = (payments: readonly ActualPayment[]): number =>
   sumPayments(payments) === 0 ? payments.reduce((sum, { invoiced = 0 }) => sum + invoiced, 0) : 0;
 
+/** Whether a budget counts only a part of a bill. */
+export const isFiltered = ({ dimensions, tags }: BudgetAttributes): boolean => Boolean(dimensions?.length || tags?.key);
+
+/** Whether a budget's filter lets no costs through: a tag or sub-account may be called otherwise by now. */
+export const matchesNothing = (
+  { attributes }: Pick<Budget, 'attributes'>,
+  payments: readonly ActualPayment[],
+): boolean => isFiltered(attributes) && sumPayments(payments) === 0 && usedUnpaid(payments) === 0;
+
 /** What fell into a period. */
 export const paymentsIn = (period: BudgetPeriod, payments: readonly ActualPayment[]): ActualPayment[] =>
   payments.filter(({ currency, date }) => currency === period.currency && holds(period, date));
@@ -63,6 +72,8 @@ export interface CurrentBudget extends Budget {
   lacksBills?: boolean;
   /** Known where nothing was spent: credits may have paid for it. */
   invoiced?: number;
+  /** Its filter finds no costs. */
+  matchesNothing?: boolean;
 }
 
 /** From here on a budget stands badly, whatever else is still to come. */
@@ -83,7 +94,7 @@ export function usageOf({ budgetPeriods, currentPeriodSpending: spent }: Budget,
 }
 
 export const statusKeyFor = (budget: CurrentBudget, today: string): BudgetStatus =>
-  usageStatus(usageOf(budget, today), budget.lacksBills);
+  usageStatus(usageOf(budget, today), budget.lacksBills || budget.matchesNothing);
 
 export const shareMonth = (one: BudgetPeriod, other: BudgetPeriod): boolean =>
   monthOf(one) <= lastMonthOf(other) && monthOf(other) <= lastMonthOf(one);

@@ -8,6 +8,7 @@ import {
   type CurrentBudget,
   findCurrentBudgetPeriod,
   lastMonthOf,
+  matchesNothing,
   monthOf,
   paymentsIn,
   sumPayments,
@@ -65,8 +66,13 @@ export function useCurrentSpending(budgets: readonly Budget[]): readonly Current
       doubtful.map(({ budget }, index) => {
         const own = payments[index];
         if (!own) return [budget.id, own];
-        const spent = sumPayments(own) ?? null;
-        return [budget.id, { currentPeriodSpending: spent, lacksBills: lacksBills(own), invoiced: usedUnpaid(own) }];
+        const known = {
+          currentPeriodSpending: sumPayments(own) ?? null,
+          lacksBills: lacksBills(own),
+          invoiced: usedUnpaid(own),
+          matchesNothing: matchesNothing(budget, own),
+        };
+        return [budget.id, known];
       }),
     );
     return budgets.map(budget => ({ ...budget, ...known.get(budget.id) }));

@@ -21,7 +21,7 @@ import { useToday } from '#page/components/useToday.ts';
 import { type BudgetStatus, type CurrentBudget, findCurrentBudgetPeriod, statusKeyFor, usageOf } from '../spending.ts';
 import { OtherCurrency } from '../OtherCurrency.tsx';
 import { TargetTypeDisplay } from '../TargetTypeDisplay.tsx';
-import { PaidByCredits } from '../PaidByCredits.tsx';
+import { NothingSpent } from '../NothingSpent.tsx';
 import { UsageBar } from '../UsageBar.tsx';
 
 interface BudgetListTableProps {
@@ -156,7 +156,7 @@ function BudgetProgress({ budget }: { budget: CurrentBudget }) {
         <OtherCurrency currency={current.currency} />
       </div>
       {budget.lacksBills && <div className="text-muted-foreground">{t('budget.billsMissing')}</div>}
-      <PaidByCredits invoiced={budget.invoiced} currency={current.currency} />
+      <NothingSpent invoiced={budget.invoiced} currency={current.currency} matchesNothing={budget.matchesNothing} />
     </div>
   );
 }

@@ -193,7 +193,8 @@ test('an organisation has the costs of a team’s account as long as its owner i
   expect(list.find(({ accountId }: any) => accountId === 'acc-azure-robotics').accountName).toBe('Warehouse robotics');
 
   // A month that is locked meanwhile lacks it for good, and goes on saying so.
-  const lock = (value: boolean) => nora('POST', `${ruleset}/months/lock`, { month, lock: value });
+  const lock = (value: boolean, locked = month) =>
+    nora('POST', `${ruleset}/months/lock`, { month: locked, lock: value });
   await lock(true);
   await members('POST');
   expect((await billed()).withdrawnAccounts).toEqual(['Warehouse robotics']);
@@ -201,6 +202,17 @@ test('an organisation has the costs of a team’s account as long as its owner i
   expect(coverage.map(({ status }: any) => status)).toEqual(['ok', 'ok', 'ok']);
   await lock(false);
   expect(await billed()).toEqual({ isBilled: true });
+
+  // After a locked month it is known what the account cost before, but not that it costs nothing now.
+  await lock(true, '2026-01');
+  await members('DELETE');
+  const { billByAccount } = (await nora('POST', bills, query)).data.dataPlane.bills[0];
+  const unknown = billByAccount.filter(({ noData }: { noData: boolean }) => noData);
+  expect(unknown).toMatchObject([
+    { accountId: 'acc-azure-robotics', payment: { prev: { total: expect.any(Number) } } },
+  ]);
+  await members('POST');
+  await lock(false, '2026-01');
 });
 
 test('an organisation tells an account of which a colleague shares only a part from a whole one, also in files and messages', async () => {

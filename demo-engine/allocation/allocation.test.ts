@@ -144,6 +144,16 @@ test('what nobody bears wholly is still to be allocated, and one request gives i
   expect(toCent(paid(bill!.billByAccount!.filter(account => account.accountId === shop.accountId)))).toBe(total);
 });
 
+test('costs without a value of the tag that divides their account are still to be allocated, too', async () => {
+  const data = { accountId: 'acc-gcp-data', rbacAccessId: '' };
+  const values = (await rowsOf({ ...data, unitId: 'unassigned' })).list.map(({ dimList }) => dimList[0].groupKey.key);
+  expect(new Set(values)).toEqual(new Set(['N/A']));
+  await setRows({ ...data, match: { 'tag::team': 'N/A' }, units: all('unit-finance') });
+  const { list } = await ask('GET', `${rules}/accounts/progress?month=2026-02`);
+  const { total, assigned } = list.find((entry: any) => entry.accountId === data.accountId);
+  expect(assigned).toBe(total);
+});
+
 test('shares keep three decimals; a match takes all rows of a group, ids take those rows alone', async () => {
   const thirds = [0.333, 0.333, 0.334].map((coverage, index) => ({
     unitId: ['unit-web', 'unit-data', 'unit-mobile'][index]!,
@@ -389,6 +399,15 @@ test('a locked month keeps its numbers and refuses edits, whatever happens after
   const joined = { accountId: 'acc-linode-status', rbacAccessId: '' };
   await ask('POST', `${rules}/account/bind`, { ...joined, bind: true });
   expect(await rowsOf({ ...joined, month: '2025-12' })).toMatchObject({ count: 0, list: [] });
+  // Nobody can tell what a cost centre would have borne that was made after it: that isn't nothing.
+  await ask('PUT', `${org}/unit`, { name: 'Founded' });
+  const founded = (await ask('GET', `${org}/unit`)).list.find(({ name }: { name: string }) => name === '/Founded').id;
+  await setRows({ ...joined, all: true, units: all(founded) });
+  expect(await bills(`${org}/unit/${founded}`, { start: '2025-11', end: '2026-01' })).toMatchObject([
+    { noData: false, billByAccount: [{ accountId: joined.accountId }] },
+    { noData: true, billByAccount: [] },
+    { noData: false, billByAccount: [{ accountId: joined.accountId }] },
+  ]);
   await expect(ask('POST', `${rules}/months/exception`, { month: '2025-12' })).rejects.toThrow(/^409/);
   // The deleted account is named by a month that is locked after it, too.
   const accountsIn = async (month: string) =>

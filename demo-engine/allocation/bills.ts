@@ -42,8 +42,13 @@ export async function organisationBills(source: Source, scope: Scope, query: Org
     const { period, before } = portions.get(bucket)!;
     const unit = nodeIn(period.book.tree, scope.unitId);
     const currency = query.toCurrency || 'USD';
-    const bill = new Bill({ scope, bucket, buckets, isNoData, rates, period, before, currency });
-    if (!unit) return bill.of({ id: scope.unitId, shortName: '', fullName: '' });
+    const of = { scope, bucket, buckets, isNoData, rates, period, before, currency };
+    // Where the month was locked before the cost centre was made, nobody can tell what that would have cost.
+    if (!unit) {
+      const none = new Bill({ ...of, before: { ...before, curr: new Map() } });
+      return { ...none.of({ id: scope.unitId, shortName: '', fullName: '' }), noData: true };
+    }
+    const bill = new Bill(of);
     const below = [...(unit.children ?? []), ...(unit.mounts ?? [])].map(node => bill.of(node));
     const own = bill.of(unit);
     return {
@@ -204,7 +209,9 @@ class Bill {
   #account(lines: readonly Line<Group>[]): UBillAccount & { currency: string } {
     const { entry } = lines[0]!;
     const { account, mountPoint, includes } = entry;
+    const { bucket, buckets, isNoData, period } = this.#of;
     const own = account.data.currency;
+    const isWithdrawn = period.book.withdrawn?.some(({ accountId, isPart }) => accountId === account.id && !isPart);
     const factors = this.#factors(own, this.#of.currency);
     const sum = (field: 'curr' | 'prev' | 'est') => sumOf(lines.flatMap(line => line[field] ?? []));
     const est = lines.some(line => line.est) ? { est: sum('est') } : {};
@@ -223,8 +230,8 @@ class Bill {
       accountType: account.data.type,
       groupBy: layoutOf(account, entry).groupBy,
       isResourceMapping: entry.mode === 'resource',
-      noData: this.#of.isNoData.ofAccount(this.#of.bucket, entry),
-      ...(isPreviousCut(this.#of.bucket, this.#of.buckets, account, entry.posted) && { isPreviousCut: true }),
+      noData: (isWithdrawn && !lines.some(({ curr }) => curr)) || isNoData.ofAccount(bucket, entry),
+      ...(isPreviousCut(bucket, buckets, account, entry.posted) && { isPreviousCut: true }),
       currency: own,
       ...(includes && isNarrowed({ narrowing: includes }) ? { isPart: true } : {}),
       ...(mountPoint ? { mountPoint } : {}),

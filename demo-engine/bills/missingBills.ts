@@ -10,17 +10,19 @@ import { knownUntil, postedOf } from './breakdown.ts';
 type Source = { database: Queries; today: string };
 type OfAccount = Pick<ABill, 'id' | 'name' | 'timestamp' | 'granularity' | 'noData' | 'payment'>;
 
-/** The parts of an organisation's bills. */
+/** The parts of an organisation's bills, which name themselves what is no longer shared. */
 export const billsByAccount = (bills: readonly UBill[]): OfAccount[] =>
-  bills.flatMap(({ timestamp, granularity, billByAccount }) =>
-    (billByAccount ?? []).map(({ accountId: id, accountName: name, noData, payment }) => ({
-      id,
-      name,
-      timestamp,
-      granularity,
-      payment,
-      ...(noData && { noData }),
-    })),
+  bills.flatMap(({ timestamp, granularity, billByAccount, withdrawnAccounts }) =>
+    (billByAccount ?? [])
+      .filter(({ accountName, noData }) => !noData || !withdrawnAccounts?.includes(accountName))
+      .map(({ accountId: id, accountName: name, noData, payment }) => ({
+        id,
+        name,
+        timestamp,
+        granularity,
+        payment,
+        ...(noData && { noData }),
+      })),
   );
 
 /**

@@ -109,7 +109,9 @@ function unbilledIn(bill: Period, stopped: ReadonlySet<string>): Marks {
 
 /** Of what colleagues no longer share the bills themselves tell. */
 function lacking(accounts: readonly Account[], bills: readonly Partial<UBill>[]): Marks {
-  const names = [...new Set([...accounts.map(nameOf), ...withdrawnFrom(bills)])];
+  const withdrawn = withdrawnFrom(bills);
+  const others = accounts.filter(({ name }) => !withdrawn.includes(name));
+  const names = [...new Set([...others.map(nameOf), ...withdrawn])];
   return names.length > 0 ? { lacksBillsOf: names } : {};
 }
 

@@ -37,8 +37,8 @@ export function usePreviousMoney(
       queryKey: ['previous-money', ...queryKey, span.start, span.end, display],
       queryFn: async () => {
         const bills = await list(span, display);
-        // Where the first bills lie within this time, their sum would pass for what all of it cost.
-        const isWhole = bills.some(({ timestamp, noData }) => !noData && timestamp <= span.start);
+        // Where the first bills lie within this time, or some are lacking, their sum would pass for what all of it cost.
+        const isWhole = bills.some(({ timestamp }) => timestamp <= span.start) && !bills.some(({ noData }) => noData);
         return { ...sumMoney(bills), noData: !isWhole };
       },
     },

@@ -31,9 +31,14 @@ const settled = (account: UBillAccount): UBillAccount => ({
 /** An organisation whose one account reaches it twice: of its own, and through a mount with refunds. */
 function open(
   address: string,
-  engine: { rulesets: string; lacksDays?: boolean; unbilled?: UBillAccount[]; partAccounts?: string[] } = {
-    rulesets: 'there',
-  },
+  engine: {
+    rulesets: string;
+    lacksDays?: boolean;
+    unbilled?: UBillAccount[];
+    partAccounts?: string[];
+    /** Of this month nothing is known. */
+    unknown?: string;
+  } = { rulesets: 'there' },
 ) {
   const fake = fakeEngine(({ path, body }) => {
     if (path.endsWith('/ruleset')) {
@@ -52,11 +57,13 @@ function open(
     const shops = [uaccount('shop', 6, shop), uaccount('shop', -1, { ...shop, mountPoint })];
     const billByAccount = [...shops, ...(engine.unbilled ?? [])];
     const bills = bucketsOf(timePeriod, granularity).map(stamp =>
-      ubill(stamp, 'org', granularity === 'daily' ? 12 : 400, {
-        // Of what is over nothing more is expected.
-        billByAccount: stamp < '2024-06' ? billByAccount.map(settled) : billByAccount,
-        partAccounts: engine.partAccounts,
-      }),
+      stamp === engine.unknown
+        ? ubill(stamp, 'org', 0, { noData: true, billByAccount: [] })
+        : ubill(stamp, 'org', granularity === 'daily' ? 12 : 400, {
+            // Of what is over nothing more is expected.
+            billByAccount: stamp < '2024-06' ? billByAccount.map(settled) : billByAccount,
+            partAccounts: engine.partAccounts,
+          }),
     );
     return success({ dataPlane: { bills } });
   });
@@ -154,6 +161,11 @@ test.each(['', '&tab=explorer'])('whole months cost what their bills say, not th
   expect(await screen.findAllByTitle('¥800.00')).not.toHaveLength(0);
   // February and March.
   await waitFor(() => expect(screen.getByText(/^Previous period/).textContent).toBe('Previous period ¥800.00'));
+});
+
+test.each(['2024-05', '2024-03'])('without a bill of %s a range is compared with nothing', async unknown => {
+  open('?period=2024-04-01~2024-05-31', { rulesets: 'there', unknown });
+  await waitFor(() => expect(screen.getByText(/^Previous period/).textContent).toBe('Previous period —'));
 });
 
 test('an explorer over a quarter reads the days of the month that its calendar shows', async () => {

@@ -81,7 +81,12 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
   const source = { domainId, unitId, rulesetId, currency };
   const read = useAllocatedBill(source, period, !briefMode);
   const { buckets, billed } = read;
-  const previous = usePreviousAllocated(source, period);
+  const before = usePreviousAllocated(source, period);
+  // It was made after one of these months was locked: the others alone would seem to have fallen.
+  const isLacking = billed.some(
+    ({ timestamp, noData, billByAccount }) => noData && timestamp < today && !billByAccount?.length,
+  );
+  const previous = before?.data && isLacking ? { ...before, data: { ...before.data, noData: true } } : before;
   const billedAccounts = [...new Set((read.bill?.billByAccount ?? []).map(({ accountId }) => accountId))];
   const calendar = useCalendarWindow(start, end, !briefMode, true);
   const daily = useAllocatedDays(source, { start: calendar.from, end: calendar.to }, read.hasDays ? read : undefined);
@@ -99,7 +104,7 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
     parts.flatMap(part => briefAccounts(part, metric)),
     end,
   );
-  const lacking = [...missing, ...withdrawnFrom(parts)];
+  const lacking = [...new Set([...missing, ...withdrawnFrom(parts)])];
 
   const rules = useRules(source, bill);
 

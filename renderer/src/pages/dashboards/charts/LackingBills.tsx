@@ -15,7 +15,7 @@ export function LackingBills({ source, range }: { source: PanelDataSource; range
   const allocated = useAsyncData(() => loadAllocated(source, range), [source, range]).data ?? [];
   return (
     <>
-      <MissingBills accounts={[...useMissingBills(bills, range.to), ...withdrawnFrom(allocated)]} />
+      <MissingBills accounts={[...new Set([...useMissingBills(bills, range.to), ...withdrawnFrom(allocated)])]} />
       <SharedInPart accounts={sharedInPart(allocated)} />
     </>
   );

@@ -555,6 +555,26 @@ test('an amount entered for a service leaves its refunds alone', async () => {
   await enter(true);
 });
 
+test('a credit note that is larger than its month is shared by what each service costs', async () => {
+  const february = async (groupBy: string) => (await bills('acc-aws-staging', { groupBy }))[0]!.groups!;
+  const before = await february('service');
+  const enter = (disabled: boolean) =>
+    engine.call('POST', '/v1/qan/prov/account/acc-aws-staging/bill/override', {
+      timestamp: '2026-02',
+      groupBy: 'total',
+      overrides: [{ groupKey: 'total', payment: -250, includes: { dimensions: [] }, disabled }],
+    });
+  await enter(false);
+  const after = await february('service');
+  expect(paid(after)).toBeCloseTo(-250, 2);
+  const largest = before[0]!.groupKey.key;
+  expect(paid(after.filter(({ groupKey }) => groupKey.key === largest))).toBe(
+    Math.min(...after.map(group => paid([group]))),
+  );
+  expect(after.filter(group => paid([group]) > 0)).toEqual([]);
+  await enter(true);
+});
+
 test('months that are locked one right after the other are all locked', async () => {
   const account = '/v1/qan/prov/account/acc-aws-shop';
   const locked = async () => (await engine.call('GET', account)).data.account.billLockMonthly;

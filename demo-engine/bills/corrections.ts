@@ -86,9 +86,10 @@ async function override(queries: Queries, account: number, entered: OverrideReco
       select min(day), ${group[0]}::int, 0 from charges where ${inMonth} and not exists (select from charged)
       having min(day) is not null
     ), sided as (
-      -- A refund among the costs stays what it is, unless there are only refunds or they alone could come to the amount.
-      select *, greatest(amount * case
-        when max(amount) over () <= 0 or ${payment}::int < sum(least(amount, 0)) over () then -1 else 1 end, 0) as part
+      -- A refund among the costs stays what it is, unless less is left than all refunds come to.
+      select *, case
+        when max(amount) over () <= 0 or ${payment}::int < sum(least(amount, 0)) over () then abs(amount)
+        else greatest(amount, 0) end as part
       from paid
     ), weighed as (
       select *, case when sum(part) over () = 0 then 1 else part end as weight from sided

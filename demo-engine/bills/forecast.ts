@@ -32,7 +32,7 @@ export async function forecastOf(
     Course & { account: number; type: string; synced: boolean; skipped: DimensionFilter[] }
   >(sql`
     select number as account, data ->> 'type' as type,
-      coalesce((data -> 'cronSpec' ->> 'enabled')::boolean, true) as synced,
+      coalesce((data -> 'cronSpec' ->> 'enabled')::boolean, true) and not (data ->> 'locked')::boolean as synced,
       (select min(day) from charges where charges.account = number) as since,
       coalesce(data -> 'missingDays', '[]') as missing, coalesce(data -> 'skipped', '[]') as skipped, array(
       select data from records as discount

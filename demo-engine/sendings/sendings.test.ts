@@ -559,6 +559,8 @@ test('messages and files name the days that their total lacks since an account i
   for (const id of ['acc-gcp-data', 'acc-aws-staging']) {
     await engine.call('POST', `/v1/qan/prov/account/${id}`, { cronSpec: { enabled: false } });
   }
+  // Who keeps the bills of a closed account locks it.
+  await engine.call('POST', '/v1/qan/prov/account/acc-agora-live/lock');
   const database = new pg.Client({ host: '127.0.0.1', port: postgres.port, user: postgres.user, database: 'qan_demo' });
   await database.connect();
   // One of them was closed, so that nothing of it is missing.
@@ -610,6 +612,7 @@ test('messages and files name the days that their total lacks since an account i
     return data.dataPlane.bills[0]?.payment.est?.total ?? 0;
   };
   expect(await expected('acc-gcp-data')).toBe(0);
+  expect(await expected('acc-agora-live')).toBe(0);
   expect(await expected('acc-aws-shop')).toBeGreaterThan(0);
   await muchLater.stop();
 });

@@ -1,5 +1,5 @@
 import { QueryClientProvider } from '@tanstack/react-query';
-import { act, fireEvent, render, screen } from '@testing-library/react';
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { StrictMode } from 'react';
 import { createMemoryRouter, RouterProvider } from 'react-router';
 import { beforeEach, expect, test } from 'vitest';
@@ -67,6 +67,25 @@ test.each([
   await act(async () => created.resolve());
   await screen.findByText(says);
   expect(router.state.location.pathname).toBe(to);
+});
+
+test('who comes back while an account is being connected and presses again gets that one, not a second', async () => {
+  const created = Promise.withResolvers<void>();
+  const { calls } = fakeEngine(async ({ method }) => {
+    if (method === 'GET') return success({ defList: [{ name: 'AWS', credFields: [] }] });
+    await created.promise;
+    return success({ account: { id: 'a1' } });
+  });
+  const router = open('AWS');
+  const add = () => fireEvent.click(screen.getByRole('button', { name: i18n.t('account:addModal.confirmAdd') }));
+  fireEvent.change(await screen.findByRole('textbox', { name: /Account name/i }), { target: { value: 'Shop' } });
+  add();
+  await act(() => router.navigate('/accounts'));
+  await act(() => router.navigate('/accounts/new'));
+  add();
+  await act(async () => created.resolve());
+  await waitFor(() => expect(router.state.location.pathname).toBe('/accounts/a1'));
+  expect(calls().filter(call => call.startsWith('PUT'))).toHaveLength(1);
 });
 
 test('a manual account whose creation had no answer is taken at the next attempt, not made twice', async () => {

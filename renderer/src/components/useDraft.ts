@@ -35,6 +35,8 @@ export function useDraft<Fields extends object>(key: unknown, stored: Fields, ke
       setPutBack(now => [...now.filter(name => !names.includes(name)), ...back]);
       setTyped(now => ({ ...now, ...part }));
     },
+    /** The other records for which something was typed that isn't stored. */
+    waiting: [...all].flatMap(([each, part]) => (each !== key && Object.keys(part).length > 0 ? [each] : [])),
     /** Back to what is stored. */
     reset: () => setTyped(() => ({})),
   };

@@ -29,6 +29,10 @@ export function DataManagementTab() {
   const { month } = explorerPeriod(params, useToday());
   const [edited, setEdited] = useState<string>();
   const overrideMonth = edited ?? month;
+  const showMonth = (next: string) => {
+    setEdited(undefined);
+    patch(periodParams(next));
+  };
 
   const name = account && (account.name || account.id);
   const view = t('viewTabs.dataManagement');
@@ -64,10 +68,7 @@ export function DataManagementTab() {
             <MonthPicker
               className="w-40 shrink-0"
               value={overrideMonth}
-              onChange={next => {
-                setEdited(undefined);
-                patch(periodParams(next));
-              }}
+              onChange={showMonth}
               ariaLabel={t('management.billingCycle')}
             />
           )
@@ -77,7 +78,14 @@ export function DataManagementTab() {
       <RefreshFailure error={read.cause} onRetry={read.refresh} />
       {/* Who has begun to type stays in the month when it ends. */}
       <div onInput={() => setEdited(overrideMonth)}>
-        <ManageSection key={account.id} id={manageType} account={account} month={overrideMonth} reload={read.refresh} />
+        <ManageSection
+          key={account.id}
+          id={manageType}
+          account={account}
+          month={overrideMonth}
+          onMonthChange={showMonth}
+          reload={read.refresh}
+        />
       </div>
     </div>
   );

@@ -10,6 +10,7 @@ interface ManageSectionProps {
   account: ProvAccount;
   /** YYYY-MM: the month whose amounts are overridden, or cleared at first. */
   month: string;
+  onMonthChange: (month: string) => void;
   /** Reads the account again while it stays on the screen. */
   reload: () => Promise<unknown>;
 }
@@ -30,7 +31,9 @@ const UploadSection = section(async () => (await import('./UploadSection.tsx')).
 const CustomBillEditSection = section(async () => (await import('./CustomBillEditSection.tsx')).CustomBillEditSection);
 
 const SECTIONS: Readonly<Record<string, (props: ManageSectionProps) => ReactNode>> = {
-  override: ({ account, month }) => <OverrideSection account={account} month={month} />,
+  override: ({ account, month, onMonthChange }) => (
+    <OverrideSection account={account} month={month} onMonthChange={onMonthChange} />
+  ),
   discount: ({ account }) => <DiscountSection account={account} />,
   lock: ({ account }) => <LockSection account={account} />,
   clear: ({ account, month }) => <ClearSection account={account} month={month} />,

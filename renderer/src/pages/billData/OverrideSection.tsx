@@ -14,6 +14,7 @@ interface OverrideSectionProps {
   account: ProvAccount;
   /** YYYY-MM. */
   month: string;
+  onMonthChange: (month: string) => void;
 }
 
 /**
@@ -28,7 +29,7 @@ export function OverrideSection(props: OverrideSectionProps) {
   );
 }
 
-function Overrides({ account, month }: OverrideSectionProps) {
+function Overrides({ account, month, onMonthChange }: OverrideSectionProps) {
   const ownGroup = ownGroupBy(account) || 'service';
   const [chosenGroup, setGroupBy] = useKeptState(`overrides of ${account.id} by`, ownGroup);
   const groupBy = useExistingGroupBy(chosenGroup) ?? ownGroup;
@@ -61,7 +62,8 @@ function Overrides({ account, month }: OverrideSectionProps) {
           month={month}
           groupBy={groupBy}
           {...filters}
-          onShow={({ groupBy: by, includes }) => {
+          onShow={({ month: of, groupBy: by, includes }) => {
+            if (of !== month) onMonthChange(of);
             setGroupBy(by);
             setFilterDimensions([...(includes.dimensions ?? [])]);
             setFilterTags(includes.tag ?? undefined);

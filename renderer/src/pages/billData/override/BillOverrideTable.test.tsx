@@ -2,6 +2,7 @@ import { QueryClientProvider } from '@tanstack/react-query';
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { abill, money, pbill } from '#common/billFixtures.ts';
+import type { BillOverrideElsewhere } from '#page/api/AccountService.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { KeptChoices } from '#page/components/KeptChoices.tsx';
@@ -22,7 +23,9 @@ const field = (group: string) => screen.findByRole<HTMLInputElement>('textbox', 
 const type = async (group: string, value: string) => fireEvent.input(await field(group), { target: { value } });
 const save = () => screen.getByRole<HTMLButtonElement>('button', { name: 'Save' });
 
-const elsewhere = [{ groupBy: 'service', groupKey: 'S3', payment: 12, includes: { dimensions: [], tag: region } }];
+const elsewhere: [BillOverrideElsewhere] = [
+  { groupBy: 'service', groupKey: 'S3', payment: 12, includes: { dimensions: [], tag: region } },
+];
 const onShow = vi.fn<(entered: object) => void>();
 
 /** EC2 is set to 5; what is saved shows in the next answer, unless it is refused. `late`: May lacks its last bill. */
@@ -78,7 +81,8 @@ function open({ refuses = false, groups: count = 3, stops = Promise.resolve(), l
 test('an amount that was entered under another filter leads to its own list', async () => {
   open();
   fireEvent.click(await screen.findByRole('button', { name: 'Service: S3 · Tag region: eu: $12.00' }));
-  expect(onShow).toHaveBeenCalledWith(elsewhere[0]);
+  const [{ groupBy, includes }] = elsewhere;
+  expect(onShow).toHaveBeenCalledWith({ month: '2026-05', groupBy, includes });
 });
 
 test('saving sends the whole list, also what the search hides', async () => {
@@ -177,6 +181,10 @@ test('what was typed waits with its list while another month or another view is 
   turnTo('2026-04');
   expect((await field('S3')).value).toBe('');
   expect(save().disabled).toBe(true);
+  // Saving this one leaves it unsaved.
+  fireEvent.click(screen.getByRole('button', { name: '2026-05 · Service · Region: eu' }));
+  const includes = { dimensions: [region] };
+  expect(onShow).toHaveBeenLastCalledWith({ month: '2026-05', groupBy: 'service', includes });
   turnTo('');
   turnTo('2026-05');
   expect((await field('S3')).value).toBe('12.5');

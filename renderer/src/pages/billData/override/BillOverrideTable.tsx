@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import { buildBillIncludes } from '#common/billFilters.ts';
 import type { DimensionFilter } from '#common/billRecords.ts';
-import type { BillOverrideElsewhere, BillOverrideRow } from '#page/api/AccountService.ts';
+import type { BillOverrideRow } from '#page/api/AccountService.ts';
 import { useHasPrevious } from '#page/billParts/slice/useHasPrevious.ts';
 import { Button } from '#page/components/Button.tsx';
 import { NO_NUMBER } from '#page/components/NumberInput.tsx';
@@ -19,8 +19,8 @@ import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 import { useToast } from '#page/components/useToast.tsx';
 import { labelled } from '#page/config/labelled.ts';
 import { DraftContext, OverrideInput, RemoveOverride } from './OverrideCells.tsx';
-import { EnteredElsewhere } from './EnteredElsewhere.tsx';
-import { groupName, groupOf, overrideText } from './overrideDraft.ts';
+import { EnteredElsewhere, UnsavedElsewhere } from './EnteredElsewhere.tsx';
+import { groupName, groupOf, type OverrideList, overrideText } from './overrideDraft.ts';
 import { useOverrides } from './useOverrides.ts';
 
 interface BillOverrideTableProps {
@@ -30,8 +30,8 @@ interface BillOverrideTableProps {
   groupBy: string;
   filterDimensions: DimensionFilter[];
   filterTags: DimensionFilter | undefined;
-  /** Turns to the list in which an amount was entered. */
-  onShow: (entered: BillOverrideElsewhere) => void;
+  /** Turns to another list in which amounts were entered. */
+  onShow: (list: OverrideList) => void;
 }
 
 const column = tableColumns<BillOverrideRow>();
@@ -47,7 +47,12 @@ export function BillOverrideTable(props: BillOverrideTableProps) {
   const toast = useToast();
   const hasPrevious = useHasPrevious(account.id);
   const { ref, compact } = useOverflowMode(760);
-  const { read, rows, elsewhere, draft, edit, count, save, saving } = useOverrides(account, month, groupBy, includes);
+  const { read, rows, elsewhere, unsaved, draft, edit, count, save, saving } = useOverrides(
+    account,
+    month,
+    groupBy,
+    includes,
+  );
   const nameOf = useCallback((row: BillOverrideRow) => groupName(row, groupBy, account.type), [groupBy, account.type]);
 
   const columns = useMemo(
@@ -113,7 +118,12 @@ export function BillOverrideTable(props: BillOverrideTableProps) {
   return (
     <DraftContext value={{ draft, edit }}>
       <div ref={ref} data-overrides className="min-w-0 rounded-card border border-border bg-card">
-        <EnteredElsewhere entered={elsewhere} currency={account.currency} onShow={onShow} />
+        <UnsavedElsewhere lists={unsaved} onShow={onShow} />
+        <EnteredElsewhere
+          entered={elsewhere}
+          currency={account.currency}
+          onShow={({ groupBy: by, includes: filters }) => onShow({ month, groupBy: by, includes: filters })}
+        />
         <DataTable
           table={table}
           toolbar

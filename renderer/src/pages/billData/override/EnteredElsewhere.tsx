@@ -4,6 +4,8 @@ import type { BillOverrideElsewhere } from '#page/api/AccountService.ts';
 import { filterTexts } from '#page/app/context/agent/filterTexts.ts';
 import { Button } from '#page/components/Button.tsx';
 import { labelled } from '#page/config/labelled.ts';
+import { groupLabel } from '#page/api/groupLabel.ts';
+import type { OverrideList } from './overrideDraft.ts';
 
 interface EnteredElsewhereProps {
   entered: readonly BillOverrideElsewhere[];
@@ -17,12 +19,40 @@ function placeOf({ groupBy, groupKey, includes: { dimensions, tag } }: BillOverr
   return filterTexts({ filterDimensions: [group, ...(dimensions ?? [])], filterTags: tag }).join(' · ');
 }
 
+const ROW = 'flex flex-wrap items-center gap-2 border-b border-border px-3 py-2 text-caption text-warning-ink';
+
+interface UnsavedElsewhereProps {
+  lists: readonly OverrideList[];
+  onShow: (list: OverrideList) => void;
+}
+
+/** Lists with amounts that were typed and wait there: saving this one leaves them as they are. */
+export function UnsavedElsewhere({ lists, onShow }: UnsavedElsewhereProps) {
+  const { t } = useTranslation('bills');
+  if (lists.length === 0) return null;
+  return (
+    <div className={ROW}>
+      {t('management.unsavedElsewhere')}
+      {lists.map(list => {
+        const { month, groupBy, includes } = list;
+        const filters = filterTexts({ filterDimensions: includes.dimensions ?? [], filterTags: includes.tag });
+        const place = [month, groupLabel(groupBy), ...filters].join(' · ');
+        return (
+          <Button key={place} variant="outline" size="sm" onClick={() => onShow(list)}>
+            {place}
+          </Button>
+        );
+      })}
+    </div>
+  );
+}
+
 /** Amounts that hold in the month, too, though the list below has no row for them. */
 export function EnteredElsewhere({ entered, currency, onShow }: EnteredElsewhereProps) {
   const { t } = useTranslation('bills');
   if (entered.length === 0) return null;
   return (
-    <div className="flex flex-wrap items-center gap-2 border-b border-border px-3 py-2 text-caption text-warning-ink">
+    <div className={ROW}>
       {t('management.enteredElsewhere')}
       {entered.map(each => {
         const place = placeOf(each);

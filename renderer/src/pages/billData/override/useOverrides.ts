@@ -14,6 +14,7 @@ import {
   groupName,
   groupOf,
   mergedOverrides,
+  type OverrideList,
   readable,
   storedOverrides,
   storedText,
@@ -38,7 +39,11 @@ export function useOverrides(account: ProvAccount, month: string, groupBy: strin
   // What was typed belongs to the list that it was typed into, and waits there: who enters amounts looks them up in the
   // other views.
   const list = JSON.stringify([accountId, month, groupBy, includes]);
-  const { draft, changes, change } = useDraft(list, stored, 'overrides');
+  const { draft, changes, change, waiting } = useDraft(list, stored, 'overrides');
+  const unsaved = waiting.flatMap((other): OverrideList[] => {
+    const [owner, ofMonth, by, filters] = JSON.parse(String(other)) as [string, string, string, BillIncludes];
+    return owner === accountId ? [{ month: ofMonth, groupBy: by, includes: filters }] : [];
+  });
   /**
    * What the user knows to stand for a group that they change: what they typed over, and what they have sent, since its
    * answer may be lost. Anything else is a colleague's.
@@ -82,5 +87,5 @@ export function useOverrides(account: ProvAccount, month: string, groupBy: strin
     },
     { saved: t('management.saveSuccess'), failed: t('management.saveFailed') },
   );
-  return { read, rows, elsewhere, draft, edit, count: Object.keys(changes).length, save, saving };
+  return { read, rows, elsewhere, unsaved, draft, edit, count: Object.keys(changes).length, save, saving };
 }

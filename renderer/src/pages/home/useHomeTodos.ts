@@ -13,9 +13,15 @@ import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { useOwnDomains } from '#page/api/useOwnDomains.ts';
 import { useRead } from '#page/api/useRead.ts';
 import { useShortMonth } from '#page/components/useShortMonth.ts';
+import {
+  needsAllocation,
+  type OrgProgress,
+  orgProgress,
+  unallocatedPercent,
+} from '#page/billParts/aggregate/orgProgress.ts';
 import { useCurrentMonth } from '#page/components/useToday.ts';
 import type { HomeTodo } from './HomeTodo.ts';
-import { failedSyncs, needsAllocation, type OrgProgress, orgProgress, unallocatedPercent } from './homeTodos.ts';
+import { failedSyncs } from './homeTodos.ts';
 import { longMonth, OUR_YEARS } from '#page/components/longDates.ts';
 
 /** Name and provider type of each account, by its id. */

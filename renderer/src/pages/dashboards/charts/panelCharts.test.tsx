@@ -206,10 +206,11 @@ test.each([
 });
 
 test.each(['pie', 'line'])(
-  'a %s of an organisation names the accounts that are shared no longer, or in part',
+  'a %s of an organisation names the accounts that are shared no longer, or in part, and tells what nobody bears',
   async type => {
     const unshared = { withdrawnAccounts: ['Office'], partAccounts: ['Robotics'] };
-    fakeEngine(({ body }) => {
+    fakeEngine(({ path, body }) => {
+      if (path.includes('/progress')) return success({ list: [{ accountId: 'a1', total: 20, assigned: 5 }] });
       const timestamp = (body as BillQuery).granularity === 'monthly' ? '2024-06' : '2024-06-01';
       const billByAccount = [uaccount('a1', 5)];
       return success({ dataPlane: { bills: [ubill(timestamp, 'd1', 5, { billByAccount, ...unshared })] } });
@@ -218,6 +219,7 @@ test.each(['pie', 'line'])(
     show(type, fields, { from: '2024-06-01', to: '2024-06-30' });
     await screen.findByText('Bills are missing: Office');
     await screen.findByText('Partial data: Robotics');
+    await screen.findByText('75% unallocated');
   },
 );
 

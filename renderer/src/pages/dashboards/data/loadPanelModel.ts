@@ -1,9 +1,14 @@
 import type { Granularity, Metric, PBill, UBill } from '#common/billRecords.ts';
 import { homeAccounts, monthlyOnlyAccounts } from '#common/estimates.ts';
 import { currencyOf } from '#common/money.ts';
+import { bucketsOf } from '#common/segments.ts';
+import { AllocationService } from '#page/api/AllocationService.ts';
 import { listPBillsSpan, listUBillsSpan, listUsageV1Span, listABillsSpan } from '#page/api/billSpans.ts';
+import { oneOfMany } from '#page/api/oneOfMany.ts';
 import { queryClient } from '#page/api/queryClient.ts';
+import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import type { BriefAccount } from '#page/billParts/aggregate/BriefAccount.ts';
+import { type OrgProgress, orgProgress } from '#page/billParts/aggregate/orgProgress.ts';
 import { inWholeMonths, isCutMonth, touchedMonthsOf, wholeMonthsOf } from '../dashboardPeriod.ts';
 import { filtersInForce, isOfMoney, isOfOneService, type PanelDataSource } from '../panelDataSource.ts';
 import { accountShares, allAccountsShares, billModel, inOrder, isUndivided, organisationShares } from './billModel.ts';
@@ -101,6 +106,22 @@ export async function loadAccountBills(source: PanelDataSource, range: PanelRang
 /** The bills of an organisation's panel, which tell what of its accounts isn't shared. */
 export const loadAllocated = async (source: PanelDataSource, range: PanelRange): Promise<UBill[]> =>
   source.type === 'dBills' ? organisationBills(source, { ...inWholeMonths(range), granularity: 'monthly' }) : [];
+
+/**
+ * How far the costs are allocated of which an organisation's panel shows only what cost centres bear. It is known of whole
+ * months, and to the organisation's owner.
+ */
+export async function loadProgress(source: PanelDataSource, asked: PanelRange): Promise<OrgProgress | null> {
+  const { type, domainId = '', rulesetId, rbacAccessId } = source;
+  const range = inWholeMonths(asked);
+  if (type !== 'dBills' || !rulesetId || rbacAccessId || touchedMonthsOf(range)) return null;
+  const read = (month: string) =>
+    shared(['progress', domainId, rulesetId, month], async () =>
+      requireQuerySuccess(await oneOfMany(() => AllocationService.progress(domainId, rulesetId, month))),
+    );
+  const months = await Promise.all(bucketsOf({ start: range.from, end: range.to }, 'monthly').map(read));
+  return orgProgress({ list: months.flatMap(({ data }) => data?.list ?? []) });
+}
 
 interface MonthOfAccounts {
   timestamp: string;

@@ -288,6 +288,27 @@ test('what was withdrawn and is shared anew is divided and reported as before', 
   await ines('POST', '/rbac/users/rcp-nora/teams', { teamIds: ['team-cost-review'] });
 });
 
+test('a report of a shared cost centre goes with its share, as the list of reports says', async () => {
+  const path = '/notification/webhook/channel-costs/nf';
+  const domain = { domainId: 'org-operations', ruleset: 'rules-org-operations', unitId: 'unit-robotics' };
+  const payload = { domain, rbacAccessId: 'ra-robotics-unit', toCurrency: 'USD' };
+  expect((await nora('PUT', path, { type: 'uBillRbac', name: 'Of Ines', spec: '0 9 * * *', payload })).code).toBe(0);
+  const { notificationList } = (await nora('GET', path)).data;
+  const { id } = notificationList.find(({ name }: { name: string }) => name === 'Of Ines');
+  const sentFor = async (targetId: string, unitId: string) => {
+    const change = { id: 'ra-robotics-unit', targetType: 'unit', targetId };
+    const attributes = { domainId: 'org-operations', unitId };
+    expect((await ines('PUT', '/rbac/users/rcp-nora/access', { ...change, attributes })).code).toBe(0);
+    await nora('POST', `${path}/${id}/send`);
+    const sendings = (await engine.control('GET', '/sendings')) as { subject: string; text: string }[];
+    const { text } = sendings.findLast(({ subject }) => subject === id)!;
+    return ['Research', 'Robotics'].filter(name => text.includes(name));
+  };
+  expect(await sentFor('unit-research', 'unit-research')).toEqual(['Research']);
+  expect(await sentFor('org-operations', '')).toEqual(['Research', 'Robotics']);
+  expect(await sentFor('unit-robotics', 'unit-robotics')).toEqual(['Robotics']);
+});
+
 const alert = {
   title: 'Own',
   groupBy: 'service',

@@ -1,5 +1,6 @@
 import { generateText, isStepCount, RetryError, streamText, tool, type TextStreamPart, type ToolSet } from 'ai';
 import type { AgentEngineEvent } from '#bridge/agent.ts';
+import { cutOff } from '#common/answerWarning.ts';
 import type { AgentRunOptions, ApiConfig } from '../engineRun.ts';
 import { govTools } from '../governance/govTools.ts';
 import { getCodexInstructions } from '../prompts/instructions.ts';
@@ -92,7 +93,7 @@ export async function runApiAgent(
       if (part.type === 'finish') {
         const { finishReason, rawFinishReason = '' } = part;
         const reason = CUT_OFF[finishReason] ?? CUT_OFF[rawFinishReason];
-        if (reason) remarks.push(`⚠️ This answer is cut off: ${reason}.`);
+        if (reason) remarks.push(cutOff(reason));
       }
     }
     // Notices go with the run; these belong to the answer.

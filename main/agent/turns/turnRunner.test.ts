@@ -23,6 +23,9 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
+/** Half a list, or half an amount, reads like a whole one. */
+const STOPPED = '\n\n⚠️ This answer is cut off: it was stopped.';
+
 interface Play {
   prompt: string;
   say: (...events: AgentEngineEvent[]) => void;
@@ -217,7 +220,7 @@ test('a second question waits until the first has ended, also after a cancel', a
   expect([runner.hasActiveAgentRuns(), (await send('C?')).ok]).toEqual([false, false]);
   wound.resolve();
   expect(await first).toEqual({ ok: true });
-  expect([contents(), runner.activeRun(sessionId)]).toEqual([['A?', 'Half'], null]);
+  expect([contents(), runner.activeRun(sessionId)]).toEqual([['A?', `Half${STOPPED}`], null]);
 });
 
 test.each([
@@ -385,7 +388,7 @@ test('a good new answer replaces the old ones; a failed or a stopped one stands 
   await regenerate();
   next = [text('Half')];
   await regenerate();
-  expect(contents()).toEqual(['Why?', 'Old', '⚠️ No quota', 'Half']);
+  expect(contents()).toEqual(['Why?', 'Old', '⚠️ No quota', `Half${STOPPED}`]);
   next = [text('Better')];
   await regenerate();
   expect([contents(), history, runner.hasActiveAgentRuns()]).toEqual([['Why?', 'Better'], [], false]);
@@ -530,7 +533,7 @@ test('a question that is asked about something else by now is stored so with its
   });
   await send('April');
   await regenerate('May');
-  expect(contents()).toEqual(['April', 're April', 're May']);
+  expect(contents()).toEqual(['April', 're April', `re May${STOPPED}`]);
   await regenerate('June');
   expect(contents()).toEqual(['June', 're June']);
   expect(asked).toEqual(['April', 'May', 'June']);
@@ -621,5 +624,5 @@ test('while AI is off a question is not even stored, and a run that it ends brin
   expect(await turn).toEqual({ ok: true });
   const refused = { ok: false, error: 'AI_DISABLED' };
   expect([await send(), await regenerate()]).toEqual([refused, refused]);
-  expect([contents(), asked, events().length]).toEqual([['Why?', 'Half'], [], 2]);
+  expect([contents(), asked, events().length]).toEqual([['Why?', `Half${STOPPED}`], [], 3]);
 });

@@ -12,6 +12,7 @@ import type { ChatStore } from '../chats/chatStore.ts';
 import type { AgentPrefs } from '../dispatch/agentPrefs.ts';
 import type { EngineDispatch } from '../dispatch/engineDispatch.ts';
 import type { AgentRunOptions } from '../engineRun.ts';
+import { cutOff } from '#common/answerWarning.ts';
 import { formatDate } from '#common/period.ts';
 import { stripToolMarkup } from '#common/stripToolMarkup.ts';
 import { dataFailure, withoutBills } from '../replies/withoutBills.ts';
@@ -327,6 +328,9 @@ export class TurnRunner {
       this.#take(run, { type: 'text-delta', text: `\n\n${withoutBills(unread)}` });
     }
     const lacksFiles = this.#tellOfGoneFiles(run);
+    if (run.abort.signal.aborted && reply.text.trim() && !reply.isError) {
+      this.#take(run, { type: 'text-delta', text: `\n\n${cutOff('it was stopped')}` });
+    }
     const answer = this.#save(run, lacksFiles);
     const error = reply.isError ? reply.text : undefined;
     const isRefused = this.#files.noteAnswer(sessionId, turn.userMessageId, readerOf(run), error);

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { AgentSource } from '#bridge/agent.ts';
-import { WRITTEN_WITHOUT } from '#common/answerWarning.ts';
+import { warningsAt } from '#common/answerWarning.ts';
 import { cn } from '#page/components/classNames.ts';
 import { MarkdownContent } from './markdown/MarkdownContent.tsx';
 import { splitBlocks } from './markdown/splitBlocks.ts';
@@ -37,7 +37,7 @@ export function AnswerText({ source, live, onBrowse, observedLinks }: AnswerText
   const isLong = !live && source.length > LONG;
   const isFolded = isLong && !expanded;
   // What warns of an answer stands at its end, and is never folded away.
-  const warningAt = isFolded ? source.indexOf(`\n\n${WRITTEN_WITHOUT}`) : -1;
+  const warningAt = isFolded ? warningsAt(source) : -1;
   const [text, warning] = warningAt < 0 ? [source] : [source.slice(0, warningAt), source.slice(warningAt)];
   return (
     <div>

@@ -67,15 +67,17 @@ test('what a cost centre bears itself isn’t told as all that it cost, with tho
   ]);
 });
 
-test('a total names the accounts whose bills it lacks: a few days would pass for all that they cost', () => {
-  const bill = { id: 'org', payment: payment(9), invoice: payment(9) } as unknown as UBill;
+test('a total names the accounts whose bills it lacks or of which only a part is shared: few costs would pass for all', () => {
+  const bill = { id: 'org', payment: payment(9), invoice: payment(9), partAccounts: ['Robotics'] } as unknown as UBill;
   const evidenceWith = (lacking: string[]) =>
     buildDbillAnalysisPrompt({ browser: 'DBILL', period: '2026-06' } as ViewContext, bill, 'payment', {
       compared: false,
       partial: true,
       lacking,
     });
-  expect(evidenceWith(['Shop', 'Office'])).toMatch(/"totals":\{[^}]*Shop, Office/);
+  expect(evidenceWith(['Shop', 'Office'])).toMatch(
+    /only a part of these accounts[^"]*: Robotics".*"totals":\{[^}]*Shop, Office/,
+  );
   expect(evidenceWith([])).not.toContain('billsMissing');
 });
 

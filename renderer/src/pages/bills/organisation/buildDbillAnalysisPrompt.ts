@@ -3,6 +3,7 @@ import type { Metric, UBill } from '#common/billRecords.ts';
 import { childUnits } from '#common/childUnits.ts';
 import { accountNames } from '#common/distinctNames.ts';
 import { firstBilled } from '#common/hadBill.ts';
+import { sharedInPart } from '#common/mergeBills.ts';
 import type { ViewContext } from '#page/app/context/agent/ViewContext.ts';
 import {
   analysisPrompt,
@@ -29,6 +30,7 @@ export function buildDbillAnalysisPrompt(
   const unitsNamed = unitNames(units);
   // Under the name of the whole, its smaller part would pass for the total.
   const ownPart = units.length > 1 ? ', without the cost centers below it' : '';
+  const sharedParts = sharedInPart([bill]);
   return analysisPrompt(context, {
     snapshot: 'DBILL allocation',
     readAt: status.readAt,
@@ -44,6 +46,10 @@ export function buildDbillAnalysisPrompt(
         ...(!isOfWholeMonths(context) && {
           notCovered:
             'Accounts that are billed by the month, if there are any: their costs of single days are in no total',
+        }),
+        // The page says so, too.
+        ...(sharedParts.length > 0 && {
+          onlyPartShared: `Colleagues share only a part of these accounts, so that the totals lack the rest: ${sharedParts.join(', ')}`,
         }),
         limits: 'Top cost centers, accounts and services: 5 each.',
       },

@@ -115,6 +115,24 @@ test('where credits have paid for all, the most expensive resources are those th
   expect(answer).toMatchObject({ resources: [{ id: 'i-50' }] });
 });
 
+test('what isn’t billed any more is no saving, unless bills have stopped altogether', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 11, 25, 9) });
+  const endedOf = async (...latest: number[]) => {
+    const engine: Answers = {
+      query: async () => ({
+        summaries: latest.map((cost, index) => {
+          const amounts = { curr: amount(90), prev: amount(cost) };
+          return { payment: amounts, invoice: amounts, resourceId: `i-${index}` };
+        }),
+      }),
+    };
+    const { resources } = await ask('qan_resources', engine, { accountId: 'a1', start: '2026-10', end: '2026-12' });
+    return resources.map(({ notBilledSince }: { notBilledSince?: string }) => notBilledSince);
+  };
+  expect(await endedOf(5, 0)).toEqual([undefined, '2026-11-17']);
+  expect(await endedOf(0, 0)).toEqual([undefined, undefined]);
+});
+
 test('what a resource cost in a time that lacks a month’s bills is no measure for another, nor all that it cost', async () => {
   const half = ['2024-01', '2024-02', '2024-03', '2024-04', '2024-05', '2024-06'];
   const without = async (missing = '') => {

@@ -10,10 +10,10 @@ import type {
 } from '#common/billRecords.ts';
 import { aggregateUsageGroups } from '#common/aggregateUsage.ts';
 import { askEach } from '#common/askEach.ts';
-import { supportsDailyCostData } from '#common/estimates.ts';
+import { LATEST_BILLS, supportsDailyCostData } from '#common/estimates.ts';
 import { hadBill } from '#common/hadBill.ts';
 import { modelInput } from '#common/modelInput.ts';
-import { isWholeMonths, parsePeriod, previousOf, today } from '#common/period.ts';
+import { addDays, isWholeMonths, parsePeriod, previousOf, today } from '#common/period.ts';
 import { tellingMetric } from '#common/tellingMetric.ts';
 import {
   amountsInLists,
@@ -78,6 +78,12 @@ const itemsOf = (usage: List<UsageGroup> | undefined, isWhole = false): Listed[]
 
 const wasUsed = ({ bill, usageByUnit }: UsageGroup) =>
   [bill.payment?.curr?.total, bill.invoice?.curr?.total, ...(usageByUnit ?? []).map(({ curr }) => curr)].some(Number);
+
+const keyOf = ({ mrn, resourceId }: ResourceBillSummary) => mrn || resourceId;
+const wasBilledBefore = ({ payment, invoice }: ResourceBillSummary) => !!(payment?.prev?.total || invoice?.prev?.total);
+
+/** In so many days there is a bill of all that is paid by the month. */
+const LATELY = 31 + LATEST_BILLS;
 
 const isBilledByMonth = ({ accountType }: ResourceBillSummary) => !supportsDailyCostData(accountType);
 const MORE_RESOURCES = 'Only the most expensive ones are listed: qan_bills tells what all cost together';
@@ -228,7 +234,7 @@ export const detailTools = [
 
   dataTool(
     'qan_resources',
-    "Lists an account's most expensive resources in a period.",
+    "Lists an account's most expensive resources in a period. What is notBilledSince a day has ended, unless it is paid by the year: don't advise to stop or cancel it. Of the others, too, ask for the last days before you do.",
     modelInput(detailInput),
     async (engine, input) => {
       const { accountId: id, start, end, accessId: grant, ...rest } = input;
@@ -244,13 +250,13 @@ export const detailTools = [
       // What lacks a month is no measure for another period, nor can it be measured by one.
       const isWhole = isOver && lacked?.length === 0;
       const isCompared = isWhole && (await monthsWithout(engine, id, before, grant))?.length === 0;
-      const dearestBy = async (sortBy: Metric) => {
+      const dearestBy = async (sortBy: Metric, comparisonPeriod = isCompared ? before : undefined) => {
         const { summaries } = await engine.query<{ summaries?: List<ResourceBillSummary> }>(
           `prov/account/${id}/list-resource-bill-range-summary`,
           {
             timePeriod,
             // The engine knows the costs before only of the period that it is told.
-            ...(isCompared && { comparisonPeriod: before }),
+            ...(comparisonPeriod && { comparisonPeriod }),
             includes: { dimensions: rest.filters, tag: rest.tag ?? null },
             toCurrency: rest.currency,
             // One more tells whether these are all.
@@ -263,11 +269,18 @@ export const detailTools = [
         );
         return summaries ?? [];
       };
-      let found = await dearestBy('payment');
+      let sortedBy: Metric = 'payment';
+      let found = await dearestBy(sortedBy);
       if (!isWholeMonths(timePeriod.start, timePeriod.end) && found.some(isBilledByMonth))
         throw new Error('This account is billed by the month only: ask for whole months');
       // Credits have paid for the last ones, and perhaps for what was billed most.
-      if (found.length > rest.top && !found.at(-1)?.payment?.curr?.total) found = await dearestBy('invoice');
+      if (found.length > rest.top && !found.at(-1)?.payment?.curr?.total) {
+        sortedBy = 'invoice';
+        found = await dearestBy(sortedBy);
+      }
+      const lately = { start: addDays(today(), -LATELY), end: today() };
+      const latest = timePeriod.start < lately.start ? await dearestBy(sortedBy, lately) : [];
+      const stillBilled = new Set(latest.filter(wasBilledBefore).map(keyOf));
       const nothingListed = isOver
         ? 'Not every provider bills by resource: qan_usage lists what was paid for'
         : 'There may be no bills of this time yet, and not every provider bills by resource';
@@ -280,7 +293,7 @@ export const detailTools = [
         ...(found.length > rest.top && { moreExist: MORE_RESOURCES }),
         resources: largest(
           found.slice(0, rest.top).map(resource => ({
-            key: resource.mrn || resource.resourceId,
+            key: keyOf(resource),
             money: resource,
             name: () => ({
               id: resource.resourceId,
@@ -288,6 +301,8 @@ export const detailTools = [
               service: resource.serviceName,
               kind: resource.resourceTypeName || undefined,
               region: resource.regionName || undefined,
+              // Without any, the account's own bills have stopped.
+              ...(stillBilled.size > 0 && !stillBilled.has(keyOf(resource)) && { notBilledSince: lately.start }),
               // They may differ.
               currency: resource.currency || rest.currency || undefined,
             }),

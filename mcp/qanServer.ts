@@ -31,6 +31,7 @@ What an answer lacks; say it beside a total and a comparison:
 - billsToCome: accounts whose last bills of the month before this one are still on their way.
 - noData: no costs are posted, which isn't a cost of 0.
 - withoutBills: months without any bills. Compare no total that lacks them.
+- withoutEstimate: months to come of which nobody can tell yet what they will cost. Name them beside any expectedPayment, which is that of other months.
 - lacksBillsOf: accounts that have no bill of a period, or lack those of a week and more: bills are missing, or they began later or have ended.
 - previousPaymentLacks: accounts that cost something in this period and nothing in the one before: they began since, or their bill of it is missing. Name them beside a change.
 - expectedPaymentLacks: accounts whose costs expectedPayment leaves out, as nobody has entered their bill yet.

@@ -204,6 +204,13 @@ test('a sum that lacks some of the months says so, however an engine leaves them
   ]).toEqual([['2024-01', '2024-02'], ['2024-02'], undefined]);
 });
 
+test('months to come without an estimate are named: that of the others would pass for that of all', () => {
+  vi.useFakeTimers({ now: new Date(2026, 11, 25, 9) });
+  const january = abill('2027-01', [], { noData: true, payment: { curr: amount(0), prev: amount(0), est: amount(5) } });
+  const asked = (end: string) => answerOf([january], { start: '2026-12', end, top: 5 }, ofAccount).withoutEstimate;
+  expect([asked('2027-03'), asked('2027-01')]).toEqual([['2027-02', '2027-03'], undefined]);
+});
+
 test('a month for which nobody has entered the bill of an account says whose is missing', () => {
   const entered = { noData: true, id: 'a2', name: 'Data centre', type: 'CustomCloud' };
   const lists = { merge: mergePBills, isLate: () => false, lists: () => ({}) };

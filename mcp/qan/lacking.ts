@@ -3,7 +3,7 @@ import { expectsMore, isAwaited, isUnestimated, LATEST_BILLS, supportsDailyCostD
 import { firstBilled } from '#common/hadBill.ts';
 import { withdrawnFrom } from '#common/mergeBills.ts';
 import { addDays, monthBefore, monthEnd, today } from '#common/period.ts';
-import { spanTimestamps } from '#common/segments.ts';
+import { bucketsOf, segments } from '#common/segments.ts';
 import { amountsAlone, amountsOf, cents, type Money } from './amounts.ts';
 
 export type Bill = ABill | PBill | UBill;
@@ -30,8 +30,11 @@ export function lackingIn(
 ) {
   const known = new Map(periods.map(period => [period.timestamp, period]));
   const billed = new Set(periods.filter(({ noData }) => !noData).map(({ timestamp }) => timestamp.slice(0, 7)));
-  const months = spanTimestamps(start, end).filter(({ length }) => length === 7);
+  const months = segments(start, end).flatMap(({ granularity, ...span }) =>
+    granularity === 'monthly' ? bucketsOf(span, granularity) : [],
+  );
   const withoutBills = months.filter(month => !isOpen(month) && !billed.has(month));
+  const withoutEstimate = months.filter(month => month > today().slice(0, 7) && !cents(known.get(month)?.payment?.est));
   const isPartial = (period: Period) => isOpen(period.timestamp) || isLate(period.timestamp) || getsMore(period);
   const partialMark = (isMarked: boolean): Marks => (isMarked ? { partial: true } : {});
   const marksOfSum: Marks = {
@@ -43,8 +46,11 @@ export function lackingIn(
     ),
   };
   return {
-    /** The whole months that are over and have no bills: the sum isn't that of all of them. */
-    gaps: withoutBills.length > 0 ? { withoutBills } : {},
+    /** The whole months that are over and have no bills, or to come and have no estimate: no sum is that of all of them. */
+    gaps: {
+      ...(withoutBills.length > 0 && { withoutBills }),
+      ...(withoutEstimate.length > 0 && { withoutEstimate }),
+    },
     marksOf: (period: Period): Marks => ({
       ...(period.noData ? { noData: true } : unbilledIn(period, stopped)),
       ...partialMark(isPartial(period)),

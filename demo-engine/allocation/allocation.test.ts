@@ -144,16 +144,6 @@ test('what nobody bears wholly is still to be allocated, and one request gives i
   expect(toCent(paid(bill!.billByAccount!.filter(account => account.accountId === shop.accountId)))).toBe(total);
 });
 
-test('costs without a value of the tag that divides their account are still to be allocated, too', async () => {
-  const data = { accountId: 'acc-gcp-data', rbacAccessId: '' };
-  const values = (await rowsOf({ ...data, unitId: 'unassigned' })).list.map(({ dimList }) => dimList[0].groupKey.key);
-  expect(new Set(values)).toEqual(new Set(['N/A']));
-  await setRows({ ...data, match: { 'tag::team': 'N/A' }, units: all('unit-finance') });
-  const { list } = await ask('GET', `${rules}/accounts/progress?month=2026-02`);
-  const { total, assigned } = list.find((entry: any) => entry.accountId === data.accountId);
-  expect(assigned).toBe(total);
-});
-
 test('shares keep three decimals; a match takes all rows of a group, ids take those rows alone', async () => {
   const thirds = [0.333, 0.333, 0.334].map((coverage, index) => ({
     unitId: ['unit-web', 'unit-data', 'unit-mobile'][index]!,

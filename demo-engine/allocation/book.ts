@@ -230,7 +230,7 @@ async function ownEntries(
         ...(includes ? { includes } : {}),
         posted: { since, until },
         items,
-        shares: items.map(item => shares.get(layout.rowOf(item)) ?? []),
+        shares: items.map(item => shares.get(layout.rowOf(item) ?? '') ?? []),
       };
     }),
   );

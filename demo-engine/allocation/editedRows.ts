@@ -24,6 +24,7 @@ export function rowsOf(entry: Entry, month = ''): EditedRow[] {
   entry.items.forEach((item, index) => {
     if (month && !isChargedIn(item, month, entry.posted.until)) return;
     const id = rowOf(item);
+    if (id === undefined) return;
     const lastMonth = lastMonthOf(item, entry.posted.until);
     const shares = entry.shares[index]!;
     const known = rows.get(id);
@@ -81,7 +82,7 @@ export async function matchingRows(
       (!words || searchText(entry, row).includes(words)),
   );
 
-  async function passingRows(): Promise<Set<string> | undefined> {
+  async function passingRows(): Promise<Set<string | undefined> | undefined> {
     if (includes.dimensions.length === 0 && !includes.tag) return undefined;
     const { rowOf, groupBy } = layoutOf(entry.account, entry);
     const items = await chosenItems(database, entry.account.number, { groupBy, includes, narrowing: entry.includes });
@@ -130,7 +131,7 @@ export async function costOfRows(source: Source, entry: Entry, month: string): P
   const costs = new Map<string, number>();
   for (const [item, cost] of await costsIn(source, entry, month)) {
     const id = rowOf(item);
-    costs.set(id, (costs.get(id) ?? 0) + cost);
+    if (id !== undefined) costs.set(id, (costs.get(id) ?? 0) + cost);
   }
   return costs;
 }

@@ -23,7 +23,7 @@ export async function coverageOf(
   account: RuledAccount | undefined,
 ): Promise<(Count & { month: string; accounts: (RuledAccount & Count)[] })[]> {
   const wanted = (each: RuledAccount) => !account || accountKey(each) === accountKey(account);
-  const ids = new Map<Entry['items'], string[]>();
+  const ids = new Map<Entry['items'], (string | undefined)[]>();
   return Promise.all(
     months.map(async month => {
       const book = await books.of(month);
@@ -56,11 +56,11 @@ const borneIn = (book: Book) => ownOf(book.entries).map(entry => withMounted(ent
 
 const pairOf = ({ accountId, rbacAccessId }: RuledAccount): RuledAccount => ({ accountId, rbacAccessId });
 
-function countRows({ items, shares, posted }: Entry, ids: readonly string[], month: string) {
+function countRows({ items, shares, posted }: Entry, ids: readonly (string | undefined)[], month: string) {
   const rows = new Map<string, boolean>();
   items.forEach((item, index) => {
-    const id = ids[index]!;
-    if (!isChargedIn(item, month, posted.until)) return;
+    const id = ids[index];
+    if (id === undefined || !isChargedIn(item, month, posted.until)) return;
     // Of one row mounted cost centres may bear some costs and not others.
     rows.set(id, rows.get(id) !== false && isFullyAllocated(shares[index]!));
   });

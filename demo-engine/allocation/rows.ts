@@ -1,7 +1,7 @@
 import { hash } from 'node:crypto';
 import type { Dimension } from '#common/billRecords.ts';
 import { rowDimensions } from '../bills/accountBills.ts';
-import { dimensionOf, type Item } from '../bills/items.ts';
+import { dimensionOf, unassigned, type Item } from '../bills/items.ts';
 import type { Stored } from '../records.ts';
 import type { Binding } from './rules.ts';
 
@@ -12,8 +12,8 @@ export type Layout = {
   /** The dimensions that make a row. */
   dims: string[];
   dimsOf: (item: Item) => Dimension[];
-  /** The row that an item belongs to. */
-  rowOf: (item: Item) => string;
+  /** The row that an item belongs to; none for costs that this basis leaves out. */
+  rowOf: (item: Item) => string | undefined;
 };
 
 export function layoutOf(account: Stored<'account'>, { mode, key }: Pick<Binding, 'mode' | 'key'>): Layout {
@@ -28,8 +28,9 @@ export function layoutOf(account: Stored<'account'>, { mode, key }: Pick<Binding
     dims,
     dimsOf,
     rowOf(item) {
-      // Also what has no value of the tag: somebody must bear it.
       const keys = dimensions.map(({ dimension }) => dimension(item).key);
+      // Without the cloud's tag there is nothing to divide by; a virtual tag's "N/A" is a value like others.
+      if (mode === 'tag' && keys[0] === unassigned) return undefined;
       return hash('sha1', keys.join('\u0000'), 'base64url');
     },
   };

@@ -17,8 +17,10 @@ export const atOnce = sql`now()`;
 export const onceApplied = sql`now() + make_interval(secs => ${applySeconds})`;
 
 /** What a unit is known by: a resource, or a combination of the account's dimensions. */
-export const unitIdOf = (account: Stored<'account'>, byDimList: boolean): ((item: Item) => string) =>
-  layoutOf(account, { mode: byDimList ? 'dim' : 'resource', key: '' }).rowOf;
+export function unitIdOf(account: Stored<'account'>, byDimList: boolean): (item: Item) => string {
+  const { rowOf } = layoutOf(account, { mode: byDimList ? 'dim' : 'resource', key: '' });
+  return item => rowOf(item)!;
+}
 
 /** Tells which value the groups of one key give to an account's items. A list goes before a condition. */
 export function valueGiven(

@@ -78,7 +78,7 @@ async function sharedRows(queries: Queries, key: string) {
           shares: sql`account_id = ${account.id} and (ruleset_id, month, access_id) in (
           select ruleset_id, month, access_id from bound_accounts
           where account_id = ${account.id} and mode = 'vtag' and key = ${key})`,
-          rowsOf: (value: string) => items.map(item => rowOf({ ...item, virtualTags: { [key]: value } })),
+          rowsOf: (value: string) => items.map(item => rowOf({ ...item, virtualTags: { [key]: value } })!),
         };
       }),
   );

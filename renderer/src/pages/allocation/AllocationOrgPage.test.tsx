@@ -58,7 +58,7 @@ function open(
       const statusList = ['shop', 'games'].map(id => ({ accountId: id, rbacAccessId: '', accountName: `The ${id}` }));
       return success({ statusList });
     }
-    if (path.startsWith(`${rules}/accounts`)) return success({ list: [{ ...bound, mode: 'dim' }] });
+    if (path.startsWith(`${rules}/accounts`)) return success({ list: [{ mode: 'dim', ...bound }] });
     if (path.startsWith(`${rules}/months/coverage`)) return success({ list: coverage });
     if (path === `${rules}/months`) return success({ list: state.months });
     if (path === `${rules}/combos/set`) {
@@ -234,6 +234,14 @@ test('a new cost centre that was cancelled while it was made takes no row', asyn
   await new Promise(done => setTimeout(done, 50));
   expect(saved()).toEqual([]);
 });
+
+test.each(['', '?account=shop::'])(
+  'beside the progress of a cloud tag stands what that leaves out %s',
+  async address => {
+    open(address, { bound: { accountId: 'shop', rbacAccessId: '', mode: 'tag', key: 'team' } });
+    await screen.findByRole('button', { name: /^Cost without this tag is not a row here/ });
+  },
+);
 
 test('a locked month is only for reading', async () => {
   open('?account=shop::&month=2026-02', { months: [{ month: '2026-02', custom: false, locked: true }] });

@@ -3,10 +3,12 @@ import { useTranslation } from 'react-i18next';
 import type { BillIncludes } from '#common/billRecords.ts';
 import { valuesText } from '#common/valuesText.ts';
 import type { BoundAccount } from '#page/api/AllocationService.ts';
+import { HelpTip } from '#page/components/HelpTip.tsx';
 import { Identity } from '#page/components/Identity.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { ScopeAvatar } from '#page/components/ScopeAvatar.tsx';
 import { WithTooltip } from '#page/components/WithTooltip.tsx';
+import { basisOf } from '../basis/basisLabel.ts';
 import { BasisMenu } from '../basis/BasisMenu.tsx';
 
 interface EditorHeaderProps {
@@ -47,6 +49,7 @@ export function EditorHeader({
         <div className="tnum w-60" title={loaded ? t('allocation.edit.progress', { done, total: count }) : undefined}>
           <div className="mb-1.5 flex items-baseline gap-1.5 text-caption">
             <span className="text-muted-foreground">{t('allocation.edit.colProgress')}</span>
+            {basisOf(basis) === 'tag' && <HelpTip text={t('allocation.edit.untaggedHint')} className="self-center" />}
             <b className="text-body font-semibold">{loaded ? done : '—'}</b>
             <span className="text-muted-foreground">{`/ ${loaded ? count : '—'}`}</span>
             {unassigned > 0 && (

@@ -3,6 +3,7 @@ import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { percentText } from '#common/percentText.ts';
 import type { BoundAccount } from '#page/api/AllocationService.ts';
+import { HelpTip } from '#page/components/HelpTip.tsx';
 import { Identity } from '#page/components/Identity.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { Spinner } from '#page/components/Spinner.tsx';
@@ -12,7 +13,7 @@ import { DataTablePagination } from '#page/components/table/DataTablePagination.
 import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
 import { providerName } from '#page/config/providers.ts';
 import { accountKey } from '../accountKey.ts';
-import { basisLabel } from '../basis/basisLabel.ts';
+import { basisLabel, basisOf } from '../basis/basisLabel.ts';
 import { BasisMenu } from '../basis/BasisMenu.tsx';
 import { type AccountInfo, displayName } from './accountInfo.ts';
 import { Refusal } from './Refusal.tsx';
@@ -89,7 +90,16 @@ export function BoundAccountTable({
         id: 'progress',
         header: t('allocation.edit.colProgress'),
         meta: { headerClassName: 'min-w-52 @min-[1100px]:min-w-104' },
-        cell: ({ row: { original } }) => <ProgressCell {...original.progress} />,
+        cell: ({ row: { original } }) => (
+          <span className="flex items-center gap-3">
+            <ProgressCell {...original.progress} />
+            {basisOf(original.account) === 'tag' && (
+              <span className="flex" data-no-row-click="">
+                <HelpTip text={t('allocation.edit.untaggedHint')} />
+              </span>
+            )}
+          </span>
+        ),
       }),
       column.display({
         id: 'action',

@@ -1,4 +1,5 @@
 import { useContext } from 'react';
+import { useNavigate } from 'react-router';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import { ownGroupBy } from '#common/billFilters.ts';
 import type { DimensionFilter } from '#common/billRecords.ts';
@@ -30,6 +31,7 @@ export function OverrideSection(props: OverrideSectionProps) {
 }
 
 function Overrides({ account, month, onMonthChange }: OverrideSectionProps) {
+  const navigate = useNavigate();
   const ownGroup = ownGroupBy(account) || 'service';
   const [chosenGroup, setGroupBy] = useKeptState(`overrides of ${account.id} by`, ownGroup);
   const groupBy = useExistingGroupBy(chosenGroup) ?? ownGroup;
@@ -62,7 +64,11 @@ function Overrides({ account, month, onMonthChange }: OverrideSectionProps) {
           month={month}
           groupBy={groupBy}
           {...filters}
-          onShow={({ month: of, groupBy: by, includes }) => {
+          onShow={({ accountId, month: of, groupBy: by, includes }) => {
+            if (accountId !== account.id) {
+              const asked = new URLSearchParams({ tab: 'dataManagement', manage: 'override', month: of });
+              return void navigate(`/bills/account/${accountId}?${asked.toString()}`);
+            }
             if (of !== month) onMonthChange(of);
             setGroupBy(by);
             setFilterDimensions([...(includes.dimensions ?? [])]);

@@ -38,6 +38,7 @@ function open({ refuses = false, groups: count = 3, stops = Promise.resolve(), l
       );
       return success({ dataPlane: { bills } });
     }
+    if (path.endsWith('/prov/account')) return success({ accountList: [account] });
     if (path.endsWith('/list')) {
       const names = ['EC2', 'S3', 'SQS', ...Array.from({ length: count - 3 }, (_, index) => `G${index}`)];
       const groups = names.map(key => ({
@@ -82,7 +83,7 @@ test('an amount that was entered under another filter leads to its own list', as
   open();
   fireEvent.click(await screen.findByRole('button', { name: 'Service: S3 · Tag region: eu: $12.00' }));
   const [{ groupBy, includes }] = elsewhere;
-  expect(onShow).toHaveBeenCalledWith({ month: '2026-05', groupBy, includes });
+  expect(onShow).toHaveBeenCalledWith({ accountId: 'a1', month: '2026-05', groupBy, includes });
 });
 
 test('saving sends the whole list, also what the search hides', async () => {
@@ -182,9 +183,9 @@ test('what was typed waits with its list while another month or another view is 
   expect((await field('S3')).value).toBe('');
   expect(save().disabled).toBe(true);
   // Saving this one leaves it unsaved.
-  fireEvent.click(screen.getByRole('button', { name: '2026-05 · Service · Region: eu' }));
+  fireEvent.click(await screen.findByRole('button', { name: '2026-05 · Service · Region: eu' }));
   const includes = { dimensions: [region] };
-  expect(onShow).toHaveBeenLastCalledWith({ month: '2026-05', groupBy: 'service', includes });
+  expect(onShow).toHaveBeenLastCalledWith({ accountId: 'a1', month: '2026-05', groupBy: 'service', includes });
   turnTo('');
   turnTo('2026-05');
   expect((await field('S3')).value).toBe('12.5');

@@ -118,11 +118,13 @@ export function BillOverrideTable(props: BillOverrideTableProps) {
   return (
     <DraftContext value={{ draft, edit }}>
       <div ref={ref} data-overrides className="min-w-0 rounded-card border border-border bg-card">
-        <UnsavedElsewhere lists={unsaved} onShow={onShow} />
+        <UnsavedElsewhere shown={account.id} lists={unsaved} onShow={onShow} />
         <EnteredElsewhere
           entered={elsewhere}
           currency={account.currency}
-          onShow={({ groupBy: by, includes: filters }) => onShow({ month, groupBy: by, includes: filters })}
+          onShow={({ groupBy: by, includes: filters }) =>
+            onShow({ accountId: account.id, month, groupBy: by, includes: filters })
+          }
         />
         <DataTable
           table={table}

@@ -1,10 +1,12 @@
 import { useTranslation } from 'react-i18next';
+import { distinctNames } from '#common/distinctNames.ts';
 import { formatCurrency } from '#common/money.ts';
 import type { BillOverrideElsewhere } from '#page/api/AccountService.ts';
+import { groupLabel } from '#page/api/groupLabel.ts';
+import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
 import { filterTexts } from '#page/app/context/agent/filterTexts.ts';
 import { Button } from '#page/components/Button.tsx';
 import { labelled } from '#page/config/labelled.ts';
-import { groupLabel } from '#page/api/groupLabel.ts';
 import type { OverrideList } from './overrideDraft.ts';
 
 interface EnteredElsewhereProps {
@@ -22,27 +24,36 @@ function placeOf({ groupBy, groupKey, includes: { dimensions, tag } }: BillOverr
 const ROW = 'flex flex-wrap items-center gap-2 border-b border-border px-3 py-2 text-caption text-warning-ink';
 
 interface UnsavedElsewhereProps {
+  /** The account whose lists need no name. */
+  shown: string;
   lists: readonly OverrideList[];
   onShow: (list: OverrideList) => void;
 }
 
 /** Lists with amounts that were typed and wait there: saving this one leaves them as they are. */
-export function UnsavedElsewhere({ lists, onShow }: UnsavedElsewhereProps) {
+export const UnsavedElsewhere = (props: UnsavedElsewhereProps) => props.lists.length > 0 && <UnsavedLists {...props} />;
+
+function UnsavedLists({ shown, lists, onShow }: UnsavedElsewhereProps) {
   const { t } = useTranslation('bills');
-  if (lists.length === 0) return null;
+  const names = distinctNames(useOwnAccounts().data?.data?.accountList ?? []);
+  const buttons = lists.flatMap(list => {
+    const { accountId, month, groupBy, includes } = list;
+    const name = names.get(accountId);
+    // One that was deleted takes along what was typed for it.
+    if (name === undefined) return [];
+    const filters = filterTexts({ filterDimensions: includes.dimensions ?? [], filterTags: includes.tag });
+    const place = [...(accountId === shown ? [] : [name]), month, groupLabel(groupBy), ...filters].join(' · ');
+    return (
+      <Button key={accountId + place} variant="outline" size="sm" onClick={() => onShow(list)}>
+        {place}
+      </Button>
+    );
+  });
+  if (buttons.length === 0) return null;
   return (
     <div className={ROW}>
       {t('management.unsavedElsewhere')}
-      {lists.map(list => {
-        const { month, groupBy, includes } = list;
-        const filters = filterTexts({ filterDimensions: includes.dimensions ?? [], filterTags: includes.tag });
-        const place = [month, groupLabel(groupBy), ...filters].join(' · ');
-        return (
-          <Button key={place} variant="outline" size="sm" onClick={() => onShow(list)}>
-            {place}
-          </Button>
-        );
-      })}
+      {buttons}
     </div>
   );
 }

@@ -4,6 +4,7 @@ import { displayKey } from '#page/components/displayKey.ts';
 
 /** What a list of groups is of. */
 export interface OverrideList {
+  accountId: string;
   /** YYYY-MM. */
   month: string;
   groupBy: string;

@@ -40,9 +40,9 @@ export function useOverrides(account: ProvAccount, month: string, groupBy: strin
   // other views.
   const list = JSON.stringify([accountId, month, groupBy, includes]);
   const { draft, changes, change, waiting } = useDraft(list, stored, 'overrides');
-  const unsaved = waiting.flatMap((other): OverrideList[] => {
+  const unsaved = waiting.map((other): OverrideList => {
     const [owner, ofMonth, by, filters] = JSON.parse(String(other)) as [string, string, string, BillIncludes];
-    return owner === accountId ? [{ month: ofMonth, groupBy: by, includes: filters }] : [];
+    return { accountId: owner, month: ofMonth, groupBy: by, includes: filters };
   });
   /**
    * What the user knows to stand for a group that they change: what they typed over, and what they have sent, since its

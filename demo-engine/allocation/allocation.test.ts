@@ -481,3 +481,10 @@ test('what was mounted keeps its name when its organisation is deleted', async (
     { shortName: 'Shared platforms' },
   ]);
 });
+
+test('a mount says whose it is where something else of its name stands beside it', async () => {
+  const { domain } = await ask('PUT', '/v1/qan/domain', { name: 'Nordwind', desc: '' });
+  await ask('POST', `${org}/mount`, { domainIdRemote: domain.id, nameOverride: 'Commerce' });
+  const { mounts } = (await ask('GET', `${org}/unit`)).tree;
+  expect(mounts.at(-1)).toMatchObject({ shortName: 'Commerce (Nordwind)', fullName: '/Commerce (Nordwind)' });
+});

@@ -18,26 +18,32 @@ export async function treeOf(queries: Queries, domain: Stored<'domain'>): Promis
     listRecords(queries, 'unit', { having }),
     listRecords(queries, 'mount', { having }),
   ]);
-  const sources = await Promise.all(
-    mounts.map(({ data }) =>
-      data.unitIdRemote
-        ? findRecord(queries, 'unit', data.unitIdRemote)
-        : findRecord(queries, 'domain', data.domainIdRemote),
-    ),
+  const mounted = await Promise.all(
+    mounts.map(async ({ id, data: { nameOverride, domainIdRemote, unitIdRemote, parentId } }) => {
+      const owner = await findRecord(queries, 'domain', domainIdRemote);
+      const source = unitIdRemote ? await findRecord(queries, 'unit', unitIdRemote) : owner;
+      const name = nameOverride || (source?.data.name ?? '');
+      return { id, parentId, name, owner: owner?.data.name, broken: !source };
+    }),
   );
   const byParent = Map.groupBy(units, ({ data }) => data.parentId);
-  const below = (parentId: string, path: string): Pick<UnitNode, 'children' | 'mounts'> => ({
-    children: (byParent.get(parentId) ?? []).map(({ id, data }) => {
-      const fullName = `${path}/${data.name}`;
-      return { id, shortName: data.name, fullName, ...below(id, fullName) };
-    }),
-    mounts: mounts.flatMap(({ id, data }, index) => {
-      if (data.parentId !== parentId) return [];
-      const source = sources[index];
-      const shortName = data.nameOverride || (source?.data.name ?? '');
-      return [{ id: mountNode(id), shortName, fullName: `${path}/${shortName}`, mountPoint: { id, broken: !source } }];
-    }),
-  });
+  const below = (parentId: string, path: string): Pick<UnitNode, 'children' | 'mounts'> => {
+    const children = byParent.get(parentId) ?? [];
+    const beside = mounted.filter(mount => mount.parentId === parentId);
+    const names = [...children.map(({ data }) => data.name), ...beside.map(({ name }) => name)];
+    return {
+      children: children.map(({ id, data }) => {
+        const fullName = `${path}/${data.name}`;
+        return { id, shortName: data.name, fullName, ...below(id, fullName) };
+      }),
+      mounts: beside.map(({ id, name, owner, broken }) => {
+        // Each company of a group may have its "IT".
+        const isTwin = names.indexOf(name) !== names.lastIndexOf(name);
+        const shortName = isTwin && owner ? `${name} (${owner})` : name;
+        return { id: mountNode(id), shortName, fullName: `${path}/${shortName}`, mountPoint: { id, broken } };
+      }),
+    };
+  };
   return { id: domain.id, shortName: domain.data.name, fullName: '/', ...below('', '') };
 }
 

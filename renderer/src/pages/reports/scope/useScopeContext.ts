@@ -6,6 +6,7 @@ import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
 import { useOwnDomains } from '#page/api/useOwnDomains.ts';
 import { useSharedTargets } from '#page/api/useSharedTargets.ts';
+import { billedUnits } from '#page/api/useUnitList.ts';
 import type { ReportScopeContext } from './ReportScopeContext.ts';
 
 /** A later target replaces an earlier one: a team's grant wins over the user's own of the same account. */
@@ -68,7 +69,7 @@ function useUnitNames(reports: readonly ReportSubscription[]) {
   const load = async () => {
     const answers = await Promise.allSettled(domainIds.map(id => BillsService.listUnits(id)));
     return answers.flatMap((answer, place) => {
-      const list = answer.status === 'fulfilled' ? (answer.value.data?.list ?? []) : [];
+      const list = answer.status === 'fulfilled' ? billedUnits(answer.value.data) : [];
       return list.filter(({ name }) => name !== '/').map(unit => ({ ...unit, domainId: domainIds[place]! }));
     });
   };

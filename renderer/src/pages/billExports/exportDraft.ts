@@ -1,4 +1,4 @@
-import { bucketName } from '#common/bucketName.ts';
+import { bucketFolder, bucketName } from '#common/bucketName.ts';
 import type { SecretFields } from '#common/secretFields.ts';
 import type { BillExportConfig, BillExportDraft } from '#page/api/BillExportService.ts';
 
@@ -44,5 +44,6 @@ export const trimmed = (draft: BillExportDraft, stored: BillExportDraft): BillEx
     typeof value === 'string' && value !== stored[field] ? [[field, value.trim()]] : [],
   );
   const next = { ...draft, ...Object.fromEntries(changed) };
-  return next.bucket === stored.bucket ? next : { ...next, bucket: bucketName(next.bucket) };
+  if (next.bucket === stored.bucket) return next;
+  return { ...next, bucket: bucketName(next.bucket), filePrefix: next.filePrefix || bucketFolder(next.bucket) };
 };

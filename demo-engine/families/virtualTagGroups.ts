@@ -255,12 +255,15 @@ export const virtualTagGroups: Route[] = [
     // Not every provider's bills can be taken apart so far.
     if (!account.data.groups?.includes('vtag')) return { supported: false };
     const { database, today } = await call.engine.ready();
-    // What credits have paid is covered or not like everything else.
+    // What credits have paid is covered or not like everything else. A refund without a value hides no cost without one.
     const months = await database.rows<{ month: string; assigned: number; total: number }>(sql`
-      select to_char(day, 'YYYY-MM') as month, sum(invoice) / 100.0 as total, coalesce(sum(invoice) filter (
-        where item in (select item from tagged_items where key_id = ${keyId} and ${inForce})), 0) / 100.0 as assigned
-      from charges where account = ${account.number} and day between ${start ? `${start}-01` : '1970-01-01'} and ${end ? lastDayOf(end) : today}
-      group by 1 order by 1`);
+      with costs as (
+        select to_char(day, 'YYYY-MM') as month, item, sum(invoice) as cost from charges
+        where account = ${account.number} and day between ${start ? `${start}-01` : '1970-01-01'} and ${end ? lastDayOf(end) : today}
+        group by 1, 2)
+      select month, sum(cost) / 100.0 as total, (sum(cost) - coalesce(sum(cost) filter (
+        where cost > 0 and item not in (select item from tagged_items where key_id = ${keyId} and ${inForce})), 0)) / 100.0 as assigned
+      from costs group by 1 order by 1`);
     const sum = (field: 'assigned' | 'total') =>
       Math.round(months.reduce((total, month) => total + month[field], 0) * 100) / 100;
     return {

@@ -28,7 +28,7 @@ async function call(path: string, body: object) {
 }
 
 type Group = { groupId: string; accountId: string; valId: string; status: string; mrns: string[] };
-type Unit = { mrn: string; vTagList: { keyId: string; valueId: string }[] };
+type Unit = { mrn: string; dimList: Dimension[]; vTagList: { keyId: string; valueId: string }[] };
 
 const groups = async (of = accountId): Promise<Group[]> =>
   (await call('vt/mapping/groups', { keyId, accountId: of })).list;
@@ -85,6 +85,23 @@ test('what a condition finds and what is listed without a value is everything', 
   // Until the bills are rewritten, the old values stand in them.
   expect(await left()).toBe(before);
   await expect.poll(left, { timeout: 15_000 }).toBe(0);
+}, 30_000);
+
+test('a refund that has no value does not hide smaller costs that have none either', async () => {
+  const { keyId: added } = await call('vt', { key: 'Service owner', values: ['Everyone'] });
+  const [{ id: valId }] = (await engine.call('GET', `/v1/qan/vt/key/${added}`)).data.values;
+  const { list } = await units();
+  const has = (name: string) => (unit: Unit) => unit.dimList.some(dim => dim.groupKey.key === name);
+  const [refunds, small] = [list.filter(has('Refund')), list.filter(has('AWS KMS'))];
+  expect(refunds).toHaveLength(1);
+  const mrns = list.filter(unit => !refunds.includes(unit) && !small.includes(unit)).map(({ mrn }) => mrn);
+  await call('vt/mapping/groups/update', { name: '', keyId: added, valId, accountId, mrns, byDimList: true });
+  const left = async () => {
+    const { assigned, total } = (await call('vt/coverage', { keyId: added, accountId, start: '2026-03' })).coverage;
+    return total - assigned;
+  };
+  await expect.poll(left, { timeout: 15_000 }).toBeLessThan(600);
+  expect(await left()).toBeGreaterThan(0);
 }, 30_000);
 
 test('values of a new key can be changed at once, although PostgreSQL knows none of its rows yet', async () => {

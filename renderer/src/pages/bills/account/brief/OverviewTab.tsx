@@ -71,10 +71,13 @@ export function OverviewTab() {
     }
     setAnalysing(true);
     try {
-      const opened = await openReport(data.reportParams, brief.data, data.days.data?.anomalies ?? undefined);
+      const days = data.days.data?.anomalies ?? undefined;
+      const opened = await openReport(data.reportParams, brief.data, days);
       data.setReport(opened);
       const { overview: evidence, latestSyncAt, stale } = opened;
-      agentScope.requestAnalysis(buildOverviewAnalysisPrompt(view, evidence, record.currency, latestSyncAt, stale));
+      agentScope.requestAnalysis(
+        buildOverviewAnalysisPrompt(view, evidence, record.currency, latestSyncAt, stale, days),
+      );
     } catch (error) {
       toast.error(errorMessage(error) || t('common:state.loadFailed'));
     }

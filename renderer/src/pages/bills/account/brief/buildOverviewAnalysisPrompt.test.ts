@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest';
+import type { AnomalyDay } from '#common/billRecords.ts';
 import { computeOverview } from '#common/overview/computeOverview.ts';
 import type { OverviewRaw } from '#common/overview/overviewRecords.ts';
 import type { ViewContext } from '#page/app/context/agent/ViewContext.ts';
 import { buildOverviewAnalysisPrompt } from './buildOverviewAnalysisPrompt.ts';
 
-const promptOn = (billed: string[], fields: Partial<OverviewRaw> = {}) => {
+const promptOn = (billed: string[], fields: Partial<OverviewRaw> = {}, days?: AnomalyDay[]) => {
   const overview = computeOverview({
     accountId: 'a1',
     period: '2026-06',
@@ -24,7 +25,8 @@ const promptOn = (billed: string[], fields: Partial<OverviewRaw> = {}) => {
     fetchedAt: Date.UTC(2026, 7, 1),
     ...fields,
   });
-  return buildOverviewAnalysisPrompt({ browser: 'ABILL', period: '2026-06' } as ViewContext, overview, 'USD');
+  const view = { browser: 'ABILL', period: '2026-06' } as ViewContext;
+  return buildOverviewAnalysisPrompt(view, overview, 'USD', undefined, false, days);
 };
 const evidence = (...given: Parameters<typeof promptOn>) =>
   JSON.parse(
@@ -48,6 +50,21 @@ test('today, beside the whole day before, has no change by any name', () => {
     totals: { deltaPct: null, perDeltaPct: null },
     topGroups: [{ change: null }],
   });
+});
+
+test('a day within a rise isn’t told as usual, though nothing is flagged on it', () => {
+  const day = (timestamp: string, curr: number, upper: number, skipped = true) =>
+    ({ timestamp, anomaly: { payment: { onDemand: { range: { skipped, curr, upper } } } } }) as unknown as AnomalyDay;
+  const days = [
+    day('2026-06-01', 90, 50, false),
+    day('2026-06-02', 90, 50),
+    day('2026-06-03', 40, 50),
+    // In an account's first weeks nobody knows what is usual.
+    day('2026-06-04', 90, 0),
+  ];
+  const aboveUsual = [{ ts: '2026-06-02', chargeType: 'onDemand', curr: 90, usualUpTo: 50 }];
+  expect(evidence(['2026-06'], { anomalies: [] }, days)).toMatchObject({ anomalies: [], aboveUsual });
+  expect(promptOn(['2026-06'], {}, days.slice(2))).not.toContain('aboveUsual');
 });
 
 test('resources that nobody has read aren’t told as none that are new', () => {

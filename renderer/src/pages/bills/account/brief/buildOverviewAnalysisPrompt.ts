@@ -1,3 +1,4 @@
+import type { AnomalyDay } from '#common/billRecords.ts';
 import type { Overview, OverviewItem } from '#common/overview/overviewRecords.ts';
 import { addDays, fmt } from '#common/period.ts';
 import { formatDateTime } from '#common/time.ts';
@@ -19,9 +20,24 @@ const ON_MONTHLY =
 
 const isMonthStart = (bucket: string) => bucket.length === 7 || bucket.endsWith('-01');
 
+/**
+ * The days after a rise that stay as high aren't flagged, nor are small rises. Where one of them or the last few are looked at
+ * alone, they would pass for usual.
+ */
+const aboveUsualIn = (days: readonly AnomalyDay[]) =>
+  days
+    .flatMap(({ timestamp, anomaly }) =>
+      (['onDemand', 'subscription'] as const).flatMap(chargeType => {
+        const range = anomaly?.payment?.[chargeType]?.range;
+        if (!range?.skipped || range.upper <= 0 || range.curr <= range.upper) return [];
+        return [{ ts: timestamp, chargeType, curr: range.curr, usualUpTo: range.upper }];
+      }),
+    )
+    .slice(-5);
+
 /** How the evidence must not be taken. Each rule costs the agent attention: it hears those that matter here. */
 function cautionsOn(evidence: ReturnType<typeof evidenceOf>, billedIn: string): string {
-  const { basis, totals, anomalies, costChanges } = evidence;
+  const { basis, totals, anomalies, aboveUsual, costChanges } = evidence;
   const { comparison, start, end, previousSpan } = basis;
   return [
     'For comparison=per-bucket, compare per-day or per-month averages, never unequal period totals.',
@@ -40,6 +56,8 @@ function cautionsOn(evidence: ReturnType<typeof evidenceOf>, billedIn: string): 
       'Where the cost of an item moved and its usage did not, a refund, a discount or a savings plan that began or ended explains it as well as a price.',
     anomalies?.length &&
       "An anomaly's excess is what lies outside its usual range, not the difference from what was expected. Of a rise that lasts, days that rose no further are not listed: take the sum of the listed ones neither for its cost nor for its length.",
+    aboveUsual &&
+      'The days in aboveUsual cost more than usual, too, though they are not flagged: they rose only a little, or no further than the days before them. Do not call them normal.',
     ON_AGE,
     'Distinguish observed facts, plausible explanations and missing evidence. Do not repeat the visible Top 5 ranking as analysis.',
   ]
@@ -90,7 +108,12 @@ const evidenceItem = (item: OverviewItem) => ({
 });
 
 /** The order of the fields is part of the prompt. */
-function evidenceOf(overview: Overview, latestSyncAt: string | undefined, isStale: boolean) {
+function evidenceOf(
+  overview: Overview,
+  latestSyncAt: string | undefined,
+  isStale: boolean,
+  days: readonly AnomalyDay[],
+) {
   const { meta, totals, services, drivers, anomalies, newItems, goneItems, topResources, topResourcesScope } = overview;
   const { currResources, prevResources } = overview.counts;
   const isPerBucket = meta.mode === 'per-bucket';
@@ -106,6 +129,7 @@ function evidenceOf(overview: Overview, latestSyncAt: string | undefined, isStal
   const hasGap =
     hasPrevious && meta.partial && meta.mode === 'same-period' && meta.prevSpan![1] < addDays(meta.start, -1);
   const ifCompared = (amount: number | null) => (hasPrevious ? amount : null);
+  const aboveUsual = aboveUsualIn(days);
   const hasResources = currResources + prevResources > 0;
   const unknown = hasResources ? '' : anomalies.available ? NO_RESOURCES : ONLY_SUMS;
   const untagged = isVtagGroupBy(meta.groupBy) && topResources.length > 0 ? UNTAGGED : '';
@@ -164,6 +188,7 @@ function evidenceOf(overview: Overview, latestSyncAt: string | undefined, isStal
       items: items.slice(0, 3).map(evidenceItem),
     })),
     anomalies: anomalies.available ? anomalies.items.slice(0, 5) : null,
+    aboveUsual: aboveUsual.length > 0 ? aboveUsual : undefined,
     newItems: newItems.slice(0, hasPrevious ? 5 : 0).map(evidenceItem),
     goneItems: goneItems.slice(0, hasPrevious ? 3 : 0).map(evidenceItem),
     topResources: topResources.slice(0, 5).map(({ resource, service, region, amount, chargeItems }) => ({
@@ -188,8 +213,10 @@ export const buildOverviewAnalysisPrompt = (
   billedIn: string,
   latestSyncAt?: string,
   isStale = false,
+  /** The verdicts on the page. */
+  days: readonly AnomalyDay[] = [],
 ): string => {
-  const evidence = evidenceOf(overview, latestSyncAt, isStale);
+  const evidence = evidenceOf(overview, latestSyncAt, isStale, days);
   return [
     buildViewHeader(view),
     '',

@@ -5,7 +5,7 @@ import { Link } from 'react-router';
 import type { Metric } from '#common/billRecords.ts';
 import { parsePeriod } from '#common/period.ts';
 import { BillsService } from '#page/api/BillsService.ts';
-import { periodParams } from '#page/billParts/address/periodParams.ts';
+import { pickedPeriod } from '#page/billParts/address/usePickPeriod.ts';
 import { useViewAddress } from '#page/billParts/address/useViewAddress.ts';
 import { Button } from '#page/components/Button.tsx';
 import { Card } from '#page/components/Card.tsx';
@@ -126,7 +126,7 @@ function Highlights({
           {...row}
           to={addressOf(accountPath('/bills', row.accountId), {
             // The days that were counted.
-            ...periodParams(parsePeriod(`${start}~${end}`).key),
+            ...pickedPeriod(parsePeriod(`${start}~${end}`).key, asOf),
             currency,
             tab: 'anomaly',
           })}

@@ -8,7 +8,7 @@ import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 import type { AddressPatch } from '#page/billParts/address/BillsViewParams.ts';
 import { metricParams } from '#page/billParts/address/metricParam.ts';
-import { periodParams } from '#page/billParts/address/periodParams.ts';
+import { usePickPeriod } from '#page/billParts/address/usePickPeriod.ts';
 import { PBillMobileToolbar } from '#page/billParts/controls/PBillMobileToolbar.tsx';
 import { PeriodPicker } from '#page/components/period/PeriodPicker.tsx';
 import { ScopeSwitcherButton } from '#page/components/ScopeSwitcherButton.tsx';
@@ -41,7 +41,7 @@ export function AccountDashboardToolbar({
   onChange,
 }: AccountDashboardToolbarProps) {
   const { ref, compact } = useOverflowMode(720);
-  const setPeriod = (key: PeriodKey) => onChange(periodParams(key));
+  const setPeriod = usePickPeriod();
   const setMetric = (next: Metric) => onChange(metricParams(next));
   const setCurrency = (next: string) => onChange({ currency: next });
   // In a second line there is nothing to divide.

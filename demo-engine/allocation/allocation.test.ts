@@ -162,7 +162,7 @@ test('shares keep three decimals; a match takes all rows of a group, ids take th
   ]);
 });
 
-test('a month set apart changes alone, and gets its split back after the general rule had its turn', async () => {
+test('a month set apart changes alone, and gets its split back after the general rule had its turn or it was locked', async () => {
   const month = '2025-11';
   const [{ dimListId }] = (await rowsOf({ month, search: 'route 53' })).list as [Row];
   const sharesIn = async (of: string) =>
@@ -181,6 +181,15 @@ test('a month set apart changes alone, and gets its split back after the general
   // Without a split of its own a month only shows the general rule, which is what changes.
   await setRows({ month, dimListIds: [dimListId], units: all('unit-data') });
   expect(await sharesIn('')).toEqual(['unit-data']);
+  // What a month was locked with can be had back after it was unlocked.
+  const lock = (value: boolean) => ask('POST', `${rules}/months/lock`, { month, lock: value });
+  await lock(true);
+  await setRows({ dimListIds: [dimListId], units: all('unit-web') });
+  await lock(false);
+  expect(await sharesIn(month)).toEqual(['unit-web']);
+  await ask('POST', `${rules}/months/exception`, { month });
+  expect(await sharesIn(month)).toEqual(['unit-data']);
+  await ask('POST', `${rules}/months/exception/delete`, { month });
 });
 
 test('details add up to the bill, for cost centres and for what is mounted', async () => {

@@ -5,11 +5,12 @@ import type { Stored } from '../records.ts';
 import { ratesPerDollar } from '../sample/rates.ts';
 import { sql } from '../sql.ts';
 import { readBook, type Entry, type Source } from './book.ts';
-import { monthOf } from './rules.ts';
+import { keepSplit, monthOf } from './rules.ts';
 
 /**
  * Keeps all that a month's numbers are made of: tree, rules, mounted costs, rates and the charges themselves. Whatever
- * changes afterwards, even an account that is deleted, leaves them alone.
+ * changes afterwards, even an account that is deleted, leaves them alone. Once unlocked, the month is divided by the general
+ * rule again, and its split of now can be had back.
  */
 export async function lockMonth(
   source: Source,
@@ -19,6 +20,7 @@ export async function lockMonth(
 ): Promise<void> {
   const { database } = source;
   if ((await monthOf(database, rulesetId, month)).locked) return;
+  await keepSplit(database, rulesetId, month);
   const book = await readBook(source, domain, rulesetId, month);
   const rates = await loadRates(database, source.today);
   const locked: Entry[] = [];

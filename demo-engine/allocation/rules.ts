@@ -144,11 +144,7 @@ export async function changeBasis(
 export async function setApart(queries: Queries, rulesetId: string, month: string): Promise<void> {
   const known = await queries.row<{ kept: boolean }>(sql`
     select kept from ruleset_months where ruleset_id = ${rulesetId} and month = ${month}`);
-  if (!known?.kept) {
-    for (const binding of await listBindings(queries, rulesetId, general)) {
-      await copyRule(queries, rulesetId, month, binding);
-    }
-  }
+  if (!known?.kept) await copyRules(queries, rulesetId, month);
   await queries.rows(sql`
     insert into ruleset_months (ruleset_id, month, custom, kept) values (${rulesetId}, ${month}, true, true)
     on conflict (ruleset_id, month) do update set custom = true, kept = true`);
@@ -157,6 +153,21 @@ export async function setApart(queries: Queries, rulesetId: string, month: strin
 export async function putAway(queries: Queries, rulesetId: string, month: string): Promise<void> {
   await queries.rows(sql`
     update ruleset_months set custom = false where ruleset_id = ${rulesetId} and month = ${month}`);
+}
+
+/** The month can get back what it is divided by now, also once the general rule has changed. */
+export async function keepSplit(queries: Queries, rulesetId: string, month: string): Promise<void> {
+  if ((await monthOf(queries, rulesetId, month)).custom) return;
+  await copyRules(queries, rulesetId, month);
+  await queries.rows(sql`
+    insert into ruleset_months (ruleset_id, month, kept) values (${rulesetId}, ${month}, true)
+    on conflict (ruleset_id, month) do update set kept = true`);
+}
+
+async function copyRules(queries: Queries, rulesetId: string, month: string): Promise<void> {
+  for (const binding of await listBindings(queries, rulesetId, general)) {
+    await copyRule(queries, rulesetId, month, binding);
+  }
 }
 
 /** Gives the month the general rule of an account, in place of what it may have had. */

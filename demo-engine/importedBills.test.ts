@@ -201,6 +201,11 @@ test('a month whose report was made within it goes on naming the days it lacks w
   };
   expect(await sheetOf('2026-01')).toMatch(/Not included: .*Cut \(2026-01-21 – 2026-01-31\)/);
   expect(await sheetOf('2026-02')).not.toContain('Cut (');
+
+  // Without its report the whole month is unknown, not some days of it.
+  expect(await upload(report(...firstDays('2025-12', 31)), { accountId })).toBe('uploaded');
+  await ask('POST', `prov/account/${accountId}/bills/purge`, { timePeriod: { start: '2026-01', end: '2026-01' } });
+  expect((await sheetOf('2026-01')).match(/Cut \([^)]*\)/g)).toEqual(['Cut (2026-01)']);
 });
 
 test('credits in a report of their own take no costs away, and are taken with these', async () => {

@@ -137,7 +137,11 @@ export async function purgeCharges(
     await deleteCharges(queries, number, period);
     await correctCharges(queries, number);
     await dateItems(queries, number);
-    if (providerHas('unsynced', data.type)) return;
+    if (providerHas('unsynced', data.type)) {
+      // A month without a report lacks no days of one.
+      await changeMissingDays(queries, id, days => days.filter(day => day < period.start || day > period.end));
+      return;
+    }
     const forgotten = await forgetPostings(queries, number, period);
     await changeMissingDays(queries, id, days => [...days, ...forgotten]);
   });

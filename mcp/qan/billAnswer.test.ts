@@ -207,8 +207,13 @@ test('a sum that lacks some of the months says so, however an engine leaves them
 test('months to come without an estimate are named: that of the others would pass for that of all', () => {
   vi.useFakeTimers({ now: new Date(2026, 11, 25, 9) });
   const january = abill('2027-01', [], { noData: true, payment: { curr: amount(0), prev: amount(0), est: amount(5) } });
-  const asked = (end: string) => answerOf([january], { start: '2026-12', end, top: 5 }, ofAccount).withoutEstimate;
+  const asked = (end: string, bill = january) =>
+    answerOf([bill], { start: '2026-12', end, top: 5 }, ofAccount).withoutEstimate;
   expect([asked('2027-03'), asked('2027-01')]).toEqual([['2027-02', '2027-03'], undefined]);
+  // Credits will pay for all of it.
+  const { est: _none, ...payment } = january.payment;
+  const paid = { ...january, payment, invoice: { ...january.invoice, est: amount(5) } };
+  expect(asked('2027-01', paid)).toBeUndefined();
 });
 
 test('a month for which nobody has entered the bill of an account says whose is missing', () => {

@@ -181,13 +181,11 @@ export const detailTools = [
       ]);
       const known =
         bills ??
-        buckets.map(({ timestamp, byGroup }) => ({
-          timestamp,
-          // What was used before is listed with nothing, too.
-          noData: !isPart && !byGroup?.some(wasUsed),
-          // Whether anything is expected, as of a running month.
-          payment: joined((byGroup ?? []).map(({ bill }) => bill)).payment,
-        }));
+        buckets.map(({ timestamp, byGroup }) => {
+          const { payment, invoice } = joined((byGroup ?? []).map(({ bill }) => bill));
+          // What was used before is listed with nothing, too. The money tells whether anything is expected.
+          return { timestamp, noData: !isPart && !byGroup?.some(wasUsed), payment, invoice };
+        });
       const isLate = (timestamp: string) => endsAfter(timestamp, billed);
       const { gaps, marksOf, marksOfSum, amountsIn } = lackingIn({ start, end }, known, isLate);
       const knownPeriods = buckets.map(

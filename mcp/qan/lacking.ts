@@ -34,7 +34,8 @@ export function lackingIn(
     granularity === 'monthly' ? bucketsOf(span, granularity) : [],
   );
   const withoutBills = months.filter(month => !isOpen(month) && !billed.has(month));
-  const withoutEstimate = months.filter(month => month > today().slice(0, 7) && !cents(known.get(month)?.payment?.est));
+  const isEstimated = (bill?: Period) => cents(bill?.payment?.est) !== 0 || cents(bill?.invoice?.est) !== 0;
+  const withoutEstimate = months.filter(month => month > today().slice(0, 7) && !isEstimated(known.get(month)));
   const isPartial = (period: Period) => isOpen(period.timestamp) || isLate(period.timestamp) || getsMore(period);
   const partialMark = (isMarked: boolean): Marks => (isMarked ? { partial: true } : {});
   const marksOfSum: Marks = {

@@ -55,7 +55,7 @@ export function structureProblem({
       : []),
     ...(parent && placesOf(parent) > 1
       ? [
-          `New unit "${name}" has parent "${parent}", which several new units are called: write those above it, too, as in "North/Dev"`,
+          `New unit "${name}" has parent "${parent}", which several new units are called: write those above it, too, as in "North/Dev", or "/Dev" for one at the top level`,
         ]
       : []),
     ...(name.includes('/') ? [`The name "${name}" can't contain "/": write "-" instead`] : []),

@@ -77,12 +77,7 @@ test('a model that calls the tools reads what to mend; the user sees only what i
     isError: true,
     text: 'Proposal failed validation:\n- New unit "A" has parent "X", which is not in newUnits. If it exists, add it and each unit above it in its path (qan_units): they stay as they are\n- The name "Pub/Sub" can\'t contain "/": write "-" instead',
   });
-  const twins = [
-    { name: 'North' },
-    { name: 'South' },
-    { name: 'Dev', parent: 'North' },
-    { name: 'Dev', parent: 'South' },
-  ];
+  const twins = [{ name: 'South' }, { name: 'Dev' }, { name: 'Dev', parent: 'South' }];
   const below = (parent: string) => ({ newUnits: [...twins, { name: 'Server', parent }] });
   expect(await call('propose_create_structure', below('Dev'))).toEqual({
     isError: true,
@@ -96,7 +91,8 @@ test('a model that calls the tools reads what to mend; the user sees only what i
 
   const plan = { title: 'Costs', steps: [step, step] };
   await call('update_plan', plan);
-  expect(await call('propose_create_structure', below('South/Dev'))).toMatchObject({ isError: false });
+  for (const parent of ['South/Dev', '/Dev'])
+    expect(await call('propose_create_structure', below(parent))).toMatchObject({ isError: false });
   for (let time = 0; time < 2; time++)
     await call('propose_units_from_dimension', { accountId: 'a', dimension: 'region' });
   expect(events).toEqual([
@@ -104,9 +100,10 @@ test('a model that calls the tools reads what to mend; the user sees only what i
     { type: 'block', block: expect.anything() },
     { type: 'block', block: expect.anything() },
     { type: 'block', block: expect.anything() },
+    { type: 'block', block: expect.anything() },
   ]);
   const ids = events.flatMap(event =>
     event.type === 'block' && event.block.type === 'proposal' ? [event.block.proposalId] : [],
   );
-  expect(new Set(ids).size).toBe(3);
+  expect(new Set(ids).size).toBe(4);
 });

@@ -13,7 +13,7 @@ import { listen } from '#main/testing/listen.ts';
 let postgres: TestPostgres;
 let engine: TestEngine;
 const client = new Client({ name: 'model', version: '1' });
-let lastAsked = '';
+const asked: string[] = [];
 const folder = mkdtempSync(join(tmpdir(), 'tesvo-exports-'));
 
 // Stands where the host's bridge is: it adds the user's session.
@@ -21,8 +21,9 @@ const bridge = createServer((request, response) => {
   void (async () => {
     const grant = request.headers['x-rbac-access-id'];
     const headers: Record<string, string> = grant ? { 'x-rbac-access-id': String(grant) } : {};
-    lastAsked = await text(request);
-    const answer = await engine.call(request.method!, request.url!, lastAsked || undefined, headers);
+    const body = await text(request);
+    asked.push(body);
+    const answer = await engine.call(request.method!, request.url!, body || undefined, headers);
     response.writeHead(answer.status).end(answer.text);
   })();
 });
@@ -260,8 +261,8 @@ test('details of an account: what it is made of, its resources, its unusual days
   expect(JSON.stringify(await read('qan_usage', requests))).toMatch(/"usage":"[\d.]+ × 10,000 requests"/);
   const { resources, ...dearest } = await read<{ resources: object[] }>('qan_resources', { accountId, ...month });
   expect(resources).toHaveLength(20);
-  // The month before is named to the engine: some know no costs before otherwise.
-  expect(JSON.parse(lastAsked)).toMatchObject({ comparisonPeriod: { start: '2026-10-01', end: '2026-10-31' } });
+  // The month before is named to the engine: some know no costs before otherwise. The last question is what is still billed.
+  expect(JSON.parse(asked.at(-2)!)).toMatchObject({ comparisonPeriod: { start: '2026-10-01', end: '2026-10-31' } });
   expect(resources[0]).toMatchObject({ currency: 'USD', previousPayment: expect.any(Number) });
   // Twenty of many mustn't pass for all.
   const filters = [{ key: 'service', values: ['Amazon CloudFront'] }];

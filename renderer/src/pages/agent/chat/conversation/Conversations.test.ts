@@ -97,7 +97,8 @@ test('a question right after Stop is answered once the host has wound the run do
   expect(queued(conversation)).toEqual(['next']);
 
   wound.resolve();
-  await expect.poll(() => said(conversation).slice(2)).toEqual(['long', 're long, late', 'next', 're next']);
+  const stopped = 're long, late\n\n⚠️ This answer is cut off: it was stopped.';
+  await expect.poll(() => said(conversation).slice(2)).toEqual(['long', stopped, 'next', 're next']);
 });
 
 test('a question that is sent while AI is being switched off returns to the input', async () => {

@@ -37,6 +37,14 @@ export function useDraft<Fields extends object>(key: unknown, stored: Fields, ke
     },
     /** The other records for which something was typed that isn't stored. */
     waiting: [...all].flatMap(([each, part]) => (each !== key && Object.keys(part).length > 0 ? [each] : [])),
+    /** Forgets what has been stored, as of a record that was left meanwhile: only the one on show is compared with it. */
+    settle: (sent: Partial<Fields>) =>
+      setTyped(
+        now =>
+          Object.fromEntries(
+            Object.entries(now).filter(([name, value]) => !isSame(value, sent[name as keyof Fields])),
+          ) as Partial<Fields>,
+      ),
     /** Back to what is stored. */
     reset: () => setTyped(() => ({})),
   };

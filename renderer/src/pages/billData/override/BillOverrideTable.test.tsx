@@ -192,6 +192,22 @@ test('what was typed waits with its list while another month or another view is 
   screen.getByText('1 changed');
 });
 
+test('who turns to another month while a save runs is not told afterwards that its amounts are unsaved', async () => {
+  const { promise: stops, resolve: goOn } = Promise.withResolvers<void>();
+  const { turnTo, requests } = open({ stops });
+  await type('S3', '12.5');
+  fireEvent.click(save());
+  await waitFor(() => expect(requests.some(({ path }) => path.endsWith('/override'))).toBe(true));
+  turnTo('2026-04');
+  await screen.findByText('Amounts not saved yet:');
+  goOn();
+  await screen.findByText('Saved');
+  await waitFor(() => expect(screen.queryByText('Amounts not saved yet:')).toBeNull());
+  turnTo('2026-05');
+  await waitFor(async () => expect((await field('S3')).value).toBe('12.5'));
+  expect(screen.queryByText(/changed/)).toBeNull();
+});
+
 test('what a colleague sets meanwhile is neither undone nor costs what was typed', async () => {
   const { stored, turnTo } = open();
   await type('S3', '12.50');

@@ -39,7 +39,7 @@ export function useOverrides(account: ProvAccount, month: string, groupBy: strin
   // What was typed belongs to the list that it was typed into, and waits there: who enters amounts looks them up in the
   // other views.
   const list = JSON.stringify([accountId, month, groupBy, includes]);
-  const { draft, changes, change, waiting } = useDraft(list, stored, 'overrides');
+  const { draft, changes, change, settle, waiting } = useDraft(list, stored, 'overrides');
   const unsaved = waiting.map((other): OverrideList => {
     const [owner, ofMonth, by, filters] = JSON.parse(String(other)) as [string, string, string, BillIncludes];
     return { accountId: owner, month: ofMonth, groupBy: by, includes: filters };
@@ -83,7 +83,7 @@ export function useOverrides(account: ProvAccount, month: string, groupBy: strin
         },
         overrides => AccountService.setBillOverride(accountId, { timestamp: month, groupBy, overrides }),
       );
-      await read.refresh();
+      if (await read.refresh()) settle(typed);
     },
     { saved: t('management.saveSuccess'), failed: t('management.saveFailed') },
   );

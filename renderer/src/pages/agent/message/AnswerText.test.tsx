@@ -24,3 +24,8 @@ test('a folded answer shows that it was written without the bills', async () => 
   await userEvent.click(screen.getByRole('button'));
   screen.getByText(warning);
 });
+
+test('what warns of an answer that was stopped within a chart or code stands below that', () => {
+  render(<AnswerText source={'Costs:\n\n```\nEC2 12\n\n⚠️ This answer is cut off: it was stopped.'} live={false} />);
+  expect(screen.getByText(/cut off/).closest('pre')).toBeNull();
+});

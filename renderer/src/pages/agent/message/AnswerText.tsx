@@ -36,8 +36,8 @@ export function AnswerText({ source, live, onBrowse, observedLinks }: AnswerText
   if (live && !expanded) setExpanded(true);
   const isLong = !live && source.length > LONG;
   const isFolded = isLong && !expanded;
-  // What warns of an answer stands at its end, and is never folded away.
-  const warningAt = isFolded ? warningsAt(source) : -1;
+  // What warns of an answer is never folded away, nor a part of the chart in which that may have ended.
+  const warningAt = live ? -1 : warningsAt(source);
   const [text, warning] = warningAt < 0 ? [source] : [source.slice(0, warningAt), source.slice(warningAt)];
   return (
     <div>

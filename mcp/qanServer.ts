@@ -33,7 +33,7 @@ What an answer lacks; say it beside a total and a comparison:
 - withoutBills: months without any bills. Compare no total that lacks them.
 - withoutEstimate: months to come of which nobody can tell yet what they will cost. Name them beside any expectedPayment, which is that of other months.
 - lacksBillsOf: accounts that have no bill of a period, or lack those of a week and more: bills are missing, or they began later or have ended.
-- previousPaymentLacks: accounts that cost something in this period and nothing in the one before: they began since, or their bill of it is missing. Name them beside a change.
+- previousPaymentLacks: accounts whose costs can't be compared with the period before: they began since, or their bill of it is missing or has its first days alone. Name them beside a change.
 - expectedPaymentLacks: accounts whose costs expectedPayment leaves out, as nobody has entered their bill yet.
 - billedUpTo: the last day of which an account has bills.
 - monthlyOnly: accounts that are billed by the month. Their costs are in no day, only in whole months, also in one that has only begun.

@@ -13,7 +13,7 @@ export function useBillsToCome(bills: readonly Pick<BriefAccount, 'id' | 'accoun
   const isOver = end < monthStart(useToday());
   const late = useLateAccounts();
   const accounts = bills.map(({ id, accountId = id, name }) => ({ id: accountId, name }));
-  const isLate = isOver && accounts.some(({ id }) => late?.has(id));
+  const isLate = isOver && accounts.some(({ id }) => (late?.get(id) ?? end) < end);
   const silent = useSilentAccounts(isLate);
   if (!isLate || !late || !silent) return [];
   const billed = withBillsToCome(late, silent);

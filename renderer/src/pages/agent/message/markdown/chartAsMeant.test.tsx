@@ -57,3 +57,8 @@ test.each(['1.2K', '1.234,56', '5 (2026)', '$5\n"CDN" : ¥7'])(
     await expect(mermaid.parse(chartAsMeant(`pie\n"EC2" : ${amount}`))).rejects.toThrow();
   },
 );
+
+test('amounts with decimal commas are no bars of their own', () => {
+  expect(() => chartAsMeant(bars('x-axis [Out, Nov]', 'bar [1.234,56, 987,65]'))).toThrow('more amounts than labels');
+  expect(chartAsMeant(bars('x-axis [Sep, Oct, Nov]', 'bar [5, 7]'))).toContain('bar [5, 7]');
+});

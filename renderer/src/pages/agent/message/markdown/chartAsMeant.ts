@@ -34,12 +34,16 @@ function plainNumber(text: string): string {
 function valuesOf(list: string, count: number): string[] {
   const values = itemsOf(list);
   const amounts = list.split(/,(?!\d{3}(?!\d))|,\s+/);
-  return (values.length !== count && amounts.length === count ? amounts : values).map(plainNumber);
+  const read = values.length !== count && amounts.length === count ? amounts : values;
+  // The library would leave out the last ones: of "1.234,56, 987,65" the second bar would be 56.
+  if (count > 0 && read.length > count) throw new Error('The chart has more amounts than labels');
+  return read.map(plainNumber);
 }
 
 /**
  * Models write charts as a person would. The library takes amounts without signs alone, and texts with Chinese characters or
- * brackets, such as "Dec (partial)", only between quotes; else the user would see the source.
+ * brackets, such as "Dec (partial)", only between quotes; else the user would see the source. Fails where that is better than
+ * a wrong chart.
  */
 export function chartAsMeant(written: string): string {
   // "%% Total: 300" is a comment, no share.

@@ -71,7 +71,7 @@ test('a filter clears what it chooses, once the rows are skipped from then on', 
   const { onClose, onDone, written } = open(filter);
   screen.getByText(/matching the selected dimensions/);
   fireEvent.click(screen.getByLabelText('Skip on sync'));
-  screen.getByText('Replaces what is skipped so far, which comes back with the next sync: Service: S3');
+  screen.getByText('Replaces what is skipped so far: Service: S3');
   acknowledge();
   await waitFor(() => expect(onClose).toHaveBeenCalledOnce());
   expect(onDone).toHaveBeenCalledOnce();

@@ -63,6 +63,8 @@ export function SkipBills({ account, month, skipDims, onChanged }: SkipBillsProp
         {cause !== null && <RefreshStatus error={cause} onRetry={refresh} />}
         {data && <FiltersBoard filterDimensions={data} />}
         {data?.length === 0 && <p className="text-muted-foreground">{t('management.skipNone')}</p>}
+        {/* By itself only the latest month is read anew: earlier ones would go on lacking it, and look cheap. */}
+        <p className="text-caption text-muted-foreground">{t('management.skipEnds')}</p>
       </div>
       <BillsFiltersDrawer
         open={editing}

@@ -223,6 +223,18 @@ test.each(['pie', 'line'])(
   },
 );
 
+test('a panel of an organisation that shows a part of two months tells of both what nobody bears', async () => {
+  const totals: Record<string, number> = { '2024-05': 10, '2024-06': 30 };
+  fakeEngine(({ path, body }) => {
+    const month = Object.keys(totals).find(each => JSON.stringify([path, body]).includes(each))!;
+    if (path.includes('/progress')) return success({ list: [{ accountId: 'a1', total: totals[month], assigned: 10 }] });
+    return success({ dataPlane: { bills: [ubill('2024-06-01', 'd1', 5, { billByAccount: [uaccount('a1', 5)] })] } });
+  });
+  const fields = { type: 'dBills', domainId: 'd1', rulesetId: 'r1', groupBy: 'account' } as const;
+  show('pie', fields, { from: '2024-05-20', to: '2024-06-10' });
+  await screen.findByText(/^May 1.*Jun 30, 2024: 50% unallocated$/);
+});
+
 test.each<{ chartType: string; fields: Partial<PanelDataSource>; paid?: number }>([
   { chartType: 'line', fields: {} },
   { chartType: 'pie', fields: { groupBy: 'service' } },

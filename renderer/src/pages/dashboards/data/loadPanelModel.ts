@@ -1,6 +1,7 @@
 import type { Granularity, Metric, PBill, UBill } from '#common/billRecords.ts';
 import { homeAccounts, monthlyOnlyAccounts } from '#common/estimates.ts';
 import { currencyOf } from '#common/money.ts';
+import type { PeriodKey } from '#common/period.ts';
 import { bucketsOf } from '#common/segments.ts';
 import { AllocationService } from '#page/api/AllocationService.ts';
 import { listPBillsSpan, listUBillsSpan, listUsageV1Span, listABillsSpan } from '#page/api/billSpans.ts';
@@ -107,20 +108,26 @@ export async function loadAccountBills(source: PanelDataSource, range: PanelRang
 export const loadAllocated = async (source: PanelDataSource, range: PanelRange): Promise<UBill[]> =>
   source.type === 'dBills' ? organisationBills(source, { ...inWholeMonths(range), granularity: 'monthly' }) : [];
 
+/** How far costs are allocated; `months`: of these, where a range holds only a part of them. */
+type PanelProgress = OrgProgress & { months?: PeriodKey };
+
 /**
  * How far the costs are allocated of which an organisation's panel shows only what cost centres bear. It is known of whole
  * months, and to the organisation's owner.
  */
-export async function loadProgress(source: PanelDataSource, asked: PanelRange): Promise<OrgProgress | null> {
+export async function loadProgress(source: PanelDataSource, asked: PanelRange): Promise<PanelProgress | null> {
   const { type, domainId = '', rulesetId, rbacAccessId } = source;
+  if (type !== 'dBills' || !rulesetId || rbacAccessId) return null;
   const range = inWholeMonths(asked);
-  if (type !== 'dBills' || !rulesetId || rbacAccessId || touchedMonthsOf(range)) return null;
+  const touched = touchedMonthsOf(range);
+  const { from, to } = touched ?? range;
   const read = (month: string) =>
     shared(['progress', domainId, rulesetId, month], async () =>
       requireQuerySuccess(await oneOfMany(() => AllocationService.progress(domainId, rulesetId, month))),
     );
-  const months = await Promise.all(bucketsOf({ start: range.from, end: range.to }, 'monthly').map(read));
-  return orgProgress({ list: months.flatMap(({ data }) => data?.list ?? []) });
+  const months = await Promise.all(bucketsOf({ start: from, end: to }, 'monthly').map(read));
+  const progress = orgProgress({ list: months.flatMap(({ data }) => data?.list ?? []) });
+  return { ...progress, ...(touched && { months: `${from}~${to}` }) };
 }
 
 interface MonthOfAccounts {

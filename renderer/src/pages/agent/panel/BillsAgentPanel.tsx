@@ -15,7 +15,7 @@ import { useEngines } from '../engines/useEngines.ts';
 import { usePickModel } from '../engines/usePickModel.ts';
 import { openDomain } from '../message/proposals/openDomain.ts';
 import { ProposalActions } from '../message/proposals/ProposalActions.tsx';
-import { saveScope } from '../scope/homeScope.ts';
+import { ownDomainOf, saveScope } from '../scope/homeScope.ts';
 import { useLeaveDeleted } from '../sessions/useLeaveDeleted.ts';
 import { useSessions } from '../sessions/useSessions.ts';
 import { commonCurrency, contextFor, type ContextMode, handoffOf, keptScope } from './contextFor.ts';
@@ -113,7 +113,7 @@ export function BillsAgentPanel({ onClose }: { onClose: () => void }) {
         engine={engine}
         {...(logo && { engineLogo: logo })}
         noEngine={engines.noEngine}
-        domainId={openDomain(focusedActivePath)}
+        domainId={openDomain(focusedActivePath) ?? ownDomainOf(keptScope(context))}
         currency={context && commonCurrency(context)}
         onOpenSettings={() => openAtEnd('/agent-settings')}
         onSessionCreated={created => {

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { ViewContext } from '#page/app/context/agent/ViewContext.ts';
 import { getDefaultCurrency } from '#page/config/currency.ts';
+import { ownDomainOf } from '../scope/homeScope.ts';
 import { commonCurrency, contextFor, handoffOf, keptScope } from './contextFor.ts';
 
 const organisation: ViewContext = {
@@ -83,4 +84,12 @@ test.each([
   [undefined, ''],
 ])('a conversation about %s goes on about that', (period, kept) =>
   expect(keptScope({ ...organisation, period }).period).toBe(kept),
+);
+
+test.each([
+  ['an own organisation', { accessId: undefined }, 'd1'],
+  ['a cost centre', { accessId: undefined, scopeId: 'u1', organisationId: 'd1' }, 'd1'],
+  ['what a colleague shares', {}, undefined],
+])('beside the bill of %s cost centres are proposed there, or nowhere', (_case, view, domainId) =>
+  expect(ownDomainOf(keptScope({ ...organisation, ...view }))).toBe(domainId),
 );

@@ -7,6 +7,10 @@ export const DEFAULT_SCOPE: HomeScope = { kind: 'all', period: '' };
 
 export const isDefault = ({ kind, period }: HomeScope) => kind === 'all' && period === '';
 
+/** The organisation in which cost centres are proposed: what a colleague shares isn't the user's to change. */
+export const ownDomainOf = ({ kind, id, domainId, accessId }: HomeScope): string | undefined =>
+  kind === 'domain' && !accessId ? (domainId ?? id) : undefined;
+
 export const storeKey = (sessionId: string) => `tesvo.agent.scope.${sessionId}`;
 
 /** Periods as earlier versions wrote them. */

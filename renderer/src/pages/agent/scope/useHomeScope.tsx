@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { agentScope, type HomeScope, useAgentScope } from '#page/app/context/agent/agentScope.ts';
-import { DEFAULT_SCOPE, readSaved, saveScope } from './homeScope.ts';
+import { DEFAULT_SCOPE, ownDomainOf, readSaved, saveScope } from './homeScope.ts';
 import { ScopeBar } from './ScopeBar.tsx';
 import { scopedPrompt } from './scopedPrompt.ts';
 
@@ -40,8 +40,7 @@ export function useHomeScope(sessionId: string | null, first?: HomeScope): HomeS
       if (report) agentScope.setReport(null);
       return scopedPrompt(scope, report, question);
     },
-    // What a colleague shares isn't the user's to change.
-    domainId: scope.kind === 'domain' && !scope.accessId ? (scope.domainId ?? scope.id) : undefined,
+    domainId: ownDomainOf(scope),
     keepFor: created => saveScope(created, scope),
   };
 }

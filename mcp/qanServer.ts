@@ -24,6 +24,7 @@ Amounts:
 - total: name it where there is one, and add up nothing yourself.
 - All accounts together are converted by the rate of each month: a small change may be the rate's alone.
 - An organisation or a cost centre bears of an account what is allocated to it, which may be less than the account's own bill.
+- mountedFrom: costs that stand in the bill of that organisation, too. The bills of both together count them twice.
 - Grouped by a tag, "N/A" is what has none.
 
 What an answer lacks; say it beside a total and a comparison:

@@ -1,7 +1,7 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { fireEvent, render, screen, waitFor, within } from '@testing-library/react';
 import { MemoryRouter } from 'react-router';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { today } from '#common/period.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
@@ -79,20 +79,38 @@ test('what a colleague has given a value that is new does not pass for unassigne
   await within(screen.getByRole('table')).findByText('Data');
 });
 
-test('the month of the coverage trend from which an account was opened holds for no other look', async () => {
+/** An account whose resources are listed month by month. Tells of which one they were asked last. */
+function listByResource() {
   const ext = { vtagKeyMode: { k1: 'resource' } };
   const answers: Record<string, object> = {
     '/v1/qan/vt': { list: [{ keyId: 'k1', key: 'Team', values: [] }] },
     '/v1/qan/prov/account': { accountList: [{ id: 'a1', name: 'Web', type: 'aws', ext }] },
   };
   const { requests } = fakeEngine(({ path }) => success(answers[path] ?? {}));
-  const listed = () => {
+  return () => {
     const rows = requests.filter(({ path }) => path.endsWith('/vt/resource/raw'));
     return (rows.at(-1)?.body as { month: string } | undefined)?.month;
   };
+}
+
+test('the month of the coverage trend from which an account was opened holds for no other look', async () => {
+  const listed = listByResource();
   open('/?key=k1&view=account&account=a1&unitMonth=2024-03');
   await waitFor(() => expect(listed()).toBe('2024-03'));
   fireEvent.click(screen.getAllByTitle('Team')[0]!);
   fireEvent.click(await screen.findByRole('button', { name: 'Assign' }));
   await waitFor(() => expect(listed()).toBe(today().slice(0, 7)));
+});
+
+test('resources of the running month give way to those of the next one, also after a look at an earlier month', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 10, 20) });
+  onTestFinished(() => void vi.useRealTimers());
+  const listed = listByResource();
+  open('/?key=k1&view=account&account=a1&month=2026-10');
+  fireEvent.click(await screen.findByRole('button', { name: /Oct 2026/ }));
+  fireEvent.click(await screen.findByRole('button', { name: 'This month' }));
+  await waitFor(() => expect(listed()).toBe('2026-11'));
+  vi.setSystemTime(new Date(2026, 11, 3));
+  fireEvent.click(screen.getByRole('button', { name: 'Expand keys' }));
+  await waitFor(() => expect(listed()).toBe('2026-12'));
 });

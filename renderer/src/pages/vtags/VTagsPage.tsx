@@ -180,7 +180,8 @@ export function VTagsPage() {
               account={account}
               // The month that led here holds for this account alone.
               month={params.unitMonth || params.month || thisMonth}
-              setMonth={month => patch({ month, unitMonth: '' })}
+              // A list of the running month goes on to the next one, also after a look at an earlier month.
+              setMonth={month => patch({ month: month === thisMonth ? '' : month, unitMonth: '' })}
               unitMonth={params.unitMonth}
               clearUnitMonth={() => patch({ unitMonth: '' })}
               onlyVal={params.onlyVal}

@@ -181,12 +181,19 @@ test('a month set apart changes alone, and gets its split back after the general
   // Without a split of its own a month only shows the general rule, which is what changes.
   await setRows({ month, dimListIds: [dimListId], units: all('unit-data') });
   expect(await sharesIn('')).toEqual(['unit-data']);
-  // What a month was locked with can be had back after it was unlocked.
   const lock = (value: boolean) => ask('POST', `${rules}/months/lock`, { month, lock: value });
+  await lock(true);
+  await lock(false);
+  await ask('POST', `${rules}/months/exception`, { month });
+  expect(await sharesIn(month)).toEqual(['unit-logistics']);
+  await ask('POST', `${rules}/months/exception/delete`, { month });
+  // What a month was locked with can be had back after it was unlocked, also if it was locked again meanwhile.
   await lock(true);
   await setRows({ dimListIds: [dimListId], units: all('unit-web') });
   await lock(false);
   expect(await sharesIn(month)).toEqual(['unit-web']);
+  await lock(true);
+  await lock(false);
   await ask('POST', `${rules}/months/exception`, { month });
   expect(await sharesIn(month)).toEqual(['unit-data']);
   await ask('POST', `${rules}/months/exception/delete`, { month });

@@ -5,12 +5,11 @@ import type { Stored } from '../records.ts';
 import { ratesPerDollar } from '../sample/rates.ts';
 import { sql } from '../sql.ts';
 import { readBook, type Entry, type Source } from './book.ts';
-import { keepSplit, monthOf } from './rules.ts';
+import { keepGeneralRule, monthOf, offerLockedRule } from './rules.ts';
 
 /**
  * Keeps all that a month's numbers are made of: tree, rules, mounted costs, rates and the charges themselves. Whatever
- * changes afterwards, even an account that is deleted, leaves them alone. Once unlocked, the month is divided by the general
- * rule again, and its split of now can be had back.
+ * changes afterwards, even an account that is deleted, leaves them alone.
  */
 export async function lockMonth(
   source: Source,
@@ -20,7 +19,7 @@ export async function lockMonth(
 ): Promise<void> {
   const { database } = source;
   if ((await monthOf(database, rulesetId, month)).locked) return;
-  await keepSplit(database, rulesetId, month);
+  await keepGeneralRule(database, rulesetId, month);
   const book = await readBook(source, domain, rulesetId, month);
   const rates = await loadRates(database, source.today);
   const locked: Entry[] = [];
@@ -38,7 +37,9 @@ export async function lockMonth(
     on conflict (ruleset_id, month) do update set locked = true, book = excluded.book`);
 }
 
+/** Without a split of its own the month is divided by the general rule again. */
 export async function unlockMonth(queries: Queries, rulesetId: string, month: string): Promise<void> {
+  await offerLockedRule(queries, rulesetId, month);
   await queries.rows(sql`
     update ruleset_months set locked = false, book = null where ruleset_id = ${rulesetId} and month = ${month}`);
   await queries.rows(sql`delete from locked_charges where ruleset_id = ${rulesetId} and month = ${month}`);

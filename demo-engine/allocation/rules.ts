@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import type { Database, Queries } from '../database.ts';
 import { conflict } from '../router.ts';
 import { sql } from '../sql.ts';
@@ -155,13 +156,35 @@ export async function putAway(queries: Queries, rulesetId: string, month: string
     update ruleset_months set custom = false where ruleset_id = ${rulesetId} and month = ${month}`);
 }
 
-/** The month can get back what it is divided by now, also once the general rule has changed. */
-export async function keepSplit(queries: Queries, rulesetId: string, month: string): Promise<void> {
-  if ((await monthOf(queries, rulesetId, month)).custom) return;
-  await copyRules(queries, rulesetId, month);
-  await queries.rows(sql`
-    insert into ruleset_months (ruleset_id, month, kept) values (${rulesetId}, ${month}, true)
-    on conflict (ruleset_id, month) do update set kept = true`);
+/** Where a locked month keeps the general rule of the day on which it was locked. */
+const lockedCopy = (month: string) => `${month} locked`;
+
+export async function keepGeneralRule(queries: Queries, rulesetId: string, month: string): Promise<void> {
+  if (!(await monthOf(queries, rulesetId, month)).custom) await copyRules(queries, rulesetId, lockedCopy(month));
+}
+
+/**
+ * The month can get back the general rule that it was locked with, if that has changed since. Else it keeps the split that
+ * it may have had before.
+ */
+export async function offerLockedRule(queries: Queries, rulesetId: string, month: string): Promise<void> {
+  const [then, now] = await Promise.all([
+    monthRules(queries, rulesetId, lockedCopy(month)),
+    monthRules(queries, rulesetId, general),
+  ]);
+  // What is divided by resource is no month's own.
+  const hasChanged = then.some(rule => rule.mode !== 'resource' && !now.some(other => isDeepStrictEqual(other, rule)));
+  for (const table of [sql`shares`, sql`bound_accounts`]) {
+    const copy = sql`ruleset_id = ${rulesetId} and month = ${lockedCopy(month)}`;
+    if (hasChanged) {
+      await queries.rows(sql`delete from ${table} where ruleset_id = ${rulesetId} and month = ${month}`);
+      await queries.rows(sql`update ${table} set month = ${month} where ${copy}`);
+    } else await queries.rows(sql`delete from ${table} where ${copy}`);
+  }
+  if (hasChanged) {
+    await queries.rows(sql`
+      update ruleset_months set kept = true where ruleset_id = ${rulesetId} and month = ${month}`);
+  }
 }
 
 async function copyRules(queries: Queries, rulesetId: string, month: string): Promise<void> {

@@ -1,6 +1,7 @@
 import { RefreshCw } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
+import { providerHas } from '#common/providerFeatures.ts';
 import { useProvAccount } from '#page/api/useProvAccount.ts';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
@@ -19,6 +20,10 @@ export function LockSection({ account }: { account: ProvAccount }) {
           <div className="min-w-0 flex-1">
             <h2 className="text-title font-semibold">{t('management.lockBill')}</h2>
             <p className="text-caption text-muted-foreground">{t('management.lockBillDesc')}</p>
+            {/* Days that were billed while it was locked don't come by themselves: the month would go on looking cheap. */}
+            {!providerHas('unsynced', account.type) && (
+              <p className="text-caption text-muted-foreground">{t('management.unlockedPast')}</p>
+            )}
           </div>
           <Button variant="ghost" size="sm" disabled={refreshing} onClick={() => void refresh()}>
             <RefreshCw aria-hidden className={cn(refreshing && 'motion-safe:animate-spin')} />

@@ -12,7 +12,7 @@ import type { ChatStore } from '../chats/chatStore.ts';
 import type { AgentPrefs } from '../dispatch/agentPrefs.ts';
 import type { EngineDispatch } from '../dispatch/engineDispatch.ts';
 import type { AgentRunOptions } from '../engineRun.ts';
-import { cutOff } from '#common/answerWarning.ts';
+import { STOPPED } from '#common/answerWarning.ts';
 import { formatDate } from '#common/period.ts';
 import { stripToolMarkup } from '#common/stripToolMarkup.ts';
 import { dataFailure, withoutBills } from '../replies/withoutBills.ts';
@@ -329,7 +329,7 @@ export class TurnRunner {
     }
     const lacksFiles = this.#tellOfGoneFiles(run);
     if (run.abort.signal.aborted && reply.text.trim() && !reply.isError) {
-      this.#take(run, { type: 'text-delta', text: `\n\n${cutOff('it was stopped')}` });
+      this.#take(run, { type: 'text-delta', text: `\n\n${STOPPED}` });
     }
     const answer = this.#save(run, lacksFiles);
     const error = reply.isError ? reply.text : undefined;

@@ -1,6 +1,7 @@
 import { render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { expect, test, vi } from 'vitest';
+import { i18n } from '#page/config/i18n.ts';
 import { AnswerText } from './AnswerText.tsx';
 
 test('an answer that can’t be laid out is shown as it was written', () => {
@@ -25,7 +26,8 @@ test('a folded answer shows that it was written without the bills', async () => 
   screen.getByText(warning);
 });
 
-test('what warns of an answer that was stopped within a chart or code stands below that', () => {
+test('what warns of an answer that was stopped within a chart or code stands below that, in the user’s language', async () => {
+  await i18n.changeLanguage('zh');
   render(<AnswerText source={'Costs:\n\n```\nEC2 12\n\n⚠️ This answer is cut off: it was stopped.'} live={false} />);
-  expect(screen.getByText(/cut off/).closest('pre')).toBeNull();
+  expect(screen.getByText(/上一次回答已中断/).closest('pre')).toBeNull();
 });

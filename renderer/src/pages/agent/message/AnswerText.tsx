@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { AgentSource } from '#bridge/agent.ts';
-import { warningsAt } from '#common/answerWarning.ts';
+import { STOPPED, warningsAt } from '#common/answerWarning.ts';
 import { cn } from '#page/components/classNames.ts';
 import { MarkdownContent } from './markdown/MarkdownContent.tsx';
 import { splitBlocks } from './markdown/splitBlocks.ts';
@@ -64,7 +64,12 @@ export function AnswerText({ source, live, onBrowse, observedLinks }: AnswerText
           {t(expanded ? 'chat.activity.collapse' : 'chat.activity.expand')}
         </button>
       )}
-      {warning && <MarkdownContent className="mt-2.5 text-[15px]" source={warning} />}
+      {warning && (
+        <MarkdownContent
+          className="mt-2.5 text-[15px]"
+          source={warning.replace(STOPPED, `⚠️ ${t('chat.trace.incomplete')}`)}
+        />
+      )}
     </div>
   );
 }

@@ -108,6 +108,20 @@ test.each<{ typed: string[]; from: Split; saved: number[]; excess?: number }>([
 });
 
 test.each([
+  { case: 'equal ones', typed: Array.from({ length: 16 }, () => 6.25) },
+  { case: 'those of a quarter', typed: [22.15, 18.35, 14.65, 12.25, 10.45, 8.75, 6.85, 4.55, 1.55, 0.45] },
+])('typed shares of two decimals, $case, are each saved as near as one decimal comes', ({ typed }) => {
+  const sel = typed.map((_, place) => `unit ${place}`);
+  const first = typed.reduce((now, part, index) => typePart(now, index, String(part)), evenSplit(sel, false));
+  // The second time, nothing is left of what was rounded before.
+  const after = typePart(typePart(first, 1, '50'), 1, String(typed[1]));
+  for (const { parts, free } of [first, after]) {
+    expect({ free, total: total(parts) }).toEqual({ free: false, total: 100 });
+    for (const [index, part] of parts.entries()) expect(Math.abs(part - typed[index]!)).toBeLessThan(0.1);
+  }
+});
+
+test.each([
   { given: [share('c', 1)], is: [share('a', 0.45), share('b', 0.35), share('c', 0.2)] },
   { given: [share('a', 1)], is: [share('a', 0.65), share('b', 0.35)] },
   {

@@ -93,6 +93,20 @@ export function moveEnd(split: Split, to: number): Split {
 }
 
 /**
+ * The parts of a whole in tenths of a percent, none of them further than one from what was written: rounded one by one,
+ * sixteen parts of 6.25 would leave the last with 5.5.
+ */
+function wholeTenths(exact: readonly number[], last: number): number[] {
+  const tenths = exact.map(part => Math.floor(round(part * 10, 6)));
+  const cut = (place: number) => round(exact[place]! * 10 - tenths[place]!, 6);
+  const raised = exact
+    .map((_, place) => place)
+    .toSorted((one, other) => cut(other) - cut(one) || Number(other === last) - Number(one === last))
+    .slice(0, 1000 - sum(tenths));
+  return tenths.map((part, place) => (raised.includes(place) ? part + 1 : part) / 10);
+}
+
+/**
  * Sets one part by its number. The others stay, and what is left is unallocated; only the second of two takes the rest,
  * until it is typed itself.
  */
@@ -107,9 +121,9 @@ export function typePart(split: Split, index: number, text: string): Split {
   // 33.33, 33.33 and 33.34 are everything, although each is rounded. A part may have been dragged since it was typed.
   const exact = parts.map((part, place) => {
     const written = typed[sel[place]!] ?? part;
-    return round1(written) === part ? written : part;
+    return Math.abs(written - part) < 0.1 ? written : part;
   });
-  if (round1(100 - sum(exact)) === 0) parts = filledUp(parts, index);
+  parts = round1(100 - sum(exact)) === 0 ? wholeTenths(exact, index) : exact.map(round1);
   const left = round1(100 - sum(parts));
   return { sel, typed, ...(left > 0 ? { parts: [...parts, left], free: true } : { parts, free: false }) };
 }

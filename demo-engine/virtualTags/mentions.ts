@@ -32,6 +32,12 @@ export async function renameMentionedValue(queries: Queries, key: string, from: 
   const rename = (values: readonly string[]) => values.map(value => (value === from ? to : value));
   await keepTold(queries, key, rename);
   await changeFilters(queries, key, rename);
+  for (const { id, data } of await listRecords(queries, 'override')) {
+    const filters = data.includes.dimensions ?? [];
+    const dimensions = withValues(filters, key, rename);
+    if (!dimensions || dimensions === filters) continue;
+    await changeRecord(queries, 'override', id, { includes: { ...data.includes, dimensions } });
+  }
   for (const [kind, field] of [
     ['override', 'groupKey'],
     ['anomalyParams', 'group'],

@@ -223,6 +223,45 @@ test('what goes by a tag follows its names, and ends with it', async () => {
   expect(await reported()).toBe('service');
 }, 30_000);
 
+test('an amount entered in a bill that a value filters still holds when the value is renamed', async () => {
+  const account = `prov/account/${accountId}`;
+  const february = { start: '2026-02', end: '2026-02' };
+  const costOf = async (groupBy: string, values: string[]) => {
+    const includes = { dimensions: [{ key: 'vtag::Product', values }] };
+    const body = { granularity: 'monthly', groupBy, timePeriod: february, includes, toCurrency: '' };
+    return (await call(`${account}/bills`, body)).dataPlane.bills[0];
+  };
+  const [{ groupKey }] = (await costOf('service', ['Online shop'])).groups;
+  const enter = (timestamp: string, payment: number, dimensions: object[]) =>
+    call(`${account}/bill/override`, {
+      timestamp,
+      groupBy: 'service',
+      overrides: [{ groupKey: groupKey.key, payment, includes: { dimensions }, disabled: false }],
+    });
+  await enter('2026-02', 5, [{ key: 'vtag::Product', values: ['Online shop'] }]);
+  const entered = (await costOf('total', ['Online shop'])).payment.curr.total;
+  await call(`vt/key/${keyId}/value/vt-product-1`, { desc: 'Shops' });
+  // Any other change has the account's amounts worked out anew.
+  await enter('2026-01', 7, []);
+  expect((await costOf('total', ['Shops'])).payment.curr.total).toBe(entered);
+  const dimensions = [{ key: 'vtag::Product', values: ['Shops'] }];
+  const list = await call(`${account}/bill/override/list`, {
+    month: '2026-02',
+    groupBy: 'service',
+    includes: { dimensions },
+  });
+  expect(list.override.elsewhere).toEqual([]);
+
+  for (const [month, includes] of [
+    ['2026-01', []],
+    ['2026-02', dimensions],
+  ] as const) {
+    const overrides = [{ groupKey: groupKey.key, payment: 0, includes: { dimensions: includes }, disabled: true }];
+    await call(`${account}/bill/override`, { timestamp: month, groupBy: 'service', overrides });
+  }
+  await call(`vt/key/${keyId}/value/vt-product-1`, { desc: 'Online shop' });
+});
+
 test('an amount entered for what has no value never grows by what a deletion leaves without one', async () => {
   const account = `prov/account/${accountId}`;
   const groupBy = 'vtag::Product';

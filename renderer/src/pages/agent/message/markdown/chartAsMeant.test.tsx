@@ -21,6 +21,16 @@ test.each([
     is: bars('x-axis ["a, b", "c"]', 'y-axis 0 --> 300', 'line [100, 200]'),
   },
   {
+    case: 'the first days of a month',
+    written: bars('x-axis "Day" 1 --> 5', 'y-axis 0 --> 9000', 'line [4,100.5, 8,884]'),
+    is: bars('x-axis "Day" ["1", "2", "3", "4", "5"]', 'y-axis 0 --> 9000', 'line [4100.5, 8884]'),
+  },
+  {
+    case: 'a scale',
+    written: bars('x-axis "%" 0 --> 100', 'y-axis 0 --> 9', 'line [1, 5, 9]'),
+    is: bars('x-axis "%" 0 --> 100', 'y-axis 0 --> 9', 'line [1, 5, 9]'),
+  },
+  {
     case: 'shares',
     written: 'pie showData title Costs: November 2026\n  "S3: Glacier" : $7,695.14\n  EC2 : $5',
     is: 'pie showData title Costs: November 2026\n  "S3: Glacier" : 7695.14\n  "EC2" : 5',
@@ -58,7 +68,22 @@ test.each(['1.2K', '1.234,56', '5 (2026)', '$5\n"CDN" : ¥7'])(
   },
 );
 
+test('each day of a running month is drawn in its own place', async () => {
+  Object.assign(SVGElement.prototype, { getBBox: () => ({ x: 0, y: 0, width: 9, height: 9 }) });
+  const placeOfPeak = async (days: number) => {
+    const costs = Array.from({ length: days }, (_, day) => (day === 14 ? 9 : 1));
+    const chart = bars('x-axis 1 --> 31', 'y-axis 0 --> 9', `line [${costs.join(', ')}]`);
+    const { svg } = await mermaid.render('chart', chartAsMeant(chart));
+    const [, line = ''] = /<path d="(M[^"]+)"/.exec(svg) ?? [];
+    return line.split('L')[14]!.split(',')[0];
+  };
+  expect(await placeOfPeak(24)).toBe(await placeOfPeak(31));
+});
+
 test('amounts with decimal commas are no bars of their own', () => {
+  for (const axis of ['x-axis 1 --> 31', 'x-axis [Sep, Oct, Nov, Dec]', 'y-axis 0 --> 5000']) {
+    expect(() => chartAsMeant(bars(axis, 'line [4123,5, 3987,2]'))).toThrow('more amounts than labels');
+  }
   expect(() => chartAsMeant(bars('x-axis [Out, Nov]', 'bar [1.234,56, 987,65]'))).toThrow('more amounts than labels');
   expect(chartAsMeant(bars('x-axis [Sep, Oct, Nov]', 'bar [5, 7]'))).toContain('bar [5, 7]');
 });

@@ -30,14 +30,39 @@ function plainNumber(text: string): string {
   return amount ? sign + amount.replaceAll(',', '') : text.trim();
 }
 
-/** "7,695.14" is one amount, "100,200" are two: the number of labels tells which. */
+/** Days of a month, hours of a day. More numbers on an axis are a scale. */
+const MOST_PLACES = 31;
+
+/**
+ * The library spreads amounts over a range of numbers: of 24 days on an axis that goes to the 31st, a peak of the 15th would
+ * stand on the 19th. As labels each number has its own amount.
+ */
+const numbersAsLabels = (diagram: string): string =>
+  diagram.replace(
+    /^([ \t]*x-axis\b.*?)(?<![-.\d])(\d+)[ \t]*-->[ \t]*(\d+)[ \t]*$/m,
+    (line, start: string, from: string, to: string) => {
+      const count = Number(to) - Number(from) + 1;
+      if (count < 2 || count > MOST_PLACES) return line;
+      return `${start}[${Array.from({ length: count }, (_place, index) => Number(from) + index).join(', ')}]`;
+    },
+  );
+
+/**
+ * "7,695.14" is one amount, "100,200" are two: the blanks between the others tell which, or the number of labels. Fails where
+ * nothing does, or where cents would be drawn as amounts of their own.
+ */
 function valuesOf(list: string, count: number): string[] {
   const values = itemsOf(list);
-  const amounts = list.split(/,(?!\d{3}(?!\d))|,\s+/);
-  const read = values.length !== count && amounts.length === count ? amounts : values;
+  const apart = list.trim().split(/,\s+/);
+  const isMixed = apart.length > 1 && apart.length < values.length;
+  const amounts = isMixed ? apart : list.split(/,(?!\d{3}(?!\d))|,\s+/);
+  const read = isMixed || (values.length !== count && amounts.length === count) ? amounts : values;
+  const numbers = read.map(plainNumber);
+  // Of a running month there may be fewer amounts than labels.
+  const isUnclear = isMixed && (numbers.some(number => number.includes(',')) || values.length === count);
   // The library would leave out the last ones: of "1.234,56, 987,65" the second bar would be 56.
-  if (count > 0 && read.length > count) throw new Error('The chart has more amounts than labels');
-  return read.map(plainNumber);
+  if (isUnclear || (count > 0 && read.length > count)) throw new Error('The chart has more amounts than labels');
+  return numbers;
 }
 
 /**
@@ -47,7 +72,7 @@ function valuesOf(list: string, count: number): string[] {
  */
 export function chartAsMeant(written: string): string {
   // "%% Total: 300" is a comment, no share.
-  const diagram = written.replace(/^[ \t]*%%(?!\{).*\n?/gm, '');
+  const diagram = numbersAsLabels(written.replace(/^[ \t]*%%(?!\{).*\n?/gm, ''));
   // Dollars and yuan, or shares, have no common scale. Titles and labels may tell of both.
   const amounts = diagram.replace(/"[^"\n]*"|'[^'\n]*'|\btitle\b.*/g, '');
   if (new Set(amounts.match(/[$€£¥%]/g)).size > 1) return diagram;

@@ -194,6 +194,7 @@ export interface MountPoint {
   domainNameRemote?: string;
   /** Empty: the whole remote organisation. */
   unitIdRemote?: string;
+  /** Its whole path there, which begins with "/". */
   unitNameRemote?: string;
   rulesetIdRemote?: string;
   rulesetNameRemote?: string;

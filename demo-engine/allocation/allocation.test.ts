@@ -504,3 +504,20 @@ test('a mount says whose it is where something else of its name stands beside it
   const { mounts } = (await ask('GET', `${org}/unit`)).tree;
   expect(mounts.at(-1)).toMatchObject({ shortName: 'Commerce (Nordwind)', fullName: '/Commerce (Nordwind)' });
 });
+
+test('the same region of two brands of one organisation is told apart by the brand', async () => {
+  const brands = (await ask('PUT', '/v1/qan/domain', { name: 'Brands', desc: '' })).domain.id;
+  const regions = (await ask('PUT', '/v1/qan/domain', { name: 'Regions', desc: '' })).domain.id;
+  const [units, mounts] = [`/v1/qan/domain/${brands}/unit`, `/v1/qan/domain/${regions}/mount`];
+  const treeOf = async (id: string) => (await ask('GET', `/v1/qan/domain/${id}/unit`)).tree;
+  for (const name of ['Burger', 'Pizza']) await ask('PUT', units, { name });
+  for (const { id } of (await treeOf(brands)).children) await ask('PUT', units, { name: 'North', parentId: id });
+  for (const { children } of (await treeOf(brands)).children) {
+    await ask('POST', mounts, { domainIdRemote: brands, unitIdRemote: children[0].id });
+  }
+  const names = async () => (await treeOf(regions)).mounts.map(({ shortName }: any) => shortName);
+  expect(await names()).toEqual(['North (Burger)', 'North (Pizza)']);
+  // Beside what comes from elsewhere the brand alone would say too little.
+  await ask('PUT', `/v1/qan/domain/${regions}/unit`, { name: 'North' });
+  expect(await names()).toEqual(['North (Brands · Burger)', 'North (Brands · Pizza)']);
+});

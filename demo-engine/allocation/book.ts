@@ -21,7 +21,7 @@ import {
   type RuledAccount,
   type Share,
 } from './rules.ts';
-import { everyNode, nodeIn, treeOf, type UnitNode } from './tree.ts';
+import { everyNode, nodeIn, pathOf, treeOf, type UnitNode } from './tree.ts';
 import { withdrawnAccounts, type Withdrawn } from './withdrawn.ts';
 
 /** One account as an organisation divides it. */
@@ -288,9 +288,9 @@ async function mountSource(queries: Queries, mountId: string) {
   const domain = mount && (await findRecord(queries, 'domain', mount.data.domainIdRemote));
   if (!mount || !domain) return undefined;
   const { nameOverride, unitIdRemote, rulesetIdRemote } = mount.data;
-  const [rulesets, unit] = await Promise.all([
+  const [rulesets, path] = await Promise.all([
     listRecords(queries, 'ruleset', { having: { domainId: domain.id } }),
-    unitIdRemote ? findRecord(queries, 'unit', unitIdRemote) : undefined,
+    pathOf(queries, unitIdRemote ?? ''),
   ]);
   const ruleset = rulesets.find(({ id }) => id === rulesetIdRemote) ?? rulesets[0];
   if (!ruleset) return undefined;
@@ -300,7 +300,7 @@ async function mountSource(queries: Queries, mountId: string) {
     domainIdRemote: domain.id,
     domainNameRemote: domain.data.name,
     unitIdRemote,
-    unitNameRemote: unit?.data.name ?? '',
+    unitNameRemote: path.map(name => `/${name}`).join(''),
     rulesetIdRemote: ruleset.id,
     rulesetNameRemote: ruleset.data.name,
   };

@@ -23,7 +23,8 @@ export async function treeOf(queries: Queries, domain: Stored<'domain'>): Promis
       const owner = await findRecord(queries, 'domain', domainIdRemote);
       const source = unitIdRemote ? await findRecord(queries, 'unit', unitIdRemote) : owner;
       const name = nameOverride || (source?.data.name ?? '');
-      return { id, parentId, name, owner: owner?.data.name, broken: !source };
+      const above = unitIdRemote ? (await pathOf(queries, unitIdRemote)).slice(0, -1) : [];
+      return { id, parentId, name, owner, above, broken: !source };
     }),
   );
   const byParent = Map.groupBy(units, ({ data }) => data.parentId);
@@ -31,20 +32,33 @@ export async function treeOf(queries: Queries, domain: Stored<'domain'>): Promis
     const children = byParent.get(parentId) ?? [];
     const beside = mounted.filter(mount => mount.parentId === parentId);
     const names = [...children.map(({ data }) => data.name), ...beside.map(({ name }) => name)];
+    /** Each company of a group may have its "IT", and each brand of one company its "North". */
+    const placeOf = ({ name, owner, above }: (typeof beside)[number]) => {
+      const related = beside.filter(mount => mount.name === name && mount.owner?.id === owner?.id);
+      const isTold = related.length === names.filter(other => other === name).length && above.length > 0;
+      return [...(isTold ? [] : [owner?.data.name]), ...(related.length > 1 ? above : [])].filter(Boolean).join(' · ');
+    };
     return {
       children: children.map(({ id, data }) => {
         const fullName = `${path}/${data.name}`;
         return { id, shortName: data.name, fullName, ...below(id, fullName) };
       }),
-      mounts: beside.map(({ id, name, owner, broken }) => {
-        // Each company of a group may have its "IT".
+      mounts: beside.map(mount => {
+        const { id, name, broken } = mount;
         const isTwin = names.indexOf(name) !== names.lastIndexOf(name);
-        const shortName = isTwin && owner ? `${name} (${owner})` : name;
+        const place = isTwin && placeOf(mount);
+        const shortName = place ? `${name} (${place})` : name;
         return { id: mountNode(id), shortName, fullName: `${path}/${shortName}`, mountPoint: { id, broken } };
       }),
     };
   };
   return { id: domain.id, shortName: domain.data.name, fullName: '/', ...below('', '') };
+}
+
+/** The names of a cost centre and of those that it lies in, the topmost first. */
+export async function pathOf(queries: Queries, unitId: string): Promise<string[]> {
+  const unit = unitId ? await findRecord(queries, 'unit', unitId) : undefined;
+  return unit ? [...(await pathOf(queries, unit.data.parentId)), unit.data.name] : [];
 }
 
 export const mountNode = (mountId: string) => `mount-${mountId}`;

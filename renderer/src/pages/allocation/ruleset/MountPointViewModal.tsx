@@ -15,7 +15,7 @@ interface MountPointViewModalProps {
 /** Where a mounted cost centre comes from. */
 export function MountPointViewModal({ mp, open, onClose }: MountPointViewModalProps) {
   const { t } = useTranslation('bills');
-  const unitName = mp?.unitNameRemote || mp?.nameOverride || '';
+  const unitName = mp?.unitNameRemote?.replace(/^\//, '') || mp?.nameOverride || '';
   return (
     <Dialog open={open} onOpenChange={next => !next && onClose()}>
       <DialogContent aria-describedby={undefined}>

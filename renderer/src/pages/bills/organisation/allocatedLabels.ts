@@ -58,7 +58,7 @@ export function accountLabels(accounts: readonly UBillAccount[], mounted: string
   for (const account of accounts) {
     const { accountId, mountPoint } = account;
     const label = allocatedAccountLabel(account, mounted);
-    const place = [mountPoint?.unitNameRemote, accountId].filter(Boolean).join(' · ');
+    const place = [mountPoint?.unitNameRemote?.replace(/^\//, ''), accountId].filter(Boolean).join(' · ');
     const name = shared.get(label)!.length > 1 ? `${label} (${place})` : label;
     let distinct = name;
     for (let count = 2; found.has(distinct); count++) distinct = `${name} (${count})`;

@@ -8,7 +8,7 @@ import { bucketsOf, segments } from '#common/segments.ts';
 import type { UsageAnswer, UsageServiceBucket } from './accountBillCalls.ts';
 import type { ApiEnvelope } from './apiRequest.ts';
 import { BillsService } from './BillsService.ts';
-import { queryClient } from './queryClient.ts';
+import { readShared } from './queryClient.ts';
 import { qk } from './queryKeys.ts';
 
 /**
@@ -178,7 +178,7 @@ export function listUnposted(
   display: SpanDisplay,
   rbacAccessId?: string,
 ): Promise<ReadonlySet<string>> {
-  return queryClient.query({
+  return readShared({
     queryKey: qk.bills.unposted(accountId, start, end, display, rbacAccessId),
     queryFn: async () => {
       const request = { groupBy: 'total', includes: { dimensions: [] }, toCurrency: '' };

@@ -1,7 +1,7 @@
 import { MutationObserver, QueryObserver } from '@tanstack/react-query';
 import { expect, test, vi } from 'vitest';
 import { ApiError, tellChange } from './apiRequest.ts';
-import { queryClient } from './queryClient.ts';
+import { queryClient, readShared } from './queryClient.ts';
 import { qk } from './queryKeys.ts';
 
 const answerWith = (status: number) => async (): Promise<never> => {
@@ -69,5 +69,36 @@ test('a view whose first reading was overtaken by a change is read again', async
   answers[1]!.resolve(stored);
   await vi.waitFor(() => expect(queryClient.isFetching()).toBe(0));
   expect([view.getCurrentResult().data, read.mock.calls.length]).toEqual(['new', 2]);
+  stop();
+});
+
+test('a view that reads anew for a change has no part in a shared read from before it', async () => {
+  queryClient.clear();
+  const override = '/v1/qan/prov/account/a1/bill/override';
+  let stored = 1;
+  const reads: { answer: () => void }[] = [];
+  const readStored = () =>
+    new Promise<number>(resolve => {
+      const seen = stored;
+      reads.push({ answer: () => resolve(seen) });
+    });
+  const panel = new QueryObserver(queryClient, {
+    queryKey: ['panel'],
+    queryFn: () => readShared({ queryKey: ['bill'], queryFn: readStored, staleTime: 20_000 }),
+  });
+  const stop = panel.subscribe(() => {});
+  reads[0]!.answer();
+  await vi.waitFor(() => expect(panel.getCurrentResult().data).toBe(1));
+  stored = 2;
+  tellChange(override);
+  await vi.waitFor(() => expect(reads).toHaveLength(2));
+  // The panel still reads for the first change when the second one comes.
+  stored = 3;
+  tellChange(override);
+  reads[1]!.answer();
+  await vi.waitFor(() => expect(reads).toHaveLength(3));
+  reads[2]!.answer();
+  await vi.waitFor(() => expect(panel.getCurrentResult().data).toBe(3));
+  expect(reads).toHaveLength(3);
   stop();
 });

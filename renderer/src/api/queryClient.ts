@@ -80,6 +80,18 @@ export function readAnew(changed: QueryFilters = {}): void {
   void queryClient.invalidateQueries(changed);
 }
 
+/**
+ * A read that views share in what they put together themselves. Whoever has joined one that a change has overtaken asks
+ * again: the view's own read may have begun after the change, so that nothing else would tell it.
+ */
+export async function readShared<Answer>(
+  options: Parameters<typeof queryClient.query<Answer>>[0] & { staleTime: number },
+): Promise<Answer> {
+  const answer = await queryClient.query<Answer>(options);
+  const isOvertaken = queryClient.getQueryState(options.queryKey)?.isInvalidated;
+  return isOvertaken ? queryClient.query<Answer>(options) : answer;
+}
+
 window.addEventListener(DATA_CHANGED_EVENT, event => {
   const path = (event as CustomEvent<string | undefined>).detail;
   // No figure follows from a dashboard, and one that is arranged is stored every few seconds.

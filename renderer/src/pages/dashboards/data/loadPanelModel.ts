@@ -6,7 +6,7 @@ import { bucketsOf } from '#common/segments.ts';
 import { AllocationService } from '#page/api/AllocationService.ts';
 import { listPBillsSpan, listUBillsSpan, listUsageV1Span, listABillsSpan } from '#page/api/billSpans.ts';
 import { oneOfMany } from '#page/api/oneOfMany.ts';
-import { queryClient } from '#page/api/queryClient.ts';
+import { readShared } from '#page/api/queryClient.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import type { BriefAccount } from '#page/billParts/aggregate/BriefAccount.ts';
 import { type OrgProgress, orgProgress } from '#page/billParts/aggregate/orgProgress.ts';
@@ -21,7 +21,7 @@ import { chargeItemCost, chargeItemUsage, type ServiceUsage } from './usageModel
  * as old, and it is read anew.
  */
 const shared = <Answer>(asked: readonly unknown[], read: () => Promise<Answer>): Promise<Answer> =>
-  queryClient.query({ queryKey: ['bills', 'panel', ...asked], queryFn: read, staleTime: 20_000 });
+  readShared({ queryKey: ['bills', 'panel', ...asked], queryFn: read, staleTime: 20_000 });
 
 /** By days, the current month would lack accounts that are billed by the month, while the months before it have them. */
 const withWholeMonth = (asked: PanelRange) => (asked.granularity === 'monthly' ? inWholeMonths(asked) : asked);

@@ -23,7 +23,8 @@ const ANSWERS: Record<string, object> = {
         userName: 'Tomas',
         userEmail: 'tomas@x.io',
         userAccesses: [grant('g1', 'a1', { tag: { key: 'team', values: ['shop'] } }), grant('g2', 'a2')],
-        teamAccesses: [grant('g3', 'a1')],
+        teamAccesses: [{ ...grant('g3', 'a1'), rbacTeamId: 't1' }],
+        teams: [{ rbacTeamId: 't1', teamName: 'Finance' }],
       },
     ],
   },
@@ -112,4 +113,12 @@ test('who shares with a team whose shares could not be read can try again: it ma
   broken.clear();
   fireEvent.click(retry);
   await screen.findByText(/^Finance also has: Full data\./);
+});
+
+test('who is no longer in the list but goes on reading through a team is named', async () => {
+  const { writes } = open(new Set());
+  await screen.findByText('Finance');
+  fireEvent.click(screen.getAllByRole('button', { name: 'Revoke' })[0]!);
+  await screen.findByText(/^Tomas also has: Full data \(Inherited · Finance\)\./);
+  expect(writes().map(({ path }) => path)).toEqual(['/v1/qan/rbac/users/r1/access/g1']);
 });

@@ -1,4 +1,5 @@
 import { ArrowUpRight, Plus, X } from 'lucide-react';
+import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useTabs } from '#page/app/context/TabsContext.tsx';
 import { Button } from '#page/components/Button.tsx';
@@ -6,6 +7,8 @@ import { DialogBody, DialogFooter } from '#page/components/Dialog.tsx';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
 import { EmptyBox } from '../parts/EmptyBox.tsx';
+import { draftOf } from '../grants/grantDraft.ts';
+import { HeldAlready } from '../grants/HeldAlready.tsx';
 import { removeGrant } from '../grants/saveGrant.ts';
 import { useSharingChange } from '../parts/useSharingChange.ts';
 import { ShareRow } from './ShareRow.tsx';
@@ -24,7 +27,10 @@ export function ShareList({ accountId, onAdd, onEdit, onClose }: ShareListProps)
   const tabs = useTabs();
   const { shares, loading, cause, refresh } = useAccountShares(accountId);
   const { change, saving } = useSharingChange();
-  const revoke = ({ id, recipient }: AccountShare) => change(t('share.revoked'), () => removeGrant(recipient, id));
+  const [revoked, setRevoked] = useState<AccountShare>();
+  const revoke = async (share: AccountShare) => {
+    if (await change(t('share.revoked'), () => removeGrant(share.recipient, share.id))) setRevoked(share);
+  };
 
   function list() {
     if (loading) return <LoadingState label={t('loading')} />;
@@ -56,6 +62,14 @@ export function ShareList({ accountId, onAdd, onEdit, onClose }: ShareListProps)
         </Button>
         <h3 className="text-caption text-muted-foreground">{t('share.current')}</h3>
         {list()}
+        {/* Whoever is out of the list may go on reading through a team in it. */}
+        {revoked && (
+          <HeldAlready
+            recipient={revoked.recipient}
+            draft={{ ...draftOf(undefined), accountId }}
+            editingId={revoked.id}
+          />
+        )}
       </DialogBody>
       <DialogFooter>
         <Button

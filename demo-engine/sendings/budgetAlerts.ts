@@ -166,11 +166,11 @@ async function checkEndedPeriod(call: Caller, budget: Stored<'budget'>, all: Rul
   const period = endedPeriodOf(budget.data, call.engine);
   if (!period) return;
   const current = currentPeriodOf(budget.data, call.engine);
-  // Who has heard of the running period doesn't go back to the one before.
-  const concerned = all.filter(
-    ({ data: { since = '', alertedPeriod } }) =>
-      since <= period.endDate.slice(0, 10) && !(current && toldIn(alertedPeriod)[0] === current.id),
-  );
+  // Who has heard of the running period doesn't go back to the one before, also once that has no limit any more.
+  const concerned = all.filter(({ data: { since = '', alertedPeriod } }) => {
+    const [id, month = ''] = toldIn(alertedPeriod) as [id: string, month?: string];
+    return since <= period.endDate.slice(0, 10) && id !== current?.id && month <= period.endDate.slice(0, 7);
+  });
   if (concerned.length === 0) return;
   const spending = await certainSpending(call, budget.data, period);
   if (spending === null) return;

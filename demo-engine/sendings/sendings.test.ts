@@ -500,7 +500,13 @@ test('a bill that comes when its month is over still tells that the budget was u
   const rule = { webhookId, webhookType: 'Slack', isEnabled: true };
   const rules = `/v1/qan/budgets/${budget.id}/alert-rules`;
   for (const thresholdPercentage of [80, 93, 2000]) await engine.call('POST', rules, { ...rule, thresholdPercentage });
-  const told = () => heard.flatMap(({ body }) => (body.text?.includes('Racks') ? [body.text.split('\n')[0]] : []));
+  const told = (name = 'Racks') =>
+    heard.flatMap(({ body }) => (body.text?.includes(name) ? [body.text.split('\n')[0]] : []));
+  const shop = { name: 'Shop freeze', ...target, targetId: 'acc-aws-shop' };
+  const frozen = [month('2026-03-31', 1), month('2026-04-30', 1)];
+  const freeze = (await engine.call('POST', '/v1/qan/budgets', { ...shop, budgetPeriods: frozen })).data.budget;
+  await engine.call('POST', `/v1/qan/budgets/${freeze.id}/alert-rules`, { ...rule, thresholdPercentage: 80 });
+  expect(told('freeze')).toEqual([expect.stringContaining('(2026-03)')]);
   // It was raised since; what was said of the old amount says nothing of this one.
   const [march, next] = budget.budgetPeriods;
   const raised = { name: 'Racks', ...target, budgetPeriods: [{ ...march, amount: 1000 }, next] };
@@ -529,6 +535,12 @@ test('a bill that comes when its month is over still tells that the budget was u
   // Of another target nobody was to hear in March.
   await april.call('PUT', `/v1/qan/budgets/${budget.id}`, { ...raised, targetId: 'acc-aws-shop' });
   expect(told()).toEqual(alerts);
+  // Who has heard of April doesn't hear of March again because April's limit is taken back.
+  const change = (budgetPeriods: object[]) =>
+    april.call('PUT', `/v1/qan/budgets/${freeze.id}`, { ...shop, budgetPeriods });
+  await change(freeze.budgetPeriods);
+  await change(freeze.budgetPeriods.slice(0, 1));
+  expect(told('freeze')).toEqual([expect.stringContaining('(2026-04)')]);
   await april.stop();
 });
 

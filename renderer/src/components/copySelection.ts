@@ -18,8 +18,11 @@ export function exactAmount(element: Element): string | undefined {
 
 const FORMULA = /^[=@]|^[+-].*(?:[a-z]\(|[|!])/i;
 
-/** A spreadsheet would carry out a name that reads like a formula, and could send its other cells away. */
-export const cellText = (text: string): string => (FORMULA.test(text) ? `'${text}` : text);
+/**
+ * A spreadsheet would carry out a name that reads like a formula, and could send its other cells away. An expected amount,
+ * "≈ $540.67", would be a text that no sum counts.
+ */
+export const cellText = (text: string): string => (FORMULA.test(text) ? `'${text}` : text.replace(/^≈ ?(?=\D*\d)/, ''));
 
 /** What a spreadsheet would take for another number or a day: "004711" lost its zeros, the month "Jul 26" was 26 July. */
 const CODE = /^(?:0\d+|\d{16,}|\d+e\d+|(?:\d{1,2}[-/]|\p{L}+\.? )\d{1,2})$/iu;
@@ -90,8 +93,10 @@ function copiedRows(table: HTMLTableElement, range: Range): (() => Texts) | unde
   };
 }
 
-/** A number, a percentage, or money whose sign isn't written in letters. */
+/** A number, a percentage or money. */
 const NUMBER = /^[-+]?(?:[A-Z]{0,2}\p{Sc})?(?:\d{1,3}(?:,\d{3})+|\d+)(?:\.\d+)?\s?%?$/u;
+/** Money whose sign is written in letters: in a spreadsheet of the country that pays in it, that is an amount, too. */
+const LETTERED = /^-?(?:[A-Z]{3}|kr|zł|Kč|Ft|R[Mp]?)\s[\d,]+\.\d\d$/;
 
 /**
  * Spreadsheets read what is pasted as their country writes it: in a German one "7.125" would be 7125, "12,345" a bit more
@@ -100,7 +105,8 @@ const NUMBER = /^[-+]?(?:[A-Z]{0,2}\p{Sc})?(?:\d{1,3}(?:,\d{3})+|\d+)(?:\.\d+)?\
 function writingOfHere(): (text: string) => string {
   const here = new Intl.NumberFormat(navigator.language, { numberingSystem: 'latn' }).format(12_345.5);
   const point = here.at(-2)!;
-  return text => (here === '12,345.5' || !NUMBER.test(text) ? text : text.replaceAll(',', '').replace('.', point));
+  if (here === '12,345.5') return text => text;
+  return text => (NUMBER.test(text) || LETTERED.test(text) ? text.replaceAll(',', '').replace('.', point) : text);
 }
 
 export function asTable(rows: string[][], isAsWritten = false): string {

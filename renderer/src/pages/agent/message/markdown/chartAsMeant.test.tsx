@@ -45,6 +45,11 @@ test.each([
     written: 'pie title November: $300 (+5 %)\n  "EC2 (67 %)" : $200',
     is: 'pie title November: $300 (+5 %)\n  "EC2 (67 %)" : 200',
   },
+  {
+    case: 'flows',
+    written: 'sankey-beta\n"Shop, EU",EC2,"$8,083.21"\nShop,S3, 900',
+    is: 'sankey-beta\n"Shop, EU",EC2,8083.21\nShop,S3,900',
+  },
   { case: 'no amounts', written: 'flowchart LR\n  a[Bill] --> b[Unit]', is: 'flowchart LR\n  a[Bill] --> b[Unit]' },
 ])('a diagram of $case can be drawn', async ({ written, is }) => {
   expect(chartAsMeant(written)).toBe(is);
@@ -67,6 +72,10 @@ test.each(['1.2K', '1.234,56', '5 (2026)', '$5\n"CDN" : ¥7'])(
     await expect(mermaid.parse(chartAsMeant(`pie\n"EC2" : ${amount}`))).rejects.toThrow();
   },
 );
+
+test.each(['"8.083,21"', '8.1K'])('a flow of %s is drawn as no other one', amount => {
+  expect(() => chartAsMeant(`sankey-beta\nShop,EC2,${amount}`)).toThrow('would be drawn as another');
+});
 
 test('each day of a running month is drawn in its own place', async () => {
   Object.assign(SVGElement.prototype, { getBBox: () => ({ x: 0, y: 0, width: 9, height: 9 }) });

@@ -65,6 +65,13 @@ function valuesOf(list: string, count: number): string[] {
   return numbers;
 }
 
+/** The library reads an amount up to its first odd character: a flow of "8,083.21" would be one of 8. */
+function flowOf(written: string): string {
+  const amount = plainNumber(written.replaceAll('"', ''));
+  if (!/^\d+(?:\.\d+)?$/.test(amount)) throw new Error(`A flow of ${written} would be drawn as another`);
+  return amount;
+}
+
 /**
  * Models write charts as a person would. The library takes amounts without signs alone, and texts with Chinese characters or
  * brackets, such as "Dec (partial)", only between quotes; else the user would see the source. Fails where that is better than
@@ -82,6 +89,9 @@ export function chartAsMeant(written: string): string {
       /^([ \t]*)(?!(?:pie|title|accTitle|accDescr)\b)(".*"|'.*'|[^\s:][^:\n]*?)[ \t]*:[ \t]*(.*\d.*)$/gm,
       (_line, indent, name, amount) => [indent, label(name as string), ' : ', plainNumber(amount as string)].join(''),
     );
+  }
+  if (/^\s*sankey/.test(diagram)) {
+    return diagram.replace(/,[ \t]*("[^"\n]*"|[^",\n]*)$/gm, (_end, amount: string) => `,${flowOf(amount)}`);
   }
   if (!/^\s*xychart/.test(diagram)) return diagram;
   const [, labels = ''] = /^\s*x-axis\b[^[\n]*\[(.*)\]/m.exec(diagram) ?? [];

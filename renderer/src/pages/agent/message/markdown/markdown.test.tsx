@@ -51,6 +51,17 @@ test.each([
 });
 
 test.each([
+  ['>90 % der Kosten', '&gt;90 % der Kosten'],
+  ['- >$500: check\n- > 30 Tage\n- >= 3', '<ul><li>&gt;$500: check</li><li>&gt; 30 Tage</li><li>&gt;= 3</li></ul>'],
+  ['> 15 accounts: a note', '<blockquote>15 accounts: a note</blockquote>'],
+  ['```\n>5\n```', '<pre><code>&gt;5</code></pre>'],
+])('a limit at the start of a line keeps its sign: %s', (source, is) => {
+  const { container } = render(<MarkdownContent source={source} />);
+  const html = container.querySelector('article')!.innerHTML;
+  expect(html.replace(/ class="[^"]*"|<\/?p\b[^>]*>|\n/g, '')).toBe(is);
+});
+
+test.each([
   ['paragraphs and a table', ['One\n\n', '| a |\n| - |\n\n', 'Two']],
   ['a list with empty lines and an indented paragraph', ['- a\n\n  more\n\n- b\n\n', 'After']],
   ['code and a formula that hold empty lines', ['```js\na\n\nb\n```\n\n', '$$\nx\n\ny\n$$\n\n', 'After']],

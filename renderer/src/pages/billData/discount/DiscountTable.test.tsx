@@ -144,3 +144,12 @@ test.each([
   const dialog = await openMenu(row, 'Delete discount');
   expect(dialog.queryAllByText(/^Bills of past months/)).toHaveLength(warnings);
 });
+
+test('who switches a rule off that past bills are made with is told that they change', async () => {
+  open();
+  const [first, second] = await screen.findAllByRole('switch', { name: 'Enabled' });
+  fireEvent.click(second!);
+  await screen.findByText('Saved');
+  fireEvent.click(first!);
+  await screen.findByText(/^Switched off. Bills of past months/);
+});

@@ -4,6 +4,7 @@ import { type ResellerPeriod, ResellerService } from '#page/api/ResellerService.
 import { useReread } from '#page/api/useReread.ts';
 import { StoredSwitch } from '#page/components/StoredSwitch.tsx';
 import { useSave } from '#page/components/useSave.ts';
+import { useSwitchedText } from '../useSwitchedText.ts';
 import { factorText } from './factorText.ts';
 
 /** Switches a period on or off. */
@@ -11,10 +12,11 @@ export function ResellerSwitch({ reseller }: { reseller: ResellerPeriod }) {
   const { t } = useTranslation('bills');
   const reread = useReread();
   const { accountId, id, duration, enabled } = reseller;
+  const saved = useSwitchedText(duration.start);
   const { save } = useSave(
     (next: boolean) =>
       next ? ResellerService.enableReseller(accountId, id) : ResellerService.disableReseller(accountId, id),
-    { saved: t('management.saveSuccess'), failed: t('management.saveFailed') },
+    { saved, failed: t('management.saveFailed') },
   );
   return (
     <StoredSwitch

@@ -5,6 +5,7 @@ import { FormDialog } from '#page/components/FormDialog.tsx';
 import { MonthPicker } from '#page/components/MonthPicker.tsx';
 import { NumberInput } from '#page/components/NumberInput.tsx';
 import { useDialogAction } from '#page/components/useDialogAction.ts';
+import { PastBillsChange } from '../PastBillsChange.tsx';
 import { type CdnPriceRow, type CdnVariant, monthToStored, type SaveCdnRow, storedToMonth } from './cdnPrices.ts';
 
 interface CdnPriceFormModalProps {
@@ -50,6 +51,10 @@ export function CdnPriceFormModal({ variant, edited, saveRow, onSaved, onClose }
     onSaved,
     onClose,
   });
+  const isRepriced =
+    price !== textOf(edited?.price) ||
+    baseUsage !== textOf(edited?.cdnBaseUsageGB) ||
+    baseAmount !== textOf(edited?.cdnBaseAmount);
   const save = () => {
     if (Number.isFinite(Number(price)) && Number(price) > 0) void submit();
     else setError(t('management.cdn.priceInvalid'));
@@ -85,6 +90,7 @@ export function CdnPriceFormModal({ variant, edited, saveRow, onSaved, onClose }
           <MonthPicker ariaLabel={t('management.cdn.endMonth')} value={end} onChange={setEnd} />
         </Field>
       </div>
+      {edited && isRepriced && <PastBillsChange edited since={edited.start} />}
     </FormDialog>
   );
 }

@@ -78,7 +78,9 @@ test('what a colleague has changed since the page was opened stays', async () =>
   const edit = async (price: string) => {
     await userEvent.click(within(screen.getByText(price).closest('tr')!).getByRole('button'));
     await userEvent.click(screen.getByRole('menuitem', { name: 'Edit' }));
+    expect(form().queryByText(/^Bills of past months change/)).toBeNull();
     fireEvent.change(form().getByLabelText(/^Unit price/), { target: { value: '0.5' } });
+    form().getByText(/^Bills of past months change/);
     fireEvent.click(form().getByRole('button', { name: 'Save' }));
   };
   await edit('CNY 0.2');

@@ -16,6 +16,7 @@ import { useDialogAction } from '#page/components/useDialogAction.ts';
 import { useDraft } from '#page/components/useDraft.ts';
 import { idsOf, useMakeOnce } from '#page/components/useMakeOnce.ts';
 import { useToday } from '#page/components/useToday.ts';
+import { PastBillsChange } from '../PastBillsChange.tsx';
 
 interface DiscountFormModalProps {
   account: ProvAccount;
@@ -134,6 +135,8 @@ export function DiscountFormModal({ account, rules, discount: edited, onClose }:
           <DayPicker value={end} onChange={next => change({ end: next })} ariaLabel={t('management.endTime')} />
         </Field>
       </div>
+      {/* Who has agreed on a better one for the next year easily writes it over that of the last. */}
+      {edited?.enabled && changes.factor !== undefined && <PastBillsChange edited since={edited.duration.start} />}
       {others.length > 0 && (
         <p className="tnum text-caption text-warning-ink">
           {t('management.discountsAddUp', { rules: others.map(rule => ruleText(rule, i18n.language)).join(', ') })}

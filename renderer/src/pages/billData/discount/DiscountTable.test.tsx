@@ -153,3 +153,15 @@ test('who switches a rule off that past bills are made with is told that they ch
   fireEvent.click(first!);
   await screen.findByText(/^Switched off. Bills of past months/);
 });
+
+test('who writes another factor over one that past bills are made with is told that they change', async () => {
+  open();
+  const dialog = await openMenu(0, 'Edit discount');
+  const factor = dialog.getByLabelText('Discount (0~1)');
+  const told = () => dialog.queryAllByText(/^Bills of past months change/).length;
+  expect(told()).toBe(0);
+  fireEvent.change(factor, { target: { value: '0.8' } });
+  expect(told()).toBe(1);
+  fireEvent.change(factor, { target: { value: '0.85' } });
+  expect(told()).toBe(0);
+});

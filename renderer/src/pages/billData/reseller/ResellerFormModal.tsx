@@ -14,6 +14,7 @@ import { useDialogAction } from '#page/components/useDialogAction.ts';
 import { useDraft } from '#page/components/useDraft.ts';
 import { idsOf, useMakeOnce } from '#page/components/useMakeOnce.ts';
 import { useToday } from '#page/components/useToday.ts';
+import { PastBillsChange } from '../PastBillsChange.tsx';
 import { firstPricedMonth } from './resellerMonths.ts';
 
 interface ResellerFormModalProps {
@@ -103,6 +104,7 @@ export function ResellerFormModal({ accountId, periods, reseller, onClose }: Res
           <DayPicker ariaLabel={t('management.endTime')} value={end} onChange={next => change({ end: next })} />
         </Field>
       </div>
+      {reseller?.enabled && changes.factor !== undefined && <PastBillsChange edited since={reseller.duration.start} />}
       {start && end && start <= end && (
         <PricedFrom month={firstPricedMonth(start, end, before)} isTaken={firstPricedMonth(start, end) !== undefined} />
       )}

@@ -11,6 +11,8 @@ test.each([
   { shown: '12.35K', title: '12,345', copied: '12345' },
   { shown: '$12.50', title: '$12.50', copied: undefined },
   { shown: 'Kafka', title: 'acc-1', copied: undefined },
+  { shown: '按量付费$7.67K', title: '按量付费 · $7,666.68', copied: undefined },
+  { shown: 'Abos$7.67K', title: 'Abos · $7,666.68', copied: undefined },
 ])('of "$shown" $copied is copied', ({ shown, title, copied }) => {
   expect(exactAmount(Object.assign(document.createElement('span'), { textContent: shown, title }))).toBe(copied);
 });

@@ -2,7 +2,8 @@ import { readTypedNumber } from '#common/typedNumber.ts';
 import { i18n } from '#page/config/i18n.ts';
 import { drawSelectedRows } from './table/longTables.ts';
 
-const SHORT = /^[≈\s]*-?\D{0,5}[\d,.]+[KMB]\b/;
+/** With nothing but its sign before it: a title may be of an amount and its name, which stays. */
+const SHORT = /^[≈\s]*-?(?:[^\s\d\p{Lo}]{1,4}\u00a0|[^\s\d\p{Lo}]{0,3})[\d,.]+[KMB]\b/u;
 /** A sign of letters has a blank behind it that no line breaks at: "-CHF 12.50". */
 const EXACT = /-?(?:[^\s\d·]{1,4}\u00a0|[^\s\d·]{0,3})\d[\d,]*\.\d{2}(?: [A-Z]+)?$/;
 /** Of tokens, for instance. */

@@ -1,4 +1,4 @@
-import { formatCompactCurrency } from '#common/money.ts';
+import { formatCompactCurrency, formatCurrency } from '#common/money.ts';
 import { Swatch } from '#page/components/charts/TooltipBox.tsx';
 import { NoValue } from '#page/components/NoValue.tsx';
 import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
@@ -46,7 +46,7 @@ export function BillCompositionBar({ rows, currency }: { rows: readonly BillComp
           <li key={key} title={description} className="flex items-center gap-2">
             <Swatch color={color} />
             <span className="min-w-0 flex-1 truncate @min-[420px]:flex-none">{label}</span>
-            <span className="tnum">
+            <span title={formatCurrency(amount, currency)} className="tnum">
               <MoneyFigures text={formatCompactCurrency(amount, currency)} />
             </span>
           </li>

@@ -17,22 +17,6 @@ export const normalizeDates = (source: string): string =>
     return `${lineEnd && '  \n'}${marks}${LETTER}`;
   });
 
-const ITEM = /(?:(?:[-*+]|\d{1,9}[.)])[ \t]+)+/;
-const LIMIT = new RegExp(
-  `${CODE.source}|(?<marks>^[ \\t]*(?:${ITEM.source}(?=>=?[ \\t]*[$€£¥]?\\d)|(?=>(?:=|[$€£¥]?\\d))))`,
-  'gm',
-);
-
-/**
- * Markdown takes ">90 %" at the start of a line, or "> 30 days" at that of a list item, for a quote of "90 %". A quote that
- * begins with a figure has a blank before it, and stands in no list.
- */
-export const normalizeLimits = (source: string): string =>
-  source.replace(LIMIT, (text, ...rest) => {
-    const { marks } = rest.at(-1) as { marks?: string };
-    return marks === undefined ? text : marks + LETTER;
-  });
-
 interface Node {
   type: string;
   position?: { start: { offset?: number } };

@@ -54,8 +54,11 @@ test.each([
   ['>90 % der Kosten', '&gt;90 % der Kosten'],
   ['- >$500: check\n- > 30 Tage\n- >= 3', '<ul><li>&gt;$500: check</li><li>&gt; 30 Tage</li><li>&gt;= 3</li></ul>'],
   ['> 15 accounts: a note', '<blockquote>15 accounts: a note</blockquote>'],
-  ['```\n>5\n```', '<pre><code>&gt;5</code></pre>'],
-])('a limit at the start of a line keeps its sign: %s', (source, is) => {
+  ['```\n>5\n[a]: 5\n```', '<pre><code>&gt;5[a]: 5</code></pre>'],
+  ['[AWS]: EC2:$1,200\n\n- [S3]: $5', '[AWS]: EC2:$1,200<ul><li>[S3]: $5</li></ul>'],
+  ['[结论]: 11月费用上涨12%。\n\n[依据]:\n全部账户', '[结论]: 11月费用上涨12%。[依据]:全部账户'],
+  ['See [a].\n\n[a]: #b', 'See <span>a</span>.'],
+])('nothing that begins a line is lost: %s', (source, is) => {
   const { container } = render(<MarkdownContent source={source} />);
   const html = container.querySelector('article')!.innerHTML;
   expect(html.replace(/ class="[^"]*"|<\/?p\b[^>]*>|\n/g, '')).toBe(is);

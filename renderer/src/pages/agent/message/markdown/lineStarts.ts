@@ -1,0 +1,20 @@
+import { LETTER } from '#page/components/unseenMarks.ts';
+import { CODE } from './normalizeEmphasis.ts';
+
+/** The marks of list items: "- ", "2. ". */
+const ITEMS = String.raw`(?:(?:[-*+]|\d{1,9}[.)])[ \t]+)`;
+/** A quote that begins with a figure has a blank before it, and stands in no list. */
+const LIMIT = String.raw`[ \t]*(?:${ITEMS}+(?=>=?[ \t]*[$€£¥]?\d)|(?=>(?:=|[$€£¥]?\d)))`;
+/** Not a footnote, nor where a link leads. */
+const LABEL = String.raw`[ \t>]*${ITEMS}*(?=\[(?!\^)[^\]\n]+\]:(?!\s*<?(?:(?:https?|mailto|file):|www\.|[/#.])))`;
+const STARTS = new RegExp(`${CODE.source}|^(?<marks>${LIMIT}|${LABEL})`, 'gim');
+
+/**
+ * Markdown takes ">90 %" at the start of a line for a quote of "90 %", and "[EC2]: $500", or a whole Chinese sentence behind such
+ * a label, for the address of a link, which nobody sees. Here they are what they say.
+ */
+export const normalizeLineStarts = (source: string): string =>
+  source.replace(STARTS, (text, ...rest) => {
+    const { marks } = rest.at(-1) as { marks?: string };
+    return marks === undefined ? text : marks + LETTER;
+  });

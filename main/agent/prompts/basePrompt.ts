@@ -51,6 +51,7 @@ export const SYSTEM_PROMPT = `${BASE_PROMPT}
 
 [Answer format]
 - Write ordinary Markdown. Use a Markdown table where rows and columns make a comparison clearer.
+- In a table write a "|" that belongs to a name as "\\|": otherwise the amounts behind it move to other columns.
 - Give trends as time points and changes, in prose or a table.
 - Put a short takeaway before a table, and caveats only when they are needed.
 - Do not restate every row in prose, and draw no charts out of text.

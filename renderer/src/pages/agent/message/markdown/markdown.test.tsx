@@ -57,11 +57,17 @@ test.each([
   ['```\n>5\n[a]: 5\n```', '<pre><code>&gt;5[a]: 5</code></pre>'],
   ['[AWS]: EC2:$1,200\n\n- [S3]: $5', '[AWS]: EC2:$1,200<ul><li>[S3]: $5</li></ul>'],
   ['[结论]: 11月费用上涨12%。\n\n[依据]:\n全部账户', '[结论]: 11月费用上涨12%。[依据]:全部账户'],
+  ['$5¹\n\n[^1]: estimated', '$5¹[^1]: estimated'],
   ['See [a].\n\n[a]: #b', 'See <span>a</span>.'],
 ])('nothing that begins a line is lost: %s', (source, is) => {
   const { container } = render(<MarkdownContent source={source} />);
   const html = container.querySelector('article')!.innerHTML;
   expect(html.replace(/ class="[^"]*"|<\/?p\b[^>]*>|\n/g, '')).toBe(is);
+});
+
+test('a footnote stands below what refers to it', () => {
+  const { container } = render(<MarkdownContent source={'Storage: $5[^1]\n\n[^1]: estimated'} />);
+  expect(container.querySelector('section li')!.textContent).toContain('estimated');
 });
 
 test.each([

@@ -8,7 +8,7 @@ import { endAddresses, withoutUnseen } from '#page/components/unseenMarks.ts';
 import { isIntricate } from './isIntricate.ts';
 import { useLazyPart } from './lazyPart.ts';
 import { lineBreaks } from './lineBreaks.ts';
-import { normalizeLineStarts } from './lineStarts.ts';
+import { normalizeChanges, normalizeLineStarts } from './lineStarts.ts';
 import { listNumbers, normalizeDates } from './listNumbers.ts';
 import { markdownComponents } from './markdownComponents.tsx';
 import { codeExtension, mathExtension } from './markdownExtensions.ts';
@@ -39,7 +39,7 @@ const MarkdownText = memo(function MarkdownText({ source }: { source: string }) 
       components={markdownComponents}
       urlTransform={answerAddress}
     >
-      {endAddresses(normalizeEmphasis(normalizeLineStarts(normalizeDates(text))))}
+      {endAddresses(normalizeEmphasis(normalizeLineStarts(normalizeChanges(normalizeDates(text)))))}
     </Markdown>
   );
 });

@@ -7,6 +7,11 @@ const ITEMS = String.raw`(?:(?:[-*+]|\d{1,9}[.)])[ \t]+)`;
 const LIMIT = String.raw`[ \t]*(?:${ITEMS}+(?=>=?[ \t]*[$€£¥]?\d)|(?=>(?:=|[$€£¥]?\d)))`;
 /** Not where a link leads. */
 const LABEL = String.raw`[ \t>]*${ITEMS}*(?=(?<label>\[[^\]\n]+\]):(?!\s*<?(?:(?:https?|mailto|file):|www\.|[/#.])))`;
+/** Lines of one indent that begin with a sign and a figure. */
+const CHANGES = new RegExp(
+  String.raw`${CODE.source}|^(?<indent>[ \t]*)[-+][ \t]+[$€£¥]?\d.*(?:\n\k<indent>[-+][ \t]+[$€£¥]?\d.*)+`,
+  'gm',
+);
 const STARTS = new RegExp(`${CODE.source}|^(?<marks>${LIMIT}|${LABEL})`, 'gim');
 
 /**
@@ -19,4 +24,15 @@ export const normalizeLineStarts = (source: string): string =>
     // A footnote is shown where something refers to it.
     const isFootnote = label?.startsWith('[^') && source.split(label).length > 2;
     return marks === undefined || isFootnote ? text : marks + LETTER;
+  });
+
+/**
+ * Of "+ 1,200 EC2" above "- 900 S3" markdown takes both signs for the dots of a list: what has fallen would seem to have risen.
+ * Each gets a dot of its own. A list has one sign for all its items.
+ */
+export const normalizeChanges = (source: string): string =>
+  source.replace(CHANGES, (text, ...rest) => {
+    const { indent } = rest.at(-1) as { indent?: string };
+    const signs = new Set(text.split('\n').map(line => line.trim()[0]));
+    return indent === undefined || signs.size < 2 ? text : text.replace(/^([ \t]*)([-+])/gm, `$1- ${LETTER}$2`);
   });

@@ -137,6 +137,23 @@ describe('a month that holds everything that can be said of a day', () => {
   });
 });
 
+test('the end of a group is told and explained on its day alone, too, where somebody asked for falls', async () => {
+  const group = { groupBy: 'service', groupKey: 'Amazon OpenSearch' };
+  const params = { allowDecrease: true, minIncreaseThreshold: 1 };
+  await post(`${staging}/bill/anomaly/params/ondemand`, { ...group, params });
+  const endIn = async (start: string, end = start) => {
+    const request = { granularity: 'daily', groupBy: 'service', timePeriod: { start, end } };
+    const { groups } = (await post(`${staging}/bills/anomaly`, request)).dataPlane as AnomalyAnswer;
+    const days = groups!.find(({ groupKey }) => groupKey.key === group.groupKey)!.anomalies!;
+    return days.findLast(({ anomaly }) => anomaly.payment.onDemand.range.isAnomaly)?.timestamp;
+  };
+  const end = (await endIn('2026-02'))!;
+  expect(await endIn(end)).toBe(end);
+  const asked = { ...group, billType: 'payment', timePeriod: { start: end, end } };
+  const { report } = await post(`${staging}/bills/anomaly/cause`, asked);
+  expect(report.onDemand).toMatchObject({ payment: '$0.00', contributors: [{ name: group.groupKey }] });
+});
+
 test('an amount that is entered for a month makes no day of the next one unusual, nor a usual one of what is', async () => {
   const payments = async () => {
     const { anomalies } = await march();

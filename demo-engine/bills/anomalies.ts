@@ -82,13 +82,14 @@ export async function anomaliesOf(
   const list = [...groups.values()].flatMap(({ index, key }) => {
     if (!days.some(({ slices }) => slices.curr.has(index))) return [];
     const { anomalies, summary } = judged(slots => slots.get(index), paramsGroup(key.key));
-    // A group that only the days before know has none of its own.
+    // A group that only the days before know has none of its own, unless its end is what is unusual.
     const charged = days.slice(first).some(({ slices }) => slices.curr.has(index));
+    const hasDays = charged || anomalies.some(({ anomaly }) => isFlagged(anomaly));
     return [
       {
         groupKey: key,
         summary,
-        anomalies: charged ? anomalies : [],
+        anomalies: hasDays ? anomalies : [],
         dimList: [{ groupBy, groupKey: key }],
         cost: anomalies.reduce((sum, day) => sum + day.payment.curr.total, 0),
       },
@@ -97,6 +98,9 @@ export async function anomaliesOf(
   list.sort((one, other) => other.cost - one.cost);
   return { ...whole, groups: list.map(({ cost: _cost, ...group }) => group) };
 }
+
+const isFlagged = ({ payment, invoice }: AnomalyResult) =>
+  [payment, invoice].some(metric => chargeTypes.some(part => metric[part].range.isAnomaly));
 
 type SumsOf = (slots: Slices['curr']) => Sums | undefined;
 

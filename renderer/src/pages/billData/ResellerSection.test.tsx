@@ -77,6 +77,8 @@ test('mode and credits are saved at once, and leave alone what others have set m
   fireEvent.click(toggle);
   await waitFor(() => expect(held.account.ext.fromReseller).toBe(false));
   expect(held.account.ext).toEqual({ fromReseller: false, resellerCreditTypes: ['FREE_TIER'], kept: 2 });
+  // The price of a past month goes with it.
+  await screen.findByText(/^Switched off. Bills of past months/);
   expect(button('Free tier').disabled).toBe(true);
 });
 

@@ -12,6 +12,8 @@ import { useStoredChoice } from '#page/components/useStoredChoice.ts';
 import { CreditChips } from './reseller/CreditChips.tsx';
 import { ACCOUNT_CREDITS, DEFAULT_CREDIT_TYPES, USAGE_CREDITS } from './reseller/creditTypes.ts';
 import { ResellerPeriods } from './reseller/ResellerPeriods.tsx';
+import { useResellerPeriods } from './reseller/useResellerPeriods.ts';
+import { useTellOfPastBills } from './useSwitchedText.ts';
 
 interface ResellerSectionProps {
   account: ProvAccount;
@@ -44,10 +46,15 @@ export function ResellerSection({ account, onSaved }: ResellerSectionProps) {
       }),
     { failed: t('management.saveFailed') },
   );
-  const mode = useStoredChoice(
-    stored.fromReseller,
-    async fromReseller => (await save(() => ({ fromReseller }))) && onSaved(),
-  );
+  const { data: periods } = useResellerPeriods(account.id);
+  const tellOfPastBills = useTellOfPastBills();
+  const mode = useStoredChoice(stored.fromReseller, async fromReseller => {
+    if (!(await save(() => ({ fromReseller })))) return;
+    // Who buys from the provider itself by now easily takes the months for settled that a reseller has sold.
+    const [first] = (periods ?? []).flatMap(({ enabled, duration }) => (enabled ? duration.start : [])).sort();
+    if (!fromReseller && first) tellOfPastBills(first);
+    await onSaved();
+  });
   const credits = useStoredChoice(stored.resellerCreditTypes, async chosen => {
     const own = (now: ResellerSettings) =>
       withOwnChanges(type => type, stored.resellerCreditTypes, chosen, now.resellerCreditTypes);

@@ -6,16 +6,23 @@ import { useToast } from '#page/components/useToast.tsx';
 const READING_MS = 12_000;
 
 /**
- * What is told once a price is switched on or off. One that has ended looks as if it could be switched off to tidy up, but
- * past bills are made with it.
+ * Tells who has switched off a price that past bills change with it: once it has ended, it looks as if it could be tidied up.
+ * False if there are none since its first day.
  */
-export function useSwitchedText(since: string) {
+export function useTellOfPastBills() {
   const { t } = useTranslation('bills');
   const toast = useToast();
   const month = useCurrentMonth();
-  return (_answer: unknown, on: boolean): string | null => {
-    if (on || since.slice(0, 7) >= month) return t('management.saveSuccess');
+  return (since: string): boolean => {
+    if (since.slice(0, 7) >= month) return false;
     toast.info(t('management.pastBillsChanged'), READING_MS);
-    return null;
+    return true;
   };
+}
+
+/** What is told once a price is switched on or off. */
+export function useSwitchedText(since: string) {
+  const { t } = useTranslation('bills');
+  const tellOfPastBills = useTellOfPastBills();
+  return (_answer: unknown, on: boolean) => (!on && tellOfPastBills(since) ? null : t('management.saveSuccess'));
 }

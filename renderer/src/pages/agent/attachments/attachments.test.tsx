@@ -118,6 +118,15 @@ test.each([
   ['a sum that nobody has worked out', uncalculated('<v>0</v>'), '12,30,=A1+B1,0'],
   ['a sum without any result', uncalculated('<v></v>'), '12,30,=A1+B1,0'],
   ['a presentation', deck, 'Slide 1: Costs & savings!\nSlide 3: Last'],
+  [
+    'a corrected amount of a presentation',
+    () => {
+      const run = (text: string) => `<a:r><a:rPr lang="de-DE"/><a:t>${text}</a:t></a:r>`;
+      const slide = `<a:p>${run('Total')}</a:p><a:p>${run('4,0')}${run('65')}<a:br/>${run('EUR')}</a:p>`;
+      return zip('deck.pptx', { 'ppt/slides/slide1.xml': slide });
+    },
+    'Slide 1: Total 4,065 EUR',
+  ],
   ['lines of a document', document(paragraph('Budget 2027', '500')), 'Budget 2027\n500'],
   [
     'a footnote of a document',

@@ -38,6 +38,22 @@ async function plainArchive(content: ArrayBuffer): Promise<ArrayBuffer> {
   return zipSync(await unpack(content, /\.(?:xml|rels|bin)$|^mimetype$/i), { level: 0 }).buffer;
 }
 
+/**
+ * The texts of a slide. One that was corrected stands there in several pieces, which are one word or amount: with blanks
+ * between them 4,065 would be 4,0 and 65.
+ */
+function slideText(slide: string): string {
+  let end = 0;
+  let text = '';
+  for (const { 0: element, 1: piece = '', index } of slide.matchAll(/<a:t(?:\s[^>]*)?>([^<]*)<\/a:t>/g)) {
+    const between = slide.slice(end, index);
+    const goesOn = /<\/a:(?:r|fld)>/.test(between) && !/<\/a:p>|<a:br\b/.test(between);
+    text += (goesOn ? '' : ' ') + decodeXmlEntities(piece);
+    end = index + element.length;
+  }
+  return text.trim();
+}
+
 /** One line for each slide with text. */
 async function pptxToText(content: ArrayBuffer): Promise<string> {
   const { strFromU8 } = await import('fflate');
@@ -48,11 +64,7 @@ async function pptxToText(content: ArrayBuffer): Promise<string> {
   );
   return slides
     .flatMap((slide, index) => {
-      const runs = strFromU8(entries[slide]!).matchAll(/<a:t(?:\s[^>]*)?>([^<]*)<\/a:t>/g);
-      const text = [...runs]
-        .map(([, run = '']) => decodeXmlEntities(run))
-        .join(' ')
-        .trim();
+      const text = slideText(strFromU8(entries[slide]!));
       return text ? [`Slide ${index + 1}: ${text}`] : [];
     })
     .join('\n');

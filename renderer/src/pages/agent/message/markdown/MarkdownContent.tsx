@@ -17,6 +17,7 @@ import { normalizeFormulas } from './normalizeFormulas.ts';
 import { answerAddress, ObservedLinks } from './ObservedLinks.tsx';
 import { splitBlocks } from './splitBlocks.ts';
 import { usePaced } from './usePaced.ts';
+import { wholeNames } from './wholeNames.ts';
 
 const NAMED_CODE = /(?:`{3}|~{3})\s*\w/;
 const NONE: readonly AgentSource[] = [];
@@ -34,7 +35,7 @@ const MarkdownText = memo(function MarkdownText({ source }: { source: string }) 
   const code = useLazyPart(codeExtension, NAMED_CODE.test(source));
   return (
     <Markdown
-      remarkPlugins={[gfm, withoutUnseen, lineBreaks, listNumbers, ...(math?.remark ?? [])]}
+      remarkPlugins={[gfm, withoutUnseen, lineBreaks, listNumbers, wholeNames, ...(math?.remark ?? [])]}
       rehypePlugins={[...(math?.rehype ?? []), ...(code?.rehype ?? [])]}
       components={markdownComponents}
       urlTransform={answerAddress}

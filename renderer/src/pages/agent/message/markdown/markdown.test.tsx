@@ -68,6 +68,16 @@ test.each([
   expect(html.replace(/ class="[^"]*"|<\/?p\b[^>]*>|\n/g, '')).toBe(is);
 });
 
+test.each([
+  ['| Shop | EU | 5 | 6 |', 'Shop | EU/5/6'],
+  ['| Shop \\| EU | 5 | 6 |', 'Shop | EU/5/6'],
+  ['| Shop | $5 | 6 | 7 |', 'Shop/$5/6'],
+  ['| Shop | 5 |', 'Shop/5/'],
+])('amounts stand below their headings also behind a name with a line in it: %s', (row, is) => {
+  const { container } = render(<MarkdownContent source={`| Account | Oct | Nov |\n| - | - | - |\n${row}`} />);
+  expect(Array.from(container.querySelectorAll('td'), cell => cell.textContent).join('/')).toBe(is);
+});
+
 test('a footnote stands below what refers to it', () => {
   const { container } = render(<MarkdownContent source={'Storage: $5[^1]\n\n[^1]: estimated'} />);
   expect(container.querySelector('section li')!.textContent).toContain('estimated');

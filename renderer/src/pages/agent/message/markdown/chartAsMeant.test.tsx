@@ -56,6 +56,16 @@ test.each([
   await mermaid.parse(is);
 });
 
+test.each(['%%{init: {"theme": "base"}}%%\n', '---\nconfig:\n  theme: base\n---\n'])(
+  'settings in front of a chart change nothing of what its amounts mean: %s',
+  async settings => {
+    const chart = chartAsMeant(settings + bars('x-axis [10月, 11月]', 'bar [7,695.14, 8,884]'));
+    expect(chart).toBe(settings + bars('x-axis ["10月", "11月"]', 'bar [7695.14, 8884]'));
+    await mermaid.parse(chart);
+    expect(() => chartAsMeant(settings + bars('x-axis [Out, Nov]', 'bar [1.234,56, 987,65]'))).toThrow('more amounts');
+  },
+);
+
 test('amounts of one name are drawn beside each other', async () => {
   Object.assign(SVGElement.prototype, { getBBox: () => ({ x: 0, y: 0, width: 9, height: 9 }) });
   const placesIn = async (diagram: string) => {

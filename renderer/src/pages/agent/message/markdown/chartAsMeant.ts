@@ -72,6 +72,9 @@ function flowOf(written: string): string {
   return amount;
 }
 
+/** What models put in front of a chart to choose its colours or size. */
+const SETTINGS = /^(?:\s*(?:---\n[^]*?\n---(?=\n)|%%\{[^]*?\}%%))*\s*/;
+
 /**
  * Models write charts as a person would. The library takes amounts without signs alone, and texts with Chinese characters or
  * brackets, such as "Dec (partial)", only between quotes; else the user would see the source. Fails where that is better than
@@ -79,7 +82,12 @@ function flowOf(written: string): string {
  */
 export function chartAsMeant(written: string): string {
   // "%% Total: 300" is a comment, no share.
-  const diagram = numbersAsLabels(written.replace(/^[ \t]*%%(?!\{).*\n?/gm, ''));
+  const source = written.replace(/^[ \t]*%%(?!\{).*\n?/gm, '');
+  const [settings = ''] = SETTINGS.exec(source) ?? [];
+  return settings + asMeant(numbersAsLabels(source.slice(settings.length)));
+}
+
+function asMeant(diagram: string): string {
   // Dollars and yuan, or shares, have no common scale. Titles and labels may tell of both.
   const amounts = diagram.replace(/"[^"\n]*"|'[^'\n]*'|\btitle\b.*/g, '');
   if (new Set(amounts.match(/[$€£¥%]/g)).size > 1) return diagram;

@@ -41,18 +41,22 @@ export interface SilentAccounts {
   stopped: ReadonlySet<string>;
   /** It expects none, as where an account was closed and its sync switched off. */
   closed: ReadonlySet<string>;
+  /** The others that still lack bills of days that are over, each with the last day that is billed. */
+  behind: ReadonlyMap<string, string>;
 }
 
-/** The accounts without a bill for longer than bills are ever late; also those of others. */
+/** The accounts without a bill for longer than bills are ever late, and those that are just late; also those of others. */
 export async function silentAccounts(now: string, source: LateAccountsSource): Promise<SilentAccounts> {
   const days = { granularity: 'daily', start: addDays(now, -LATEST_BILLS), end: now } as const;
-  const silent = [...(await daysByAccount(days, source))].filter(
-    ([, own]) => supportsDailyCostData(own[0]?.type) && !lastPostedDay(own, now),
-  );
-  const { stopped = [], closed = [] } = Object.groupBy(silent, ([, own]) =>
-    own.some(expectsMore) ? 'stopped' : 'closed',
-  );
-  return { stopped: new Set(stopped.map(([id]) => id)), closed: new Set(closed.map(([id]) => id)) };
+  const [stopped, closed, behind] = [new Set<string>(), new Set<string>(), new Map<string, string>()];
+  for (const [id, own] of await daysByAccount(days, source)) {
+    if (!supportsDailyCostData(own[0]?.type)) continue;
+    const last = lastPostedDay(own, now);
+    if (!last) (own.some(expectsMore) ? stopped : closed).add(id);
+    // A day without costs is none that lacks them.
+    else if (own.some(day => day.timestamp > last && day.timestamp < now && expectsMore(day))) behind.set(id, last);
+  }
+  return { stopped, closed, behind };
 }
 
 /** Those of the late accounts whose bills will come by themselves. */

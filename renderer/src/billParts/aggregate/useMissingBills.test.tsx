@@ -92,3 +92,26 @@ test.each([
   await waitFor(() => expect(queryClient.isFetching()).toBe(0));
   expect(result.current).toEqual(named);
 });
+
+test.each([
+  { period: 'last week', end: '2026-12-24', named: ['Late'] },
+  { period: 'a time up to today', end: '2026-12-25', named: [] },
+  { period: 'days that all have billed', end: '2026-12-23', named: [] },
+])('within a month $period names whose last days will come by themselves: $named', async ({ end, named }) => {
+  const accounts = [
+    { name: 'Billed', until: '2026-12-24', est: 5 },
+    { name: 'Late', until: '2026-12-23', est: 5 },
+    { name: 'Free at the end', until: '2026-12-23', est: 0 },
+    { name: 'Stopped', until: '2026-12-12', est: 5 },
+  ];
+  const days = ['2026-12-23', '2026-12-24', '2026-12-25'].map(day => ({
+    timestamp: day,
+    vIzoze: accounts.map(({ name, until, est }) => billOf(name, day, day > until ? 0 : 5, est)),
+  }));
+  fakeEngine(({ path }) => success(path.endsWith('/prov/bills') ? { dataPlane: { bills: days } } : {}));
+  const shown = accounts.map(({ name }) => billOf(name, '2026-12-18', 5, 5));
+  const { result } = renderHook(() => useBillsToCome(shown, end), { wrapper });
+  await waitFor(() => expect(result.current).toEqual(named));
+  await waitFor(() => expect(queryClient.isFetching()).toBe(0));
+  expect(result.current).toEqual(named);
+});

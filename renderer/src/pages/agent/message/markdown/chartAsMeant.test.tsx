@@ -50,6 +50,11 @@ test.each([
     written: 'sankey-beta\n"Shop, EU",EC2,"$8,083.21"\nShop,S3, 900',
     is: 'sankey-beta\n"Shop, EU",EC2,8083.21\nShop,S3,900',
   },
+  {
+    case: 'areas',
+    written: 'treemap-beta\n"Shop"\n  "EC2": $8,083.21\n  "S3": 900:::small',
+    is: 'treemap-beta\n"Shop"\n  "EC2": 8083.21\n  "S3": 900:::small',
+  },
   { case: 'no amounts', written: 'flowchart LR\n  a[Bill] --> b[Unit]', is: 'flowchart LR\n  a[Bill] --> b[Unit]' },
 ])('a diagram of $case can be drawn', async ({ written, is }) => {
   expect(chartAsMeant(written)).toBe(is);
@@ -83,9 +88,10 @@ test.each(['1.2K', '1.234,56', '5 (2026)', '$5\n"CDN" : ¥7'])(
   },
 );
 
-test.each(['"8.083,21"', '8.1K'])('a flow of %s is drawn as no other one', amount => {
-  expect(() => chartAsMeant(`sankey-beta\nShop,EC2,${amount}`)).toThrow('would be drawn as another');
-});
+test.each(['sankey-beta\nShop,EC2,"8.083,21"', 'sankey-beta\nShop,EC2,8.1K', 'treemap-beta\n"EC2": 8.083,21'])(
+  'an amount that may mean another is not drawn: %s',
+  diagram => expect(() => chartAsMeant(diagram)).toThrow('would be drawn as another'),
+);
 
 test('each day of a running month is drawn in its own place', async () => {
   Object.assign(SVGElement.prototype, { getBBox: () => ({ x: 0, y: 0, width: 9, height: 9 }) });

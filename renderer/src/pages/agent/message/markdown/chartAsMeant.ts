@@ -65,10 +65,10 @@ function valuesOf(list: string, count: number): string[] {
   return numbers;
 }
 
-/** The library reads an amount up to its first odd character: a flow of "8,083.21" would be one of 8. */
-function flowOf(written: string): string {
+/** Of flows and areas the library reads what it can: "8,083.21" would be 8, and "7.695,14" 7.69. */
+function sizeOf(written: string): string {
   const amount = plainNumber(written.replaceAll('"', ''));
-  if (!/^\d+(?:\.\d+)?$/.test(amount)) throw new Error(`A flow of ${written} would be drawn as another`);
+  if (!/^\d+(?:\.\d+)?$/.test(amount)) throw new Error(`An amount of ${written} would be drawn as another`);
   return amount;
 }
 
@@ -99,7 +99,13 @@ function asMeant(diagram: string): string {
     );
   }
   if (/^\s*sankey/.test(diagram)) {
-    return diagram.replace(/,[ \t]*("[^"\n]*"|[^",\n]*)$/gm, (_end, amount: string) => `,${flowOf(amount)}`);
+    return diagram.replace(/,[ \t]*("[^"\n]*"|[^",\n]*)$/gm, (_end, amount: string) => `,${sizeOf(amount)}`);
+  }
+  if (/^\s*treemap/.test(diagram)) {
+    return diagram.replace(
+      /^([ \t]*(["']).*\2[ \t]*[:,][ \t]*)([^:\n]*\d[^:\n]*)/gm,
+      (_line, name: string, _mark, amount: string) => name + sizeOf(amount),
+    );
   }
   if (!/^\s*xychart/.test(diagram)) return diagram;
   const [, labels = ''] = /^\s*x-axis\b[^[\n]*\[(.*)\]/m.exec(diagram) ?? [];

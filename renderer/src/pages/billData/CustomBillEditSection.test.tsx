@@ -71,6 +71,8 @@ test('amounts of the last two years are listed, newest first, and each month can
   fireEvent.click(form().getByRole('button', { name: 'Cycle' }));
   fireEvent.click(await screen.findByRole('button', { name: /May/ }));
   expect(form().getByLabelText('Amount')).toHaveProperty('value', '0');
+  // An invoice that has come may be for the month before.
+  form().getByText('There is no bill for Apr 2025 yet.');
   await save('30');
   await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
 

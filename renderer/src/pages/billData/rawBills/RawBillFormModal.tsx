@@ -2,10 +2,12 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ABill } from '#common/billRecords.ts';
 import { EPSILON, formatCurrency } from '#common/money.ts';
+import { monthBefore } from '#common/period.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { monthlyTotals } from '#page/api/monthlyTotals.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { useABillData } from '#page/api/useABillData.ts';
+import { monthYearLabel, parseMonth } from '#page/components/dateLabels.ts';
 import { Field } from '#page/components/Field.tsx';
 import { FormDialog } from '#page/components/FormDialog.tsx';
 import { MonthPicker } from '#page/components/MonthPicker.tsx';
@@ -39,7 +41,7 @@ async function storedBill(accountId: string, month: string): Promise<ABill | und
 /** What an account costs in one month. */
 export function RawBillFormModal(props: RawBillFormModalProps) {
   const { accountId, currency, bills, since, month: edited, onClose, onSaved } = props;
-  const { t } = useTranslation('bills');
+  const { t, i18n } = useTranslation('bills');
   const thisMonth = useCurrentMonth();
   const [month, setMonth] = useState(edited ?? thisMonth);
   const isListed = month >= since && month <= thisMonth;
@@ -52,6 +54,14 @@ export function RawBillFormModal(props: RawBillFormModalProps) {
   const [seen, setSeen] = useKeyedState(`${month} ${Boolean(known)}`, [amountOf(bill)]);
   const hasBill = (stored: ABill | undefined) =>
     t('management.rawBill.hasBill', { amount: formatCurrency(amountOf(stored), stored?.currency || currency) });
+  // The form begins with the running month, while most invoices are for the one that is over.
+  const before = monthBefore(month);
+  const hadBills = bills.some(each => monthOf(each) < before);
+  const isSkipped = !edited && isListed && hadBills && !bills.some(each => monthOf(each) === before);
+  const lacksBill = () => {
+    const { year, month: skipped } = parseMonth(before)!;
+    return t('management.rawBill.lacksBill', { month: monthYearLabel(year, skipped, i18n.language) });
+  };
   const { submit, submitting, error, setError } = useDialogAction({
     action: async () => {
       // What a colleague has entered since is replaced only by who knows of it.
@@ -97,7 +107,11 @@ export function RawBillFormModal(props: RawBillFormModalProps) {
           disabled={edited !== null}
         />
       </PickerField>
-      <Field label={t('management.rawBill.amount')} aside={currency} hint={bill && !edited && hasBill(bill)}>
+      <Field
+        label={t('management.rawBill.amount')}
+        aside={currency}
+        hint={bill && !edited ? hasBill(bill) : isSkipped && lacksBill()}
+      >
         {id => <NumberInput id={id} placeholder="0.00" value={amount} onChange={setTyped} />}
       </Field>
     </FormDialog>

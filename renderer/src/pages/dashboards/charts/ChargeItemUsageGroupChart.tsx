@@ -10,23 +10,16 @@ import { LackingBills } from './LackingBills.tsx';
 import { Noted } from './Noted.tsx';
 import { PanelFailure } from './PanelFailure.tsx';
 import { UsageItemCard } from './UsageItemCard.tsx';
+import { useMonthlyOnlyHint } from './useMonthlyOnlyHint.ts';
 
 /** How much of each charge item of a service was used. */
-export function ChargeItemUsageGroupChart({
-  panel: { dataSource },
-  granularity,
-  from,
-  to,
-  toCurrency,
-}: PanelChartProps) {
+export function ChargeItemUsageGroupChart({ panel: { dataSource }, providerType, ...range }: PanelChartProps) {
   const { t } = useTranslation('bills');
   const complete = isComplete(dataSource);
+  const monthlyOnly = useMonthlyOnlyHint(providerType, range);
   const { data, loading, cause, refresh } = useAsyncData(
-    async () => {
-      const range = { granularity, from, to, toCurrency };
-      return usageItems(await serviceUsage(dataSource, range), dataSource.serviceName ?? '');
-    },
-    [dataSource, granularity, from, to, toCurrency],
+    async () => usageItems(await serviceUsage(dataSource, range), dataSource.serviceName ?? ''),
+    [dataSource, range],
     { enabled: complete },
   );
   if (!complete) return <Hint text={t('dashboard.panel.noAccount')} />;
@@ -37,15 +30,15 @@ export function ChargeItemUsageGroupChart({
   if (!rows) {
     return (
       <Noted
-        chart={<Hint text={t('dashboard.panel.noData')} />}
-        note={<LackingBills source={dataSource} range={{ granularity, from, to, toCurrency }} />}
+        chart={<Hint text={monthlyOnly ?? t('dashboard.panel.noData')} />}
+        note={<LackingBills source={dataSource} range={range} />}
       />
     );
   }
   return (
     <div className="@container flex h-full min-h-0 flex-col">
       <ul className="grid min-h-0 flex-1 auto-rows-[8rem] grid-cols-1 gap-2 overflow-y-auto @min-[420px]:grid-cols-2">
-        <ChartSpan value={{ from, to }}>
+        <ChartSpan value={range}>
           {data.map((item, place) => (
             <UsageItemCard key={item.name} item={item} place={place} />
           ))}

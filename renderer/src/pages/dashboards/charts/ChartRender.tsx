@@ -18,9 +18,12 @@ import { PanelFailure } from './PanelFailure.tsx';
 import { PanelPie } from './PanelPie.tsx';
 import { PanelTreemap } from './PanelTreemap.tsx';
 import { TimeChart } from './TimeChart.tsx';
+import { useMonthlyOnlyHint } from './useMonthlyOnlyHint.ts';
 
 export interface PanelChartProps extends PanelRange {
   panel: { chartType: string; dataSource: PanelDataSource };
+  /** Of the account that it shows, where that is one. */
+  providerType?: string | undefined;
 }
 
 const isCategoricalChart = (chartType: string) => chartType === 'pie' || chartType === 'treemap';
@@ -34,12 +37,13 @@ const HINTS = {
 };
 
 /** Reads what a panel shows and draws it. */
-export function ChartRender({ panel: { chartType, dataSource }, granularity, from, to, toCurrency }: PanelChartProps) {
+export function ChartRender({ panel: { chartType, dataSource }, providerType, ...asked }: PanelChartProps) {
   const { t } = useTranslation('bills');
   const complete = isComplete(dataSource);
   const isCategorical = isCategoricalChart(chartType);
-  const asked = { granularity, from, to, toCurrency };
+  const { from, to } = asked;
   const range = isCategorical ? inWholeMonths(asked) : asked;
+  const monthlyOnly = useMonthlyOnlyHint(providerType, asked);
   const { data, loading, cause, refresh } = useAsyncData(
     async () => {
       const model = await loadPanelModel(dataSource, range);
@@ -54,7 +58,8 @@ export function ChartRender({ panel: { chartType, dataSource }, granularity, fro
   if (cause !== null) return <PanelFailure text={HINTS.failed} cause={cause} onRetry={refresh} />;
   if (!data) return <Hint text={HINTS.empty} />;
   const { invoiced = 0, currency } = data;
-  const nothing = emptyCosts(t, invoiced, currency, HINTS.empty);
+  const unbilled = monthlyOnly ?? HINTS.empty;
+  const nothing = emptyCosts(t, invoiced, currency, unbilled);
   const formatValue = valueFormat(data);
   const categories = isCategorical ? toCategories(data, t('charts.others')) : [];
   // A refund has its place in the legend and the total, but no area.
@@ -62,9 +67,8 @@ export function ChartRender({ panel: { chartType, dataSource }, granularity, fro
   const isOfSeveral = !isOfOneAccount(dataSource.type);
   const note = (
     <>
-      {!isEmpty && nothing !== HINTS.empty && isFlat(data) && (
-        <p className="text-center text-[11px] leading-[14px] text-muted-foreground">{nothing}</p>
-      )}
+      {!isEmpty && monthlyOnly && <Remark text={monthlyOnly} />}
+      {!isEmpty && nothing !== unbilled && isFlat(data) && <Remark text={nothing} />}
       {isOfSeveral && (
         <MonthlyNote
           source={dataSource}
@@ -89,6 +93,10 @@ export function ChartRender({ panel: { chartType, dataSource }, granularity, fro
     </ChartSpan>
   );
 }
+
+const Remark = ({ text }: { text: string }) => (
+  <p className="text-center text-[11px] leading-[14px] text-muted-foreground">{text}</p>
+);
 
 /** Whether a chart over time is a line at zero. */
 const isFlat = ({ rows }: PanelChartModel) =>

@@ -24,12 +24,13 @@ function show(
   chartType: string,
   fields: Partial<PanelDataSource>,
   range: Partial<Pick<PanelRange, 'granularity' | 'from' | 'to'>> = {},
+  providerType = 'AWS',
 ) {
   const Chart = fields.type === 'chargeItemUsageGroup' ? ChargeItemUsageGroupChart : ChartRender;
   const panel = { chartType, dataSource: source(fields) };
   render(
     <QueryClientProvider client={queryClient}>
-      <Chart panel={panel} {...DAYS} {...range} toCurrency="USD" />
+      <Chart panel={panel} providerType={providerType} {...DAYS} {...range} toCurrency="USD" />
     </QueryClientProvider>,
   );
 }
@@ -58,6 +59,21 @@ test.each([
   fakeEngine(() => answer);
   show(chartType, fields);
   expect(await screen.findByText(text)).toBeTruthy();
+});
+
+test.each([
+  { chartType: 'line', type: 'vIzoze', from: '2024-05-20', reads: /Choose whole months to see its costs/ },
+  { chartType: '', type: 'chargeItemUsageGroup', from: '2024-05-20', reads: /Choose whole months to see its costs/ },
+  { chartType: 'pie', type: 'vIzoze', from: '2024-04-20', reads: 'Whole months only: May 2024' },
+] as const)('a $type of an account that is billed by the month, from $from: $reads', async each => {
+  fakeEngine(({ body }) => {
+    const isMonth = (body as BillQuery).granularity === 'monthly';
+    const month = abill('2024-05', [group('VM', 5)], { type: 'Linode' });
+    return success({ dataPlane: { bills: [isMonth ? month : abill('2024-06-01', [], { noData: true })] } });
+  });
+  const fields = { type: each.type, accountId: 'a1', serviceName: 'VM', groupBy: 'service' };
+  show(each.chartType, fields, { from: each.from, to: '2024-06-10' }, 'Linode');
+  await screen.findByText(each.reads);
 });
 
 test('a panel whose account was deleted says so, and offers no retry that never helps', async () => {

@@ -86,7 +86,7 @@ export const PanelCard = memo(function PanelCard({
         )}
       </header>
       <div className="min-h-0 flex-1 px-3 pb-2">
-        <Chart panel={panel} {...range} />
+        <Chart panel={panel} providerType={providerType} {...range} />
       </div>
     </section>
   );

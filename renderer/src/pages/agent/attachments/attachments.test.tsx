@@ -121,13 +121,18 @@ test.each([
   [
     'a corrected amount of a presentation',
     () => {
-      const run = (text: string) => `<a:r><a:rPr lang="de-DE"/><a:t>${text}</a:t></a:r>`;
-      const slide = `<a:p>${run('Total')}</a:p><a:p>${run('4,0')}${run('65')}<a:br/>${run('EUR')}</a:p>`;
+      const run = (text: string, look = '') => `<a:r><a:rPr lang="de-DE"${look}/><a:t>${text}</a:t></a:r>`;
+      const slide = `<a:p>${run('Total')}</a:p><a:p>${run('5', ' strike="sngStrike"')}</a:p><a:p>${run('4,0')}${run('65')}<a:br/>${run('EUR')}</a:p>`;
       return zip('deck.pptx', { 'ppt/slides/slide1.xml': slide });
     },
-    'Slide 1: Total 4,065 EUR',
+    'Slide 1: Total ~~5~~ 4,065 EUR',
   ],
   ['lines of a document', document(paragraph('Budget 2027', '500')), 'Budget 2027\n500'],
+  [
+    'a price of a document that is crossed out',
+    document('<w:p><w:r><w:rPr><w:strike/></w:rPr><w:t>900</w:t></w:r><w:r><w:t> 800 EUR</w:t></w:r></w:p>'),
+    '~~900~~ 800 EUR',
+  ],
   [
     'a footnote of a document',
     document('<w:p><w:r><w:t>12 %</w:t><w:footnoteReference w:id="2"/></w:r></w:p>'),

@@ -38,6 +38,9 @@ async function plainArchive(content: ArrayBuffer): Promise<ArrayBuffer> {
   return zipSync(await unpack(content, /\.(?:xml|rels|bin)$|^mimetype$/i), { level: 0 }).buffer;
 }
 
+/** Beside a new price the old one would pass for another that counts. */
+const crossedOut = (text: string, isCrossedOut: boolean) => (isCrossedOut && text.trim() ? `~~${text}~~` : text);
+
 /**
  * The texts of a slide. One that was corrected stands there in several pieces, which are one word or amount: with blanks
  * between them 4,065 would be 4,0 and 65.
@@ -48,7 +51,8 @@ function slideText(slide: string): string {
   for (const { 0: element, 1: piece = '', index } of slide.matchAll(/<a:t(?:\s[^>]*)?>([^<]*)<\/a:t>/g)) {
     const between = slide.slice(end, index);
     const goesOn = /<\/a:(?:r|fld)>/.test(between) && !/<\/a:p>|<a:br\b/.test(between);
-    text += (goesOn ? '' : ' ') + decodeXmlEntities(piece);
+    const isCrossedOut = /\bstrike="(?:sng|dbl)/.test(between.slice(between.lastIndexOf('<a:r>')));
+    text += (goesOn ? '' : ' ') + crossedOut(decodeXmlEntities(piece), isCrossedOut);
     end = index + element.length;
   }
   return text.trim();
@@ -175,6 +179,8 @@ interface DocxPiece {
   /** Of what refers to a footnote. */
   noteType?: string;
   noteId?: string;
+  /** Of words that are crossed out. */
+  isStrikethrough?: boolean;
 }
 
 interface DocxDocument extends DocxPiece {
@@ -192,7 +198,8 @@ function textOfDocx(piece: DocxPiece): string {
   if (type === 'break') return '\n';
   if (type === 'noteReference') return noteMark(piece);
   if (type === 'table') return `${tableRows(piece).join('\n')}\n\n`;
-  return value + children.map(textOfDocx).join('') + (type === 'paragraph' ? '\n\n' : '');
+  const text = value + children.map(textOfDocx).join('');
+  return crossedOut(text, piece.isStrikethrough === true) + (type === 'paragraph' ? '\n\n' : '');
 }
 
 /** Comma-separated values. A cell that covers others stands in the place of the first. */

@@ -521,3 +521,14 @@ test('the same region of two brands of one organisation is told apart by the bra
   await ask('PUT', `/v1/qan/domain/${regions}/unit`, { name: 'North' });
   expect(await names()).toEqual(['North (Brands · Burger)', 'North (Brands · Pizza)']);
 });
+
+test('the file of a ruleset tells two accounts of one name apart', async () => {
+  const twins = ['acc-agora-live', 'acc-openai-assist'];
+  for (const accountId of twins) {
+    await ask('POST', `/v1/qan/prov/account/${accountId}`, { name: 'Twin' });
+    await ask('POST', `${rules}/account/bind`, { accountId, rbacAccessId: '', bind: true });
+  }
+  const { accounts } = parse((await engine.call('GET', `${rules}/download`)).text);
+  const names = accounts.map((each: { account: string }) => each.account);
+  expect(names).toEqual(expect.arrayContaining(twins.map(id => `Twin (${id})`)));
+});

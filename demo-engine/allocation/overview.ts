@@ -1,5 +1,6 @@
 import { isFullyAllocated } from '#common/allocationMapping.ts';
 import type { Dimension, TimePeriod } from '#common/billRecords.ts';
+import { distinctNames } from '#common/distinctNames.ts';
 import { segments } from '#common/segments.ts';
 import { loadRates } from '../bills/rates.ts';
 import { listMonths as monthsBetween } from '../days.ts';
@@ -220,8 +221,10 @@ export async function describeRules(
 
 function describeBook({ entries, tree }: Book, allowed: ReadonlySet<string> | undefined) {
   const names = new Map(everyNode(tree).map(({ id, fullName }) => [id, fullName]));
-  const accounts = ownOf(entries).map(entry => ({
-    account: entry.account.data.name,
+  const own = ownOf(entries);
+  const called = distinctNames(own.map(({ account: { id, data } }) => ({ id, name: data.name })));
+  const accounts = own.map(entry => ({
+    account: called.get(entry.account.id),
     provider: entry.account.data.type,
     basis: entry.mode,
     ...(entry.key ? { key: entry.key } : {}),

@@ -100,6 +100,11 @@ test('rows copied from a bill have one cell a column, with names and exact amoun
   const [largest] = (await copy('[role=dialog] table')).cells;
   expect(largest![1]).toMatch(/^\$[\d,]+\.\d\d$/);
 
+  // Namespaces with the number of what is in them.
+  await openRoute(control, '/k8s?account=acc-ali-china&cluster=cb81f20c4a', { language: 'en' });
+  await control.waitFor("document.querySelectorAll('tbody tr').length > 3");
+  expect((await copy()).cells[0]![0]).toMatch(/^[a-z-]+$/);
+
   // An amount that somebody has entered says so, but is still one that a spreadsheet adds up.
   const month = monthBefore(currentMonth());
   const entered = { groupKey: 'Amazon EC2', payment: 5000.5, includes: { dimensions: [] }, disabled: false };

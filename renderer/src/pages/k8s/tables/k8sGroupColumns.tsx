@@ -40,7 +40,9 @@ function GroupCell({ group: { label, code, count } }: { group: K8sBillGroup }) {
           </span>
         )}
       </span>
-      <span className={badgeVariants({ variant: 'secondary', className: 'tnum shrink-0' })}>{count}</span>
+      <span data-mark="" className={badgeVariants({ variant: 'secondary', className: 'tnum shrink-0' })}>
+        {count}
+      </span>
     </span>
   );
 }

@@ -55,14 +55,14 @@ export async function renameMentionedValue(queries: Queries, key: string, from: 
   }
 }
 
-/** What a budget's alerts have told of it isn't told again because a value in its filter is called otherwise. */
-async function keepTold(queries: Queries, key: string, rename: (values: readonly string[]) => string[]): Promise<void> {
+/** What a budget's alerts have told of it isn't told again because a value in its filter is called otherwise, or goes. */
+async function keepTold(queries: Queries, key: string, change: (values: readonly string[]) => string[]): Promise<void> {
   for (const { id: budgetId, data } of await listRecords(queries, 'budget')) {
     const filters = (data.attributes as Partial<BillIncludes>).dimensions ?? [];
-    const renamed = withValues(filters, key, rename);
-    if (renamed === filters) continue;
+    const changed = withValues(filters, key, change);
+    if (!changed || changed === filters) continue;
     for (const { id, data: rule } of await listRecords(queries, 'budgetRule', { having: { budgetId } })) {
-      const alertedPeriod = rule.alertedPeriod.replace(JSON.stringify(filters), () => JSON.stringify(renamed));
+      const alertedPeriod = rule.alertedPeriod.replace(JSON.stringify(filters), () => JSON.stringify(changed));
       await changeRecord(queries, 'budgetRule', id, { alertedPeriod });
     }
   }
@@ -135,7 +135,9 @@ export async function dropOverrides(queries: Queries, key: string, value?: strin
 }
 
 export async function dropMentionedValue(queries: Queries, key: string, value: string): Promise<void> {
-  await changeFilters(queries, key, values => values.filter(other => other !== value));
+  const drop = (values: readonly string[]) => values.filter(other => other !== value);
+  await keepTold(queries, key, drop);
+  await changeFilters(queries, key, drop);
   // Another value may be called like this one later.
   for (const { shares, rowsOf } of await sharedRows(queries, key)) {
     await queries.rows(sql`delete from shares where ${shares} and row_id = any(${rowsOf(value)})`);

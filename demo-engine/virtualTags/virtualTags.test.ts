@@ -223,6 +223,26 @@ test('what goes by a tag follows its names, and ends with it', async () => {
   expect(await reported()).toBe('service');
 }, 30_000);
 
+test("a budget's alert isn't sent again because a value without costs leaves its filter", async () => {
+  await call(`vt/key/${keyId}/value`, { values: ['Merged'] });
+  const merged = (await engine.call('GET', `/v1/qan/vt/key/${keyId}`)).data.values.at(-1);
+  const dimensions = [{ key: 'vtag::Product', values: ['Online shop', 'Merged'] }];
+  const period = { startDate: '2000-01-01', endDate: '2099-12-31', amount: 1, currency: 'USD' };
+  const target = { targetId: accountId, targetType: 'account', attributes: { dimensions } };
+  const { budget } = await call('budgets', { name: 'Shops', ...target, budgetPeriods: [period] });
+  const rules = `budgets/${budget.id}/alert-rules`;
+  await call(rules, { thresholdPercentage: 50, webhookId: 'channel-costs', webhookType: 'Slack', isEnabled: true });
+  await engine.call('DELETE', `/v1/qan/vt/key/${keyId}/value/${merged.id}`);
+  const read = async (path: string) => (await engine.call('GET', `/v1/qan/${path}`)).data;
+  const told = async () => (await read(rules)).alertRules[0].alertedPeriod;
+  const before = await told();
+  const { attributes, budgetPeriods } = (await read(`budgets/${budget.id}`)).budget;
+  expect(attributes.dimensions[0].values).toEqual(['Online shop']);
+  // Saving it checks it anew.
+  await engine.call('PUT', `/v1/qan/budgets/${budget.id}`, { name: 'Shops', ...target, attributes, budgetPeriods });
+  expect(await told()).toBe(before);
+});
+
 test('an amount entered in a bill that a value filters still holds when the value is renamed', async () => {
   const account = `prov/account/${accountId}`;
   const february = { start: '2026-02', end: '2026-02' };

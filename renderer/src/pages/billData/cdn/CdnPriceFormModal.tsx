@@ -52,6 +52,7 @@ export function CdnPriceFormModal({ variant, edited, saveRow, onSaved, onClose }
     onClose,
   });
   const isRepriced =
+    start !== storedToMonth(edited?.start) ||
     price !== textOf(edited?.price) ||
     baseUsage !== textOf(edited?.cdnBaseUsageGB) ||
     baseAmount !== textOf(edited?.cdnBaseAmount);

@@ -135,8 +135,10 @@ export function DiscountFormModal({ account, rules, discount: edited, onClose }:
           <DayPicker value={end} onChange={next => change({ end: next })} ariaLabel={t('management.endTime')} />
         </Field>
       </div>
-      {/* Who has agreed on a better one for the next year easily writes it over that of the last. */}
-      {edited?.enabled && changes.factor !== undefined && <PastBillsChange edited since={edited.duration.start} />}
+      {/* Who has agreed on one for the next year easily writes it over that of the last. */}
+      {edited?.enabled && (changes.factor ?? changes.start) !== undefined && (
+        <PastBillsChange edited since={edited.duration.start} />
+      )}
       {others.length > 0 && (
         <p className="tnum text-caption text-warning-ink">
           {t('management.discountsAddUp', { rules: others.map(rule => ruleText(rule, i18n.language)).join(', ') })}

@@ -164,4 +164,8 @@ test('who writes another factor over one that past bills are made with is told t
   expect(told()).toBe(1);
   fireEvent.change(factor, { target: { value: '0.85' } });
   expect(told()).toBe(0);
+  // Nor may last year's days be moved to the next without a word.
+  fireEvent.click(dialog.getByRole('button', { name: 'Start' }));
+  fireEvent.click(await screen.findByRole('button', { name: 'Today' }));
+  expect(told()).toBe(1);
 });

@@ -104,7 +104,9 @@ export function ResellerFormModal({ accountId, periods, reseller, onClose }: Res
           <DayPicker ariaLabel={t('management.endTime')} value={end} onChange={next => change({ end: next })} />
         </Field>
       </div>
-      {reseller?.enabled && changes.factor !== undefined && <PastBillsChange edited since={reseller.duration.start} />}
+      {reseller?.enabled && (changes.factor ?? changes.start) !== undefined && (
+        <PastBillsChange edited since={reseller.duration.start} />
+      )}
       {start && end && start <= end && (
         <PricedFrom month={firstPricedMonth(start, end, before)} isTaken={firstPricedMonth(start, end) !== undefined} />
       )}

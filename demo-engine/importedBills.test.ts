@@ -182,7 +182,10 @@ test('a month whose report was made within it goes on naming the days it lacks w
   const rules = 'domain/org-larkfield/ruleset/rules-org-larkfield';
   await ask('POST', `${rules}/account/bind`, { accountId, bind: true });
   const units = [{ unitId: 'unit-corporate', coverage: 1 }];
-  await ask('POST', `${rules}/combos/set`, { accountId, all: true, units });
+  // January has a split of its own.
+  for (const month of ['', '2026-01']) {
+    await ask('POST', `${rules}/combos/set`, { accountId, month, all: true, units });
+  }
   const timePeriod = { start: '2026-01', end: '2026-02' };
   const query = { rulesetId: '', granularity: 'monthly', timePeriod, toCurrency: 'USD' };
   const { dataPlane } = await ask('POST', 'domain/org-larkfield/bills', query);

@@ -199,6 +199,22 @@ test('a month set apart changes alone, and gets its split back after the general
   await ask('POST', `${rules}/months/exception/delete`, { month });
 });
 
+test('an account that joins after a month was set apart adds nothing to it until it is divided there', async () => {
+  const joined = { accountId: 'acc-linode-status', rbacAccessId: '' };
+  const span = { start: '2026-01', end: '2026-02' };
+  const costs = async () => (await bills(org, span)).map(bill => toCent(bill.payment.curr.total));
+  const [january, february] = (await costs()) as [number, number];
+  await ask('POST', `${rules}/account/bind`, { ...joined, bind: true });
+  await setRows({ ...joined, all: true, units: all('unit-data') });
+  const own = await Promise.all(['2026-01', '2026-02'].map(month => accountCost(joined.accountId, month)));
+  expect(Math.min(...own)).toBeGreaterThan(0);
+  expect(await costs()).toEqual([january, toCent(february + own[1]!)]);
+  expect((await rowsOf({ ...joined, month: '2026-01' })).unassigned).toBeGreaterThan(0);
+  await setRows({ ...joined, month: '2026-01', all: true, units: all('unit-data') });
+  expect(await costs()).toEqual([toCent(january + own[0]!), toCent(february + own[1]!)]);
+  await ask('POST', `${rules}/account/bind`, { ...joined, bind: false });
+});
+
 test('details add up to the bill, for cost centres and for what is mounted', async () => {
   const month = { rulesetId: 'rules-org-larkfield', granularity: 'monthly', timestamp: '2026-02', toCurrency: 'USD' };
   const [bill] = await bills(org, { start: '2026-02' });
@@ -408,7 +424,8 @@ test('a locked month keeps its numbers and refuses edits, whatever happens after
   // Nobody can tell what a cost centre would have borne that was made after it: that isn't nothing.
   await ask('PUT', `${org}/unit`, { name: 'Founded' });
   const founded = (await ask('GET', `${org}/unit`)).list.find(({ name }: { name: string }) => name === '/Founded').id;
-  await setRows({ ...joined, all: true, units: all(founded) });
+  // January has a split of its own.
+  for (const month of ['', '2026-01']) await setRows({ ...joined, month, all: true, units: all(founded) });
   expect(await bills(`${org}/unit/${founded}`, { start: '2025-11', end: '2026-01' })).toMatchObject([
     { noData: false, billByAccount: [{ accountId: joined.accountId }] },
     { noData: true, billByAccount: [] },

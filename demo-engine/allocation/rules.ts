@@ -145,7 +145,11 @@ export async function changeBasis(
 export async function setApart(queries: Queries, rulesetId: string, month: string): Promise<void> {
   const known = await queries.row<{ kept: boolean }>(sql`
     select kept from ruleset_months where ruleset_id = ${rulesetId} and month = ${month}`);
-  if (!known?.kept) await copyRules(queries, rulesetId, month);
+  const own = known?.kept ? await listBindings(queries, rulesetId, month) : [];
+  for (const binding of await listBindings(queries, rulesetId, general)) {
+    // What was put away lacks the accounts that have joined since.
+    if (!own.some(kept => isSame(kept, binding))) await copyRule(queries, rulesetId, month, binding);
+  }
   await queries.rows(sql`
     insert into ruleset_months (ruleset_id, month, custom, kept) values (${rulesetId}, ${month}, true, true)
     on conflict (ruleset_id, month) do update set custom = true, kept = true`);
@@ -215,11 +219,26 @@ export async function editedMonth(
   month: string,
   account: RuledAccount,
 ): Promise<string> {
-  if (month === general || !(await monthOf(queries, rulesetId, month)).custom) return general;
+  if (month === general || !(await monthOf(queries, rulesetId, month)).custom) {
+    await completeOwnSplits(queries, rulesetId, account);
+    return general;
+  }
   const own = (await listBindings(queries, rulesetId, month)).find(binding => isSame(binding, account));
   // The account joined after the month was set apart, or was divided by resource then, which no month has of its own.
   if (!own || own.mode === 'resource') await copyRule(queries, rulesetId, month, account);
   return month;
+}
+
+/**
+ * Gives months with a split of their own the general rule of an account that joined after they were set apart, before that
+ * changes: what is given away from now on must not reach them.
+ */
+async function completeOwnSplits(queries: Queries, rulesetId: string, account: RuledAccount): Promise<void> {
+  for (const { month, custom } of await listMonths(queries, rulesetId)) {
+    if (!custom) continue;
+    const own = await listBindings(queries, rulesetId, month);
+    if (!own.some(binding => isSame(binding, account))) await copyRule(queries, rulesetId, month, account);
+  }
 }
 
 /** Replaces the shares of some rows; no units leave them unallocated. */

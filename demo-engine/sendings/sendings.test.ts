@@ -634,7 +634,10 @@ test('messages name the months of which their total has no part, since an accoun
   const account = { accountId: 'acc-manual-colo' };
   await engine.call('POST', `${rules}/account/bind`, { ...account, bind: true });
   const units = [{ unitId: 'unit-corporate', coverage: 1 }];
-  await engine.call('POST', `${rules}/combos/set`, { ...account, all: true, units });
+  // January has a split of its own.
+  for (const month of ['', '2026-01']) {
+    await engine.call('POST', `${rules}/combos/set`, { ...account, month, all: true, units });
+  }
   const lacking = async (topic: string, start: string, end: string) => {
     const payload = { topic, granularity: 'daily', timePeriod: { start, end }, toCurrency: 'USD' };
     const path = `${W}/channel-platform/notify`;

@@ -37,7 +37,8 @@ export const aggregate = (rows: readonly UsageChartRow[], metric: Metric, showDe
       const [value, prev] =
         metric === 'invoice' ? [row.invoice, row.previousInvoice] : [row.payment, row.previousPayment];
       const [group, item] = [groupKeyLabel(row.groupKey), chargeItemLabel(row)];
-      return { group, item, value, prev: showDelta ? prev : undefined };
+      const hadBill = row.previousPayment !== 0 || row.previousInvoice !== 0;
+      return { group, item, value, ...(showDelta && { prev, hadBill }) };
     }),
   );
 

@@ -88,5 +88,7 @@ function foldItems(items: readonly TreemapItem[], least: number, othersLabel: st
   const value = sum(small.map(item => item.value));
   if (value <= EPSILON) return kept;
   const previous = small.map(item => item.prev).filter(prev => typeof prev === 'number');
-  return [...kept, { name: othersLabel, value, prev: previous.length ? sum(previous) : undefined, isFolded: true }];
+  // Without that of each of them their sum would seem to have risen.
+  const prev = previous.length === small.length ? sum(previous) : undefined;
+  return [...kept, { name: othersLabel, value, prev, isFolded: true }];
 }

@@ -1,5 +1,8 @@
+import type { TimePeriod } from '#common/billRecords.ts';
+import { monthEnd, shiftMonth } from '#common/period.ts';
 import { listABillsSpan } from '#page/api/billSpans.ts';
 import { BillsService } from '#page/api/BillsService.ts';
+import { i18n } from '#page/config/i18n.ts';
 import type { DashboardPanel } from '../DashboardPanel.ts';
 import { inWholeMonths, recentDays } from '../dashboardPeriod.ts';
 import type { AccountOption } from '../sources/usePanelAccounts.ts';
@@ -25,10 +28,18 @@ export async function accountOverviewPanels(
 }
 
 export async function chargeItemPanels(account: AccountOption, filters: AccountFilters): Promise<DashboardPanel[]> {
-  const { start, end } = recentDays();
-  const { from, to, granularity } = inWholeMonths({ granularity: 'daily', from: start, to: end });
-  const request = { groupBy: 'service', includes: includesOf(filters), toCurrency: '' };
-  const bills = await listABillsSpan(account.id, request, from, to, account.rbacAccessId, granularity);
-  const services = rankServicesByCost(bills, SERVICE_TOP_N);
+  const servicesIn = async ({ start, end }: TimePeriod) => {
+    const { from, to, granularity } = inWholeMonths({ granularity: 'daily', from: start, to: end });
+    const request = { groupBy: 'service', includes: includesOf(filters), toCurrency: '' };
+    const bills = await listABillsSpan(account.id, request, from, to, account.rbacAccessId, granularity);
+    return rankServicesByCost(bills, SERVICE_TOP_N);
+  };
+  const recent = recentDays();
+  const before = shiftMonth(recent.start, -1);
+  let services = await servicesIn(recent);
+  // What is billed by the month alone has no bill of the running one yet.
+  if (services.length === 0) services = await servicesIn({ start: before, end: monthEnd(before) });
+  // A dashboard without panels would pass for a failure.
+  if (services.length === 0) throw new Error(i18n.t('bills:chargeItem.noData'));
   return buildServiceChargeItemDashboard(account, services, filters);
 }

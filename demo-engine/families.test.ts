@@ -264,13 +264,15 @@ test('filters narrow totals, groups, resources and usage alike', async () => {
 
 test('the list of resources that lack a tag holds those of the filtered bill, also where another tag filters it', async () => {
   const includes: BillIncludes = { dimensions: [], tag: { key: 'team', values: ['payments'] } };
-  const [bill] = await bills('acc-aws-shop', { groupBy: 'tag::project', includes });
-  const { text } = await engine.call('POST', '/v1/qan/prov/account/acc-aws-shop/bills/untagged-resource-csv', {
+  const [bill] = await bills('acc-aws-shop', { start: '2026-03', groupBy: 'tag::project', includes });
+  const { text, headers } = await engine.call('POST', '/v1/qan/prov/account/acc-aws-shop/bills/untagged-resource-csv', {
     granularity: 'monthly',
     tagKey: 'project',
-    timestamp: '2026-02',
+    timestamp: '2026-03',
     includes,
   });
+  // The month isn't over.
+  expect(headers.get('content-disposition')).toContain(`_untagged_project_2026-03_as_of_${today}.csv`);
   const amounts = text
     .trim()
     .split('\r\n')

@@ -228,8 +228,14 @@ export const files: Route[] = [
         (curr.payment.onDemand + curr.payment.subscription) / 100,
       ]);
       const head = ['Resource', 'Name', 'Service', 'Region', `Payment (${account.data.currency})`];
-      const title = `${await nameOf(call, account, query.includes)} untagged ${tagKey} ${timestamp}.csv`;
-      return fileAnswer(title, 'text/csv; charset=utf-8', csvFile([head, ...rows]));
+      const title = `${await nameOf(call, account, query.includes)} untagged ${tagKey} ${timestamp}`;
+      // Its lines are for programs, so that only the name can say what a running month still lacks.
+      const isRunning = timestamp !== today && today.startsWith(timestamp);
+      return fileAnswer(
+        `${title}${isRunning ? ` as of ${today}` : ''}.csv`,
+        'text/csv; charset=utf-8',
+        csvFile([head, ...rows]),
+      );
     },
   ),
 

@@ -640,6 +640,10 @@ test('what is only about a deleted account goes with it, and its jobs still name
   const [deletion] = (await read('job/recent')).active;
   expect(deletion).toMatchObject({ type: 'delete_account', accountList: [{ id, name: 'Larkfield Shop staging' }] });
   expect((await engine.call('POST', `/v1/qan/job/${deletion.id}/cancel`)).status).toBe(409);
+  // A sync of it that failed doesn't succeed now.
+  const { jobList } = (await engine.call('POST', '/v1/qan/job', { filters: { accountId: id, jobType: 'SyncBills' } }))
+    .data;
+  expect((await engine.call('POST', `/v1/qan/job/${jobList.at(-1).id}/retry`)).status).toBe(404);
 });
 
 test('what is about a deleted cost centre, mount or organisation goes with it, and nothing else', async () => {

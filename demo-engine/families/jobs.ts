@@ -157,6 +157,8 @@ export const jobs: Route[] = [
     const { database } = call.engine;
     const found = await Promise.all(job.accountList.map(({ id }) => findRecord(database, 'account', id)));
     const accounts = found.filter(account => account !== undefined);
+    // There is nothing left that could succeed.
+    if (found.length > 0 && accounts.length === 0) throw notFound('Account');
     // The same job starts anew. It succeeds now, unless an account's credentials are still expired.
     const isRefused = accounts.some(hasExpired);
     const notes = !isRefused && readsBills(job.type) ? await readBills(call.engine, accounts) : [];

@@ -4,6 +4,7 @@ import { sharedInPart, withdrawnFrom } from '#common/mergeBills.ts';
 import { type Caller, readableAccount } from '../access.ts';
 import { organisationBills } from '../allocation/bills.ts';
 import { readableScope } from '../allocation/domains.ts';
+import { unallocatedCost } from '../allocation/overview.ts';
 import { accountBills } from '../bills/accountBills.ts';
 import { billsByAccount, overdueBills } from '../bills/missingBills.ts';
 import { addDays } from '../days.ts';
@@ -59,6 +60,8 @@ interface Spending {
   missing: () => Promise<string[]>;
   /** Accounts of which it has only a part. */
   inPart?: string[];
+  /** What an organisation's accounts cost that no cost centre bears: that isn't in it either. */
+  unallocated?: () => Promise<number>;
 }
 
 /** What a budget's target cost in a period, in the period's currency: the same figure as its bill gives. */
@@ -87,6 +90,7 @@ async function budgetSpending(
       spent,
       missing: async () => [...(await missing()), ...withdrawnFrom(bills)],
       inPart: sharedInPart(bills),
+      unallocated: () => unallocatedCost(source, scope, timePeriod, currency),
     };
   }
   const { narrowing, ...account } = await readableAccount(caller, targetId);
@@ -241,7 +245,9 @@ async function tell(call: Caller, budget: Stored<'budget'>, told: Told) {
     if (!(await changeOnce(database, 'budgetRule', id, before, after))) continue;
     try {
       const { language } = (await channelOf(database, webhookId)).data;
-      const message = budgetMessage(name, period, { spent, threshold, missing, inPart: spending?.inPart }, language);
+      const unallocated = await spending?.unallocated?.();
+      const measured = { spent, threshold, missing, inPart: spending?.inPart, unallocated };
+      const message = budgetMessage(name, period, measured, language);
       const { sent } = await sendToChannel(call.engine, webhookId, message, { topic: 'Budget', subject: budget.id });
       if (!sent) continue;
     } catch (error) {

@@ -1,5 +1,5 @@
 import type { BudgetPeriodRecord } from '../records.ts';
-import { moneyText } from './billMessage.ts';
+import { moneyText, unallocatedText } from './billMessage.ts';
 import type { Message } from './sendToChannel.ts';
 import { wordsOf } from './words.ts';
 
@@ -11,13 +11,15 @@ interface Measured {
   missing: readonly string[];
   /** Accounts of which it has only a part. */
   inPart?: readonly string[];
+  /** What accounts cost that no cost centre bears. */
+  unallocated?: number;
 }
 
 /** What a period has cost so far, if anybody knows, beside what it may cost. */
 export function budgetMessage(
   name: string,
   { amount, currency }: BudgetPeriodRecord,
-  { spent, threshold, missing, inPart = [] }: Measured,
+  { spent, threshold, missing, inPart = [], unallocated = 0 }: Measured,
   language: string,
 ): Message {
   const texts = wordsOf(language);
@@ -34,7 +36,8 @@ export function budgetMessage(
   const share = (spent / amount) * 100;
   const listed = (label: string, accounts: readonly string[]) =>
     accounts.length > 0 ? `- ${label}: ${accounts.join(', ')}\n` : '';
-  const lacks = listed(texts.missing, missing) + listed(texts.inPart, inPart);
+  const left = unallocatedText({ unallocated, currency }, language);
+  const lacks = listed(texts.missing, [...left, ...missing]) + listed(texts.inPart, inPart);
   return {
     title: titled(share < threshold ? texts.billsMissing : texts.used.replace('%', percent(share, 2))),
     text: `- ${texts.spent}: ${money(spent)}\n${lacks}${limits}`,

@@ -357,6 +357,32 @@ test('a budget tells its channel once when a threshold is reached, and keeps its
   expect(heard.slice(before + 2).map(({ body }) => body.text)).toEqual([expect.stringContaining('spending unknown')]);
 });
 
+test("an organisation's budget names what no cost centre bears, a cost centre's doesn't", async () => {
+  robotAnswer = 'ok';
+  const webhookId = await addChannel({ type: 'Slack', url: robotUrl });
+  const [domainId, rulesetId] = ['org-larkfield', 'rules-org-larkfield'];
+  const progress = await engine.call(
+    'GET',
+    `/v1/qan/domain/${domainId}/ruleset/${rulesetId}/accounts/progress?month=2026-03`,
+  );
+  type Part = { total: number; assigned: number };
+  const left = progress.data.list.reduce((sum: number, { total, assigned }: Part) => sum + total - assigned, 0);
+  expect(left).toBeGreaterThan(1);
+  heard.length = 0;
+  for (const targetId of ['', 'unit-data']) {
+    const target = { targetId, targetType: 'unit', attributes: { domainId, rulesetId } };
+    const march = { id: '', startDate: '2026-03-01', endDate: '2026-03-31', amount: 1, currency: 'USD' };
+    const made = { name: 'Group', ...target, budgetPeriods: [march] };
+    const { budget } = (await engine.call('POST', '/v1/qan/budgets', made)).data;
+    const rule = { thresholdPercentage: 80, webhookId, webhookType: 'Slack', isEnabled: true };
+    await engine.call('POST', `/v1/qan/budgets/${budget.id}/alert-rules`, rule);
+  }
+  const named = heard.map(({ body }) => /Not included: Unassigned \(\$([\d,.]+)\)/.exec(body.text)?.[1]);
+  expect(named).toEqual([expect.any(String), undefined]);
+  // Each account is told in whole cents.
+  expect(Number(named[0]!.replaceAll(',', ''))).toBeCloseTo(left, 1);
+});
+
 test("a cost centre's report holds its own costs", async () => {
   const sent = async () => {
     await engine.call('POST', `${W}/channel-platform/nf/nf-63d9f4/send`);

@@ -160,3 +160,22 @@ test('while it isn’t known whose bills are late, a budget doesn’t call those
   answerLate();
   await waitFor(() => expect(row.textContent).toContain('Bills are missing'));
 });
+
+test("an organisation's budget says how much of the costs it doesn't count, a cost centre's lacks none of them", async () => {
+  const month = new Date().toISOString().slice(0, 7);
+  const attributes = { domainId: 'd1', rulesetId: 'r1' };
+  const budgetPeriods = [buildPeriod({ month, amount: 100, currency: 'USD' })];
+  const shared = { ...budget, targetType: 'unit', attributes, budgetPeriods, currentPeriodSpending: 60 };
+  const budgets = [
+    { ...shared, targetId: '' },
+    { ...shared, id: 'b2', name: 'Web', targetId: 'web' },
+  ];
+  fakeEngine(({ path }) => {
+    if (path.includes('/accounts/progress')) return success({ list: [{ accountId: 'a1', total: 80, assigned: 60 }] });
+    return success(path.endsWith('/budgets') ? { budgets } : {});
+  });
+  open('/budgets');
+  const part = await screen.findByText('25% unallocated');
+  expect(part.closest('tr')!.textContent).toContain('Shop');
+  expect(screen.getAllByText(/unallocated/)).toEqual([part]);
+});

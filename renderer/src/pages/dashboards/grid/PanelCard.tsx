@@ -65,7 +65,8 @@ export const PanelCard = memo(function PanelCard({
         </h3>
         <span
           className={cn(
-            'flex grow items-center gap-1 text-caption text-muted-foreground',
+            // Has the room that the title leaves.
+            'flex flex-1 items-center gap-1 text-caption text-muted-foreground',
             notes ? 'min-w-14' : 'min-w-0',
           )}
         >

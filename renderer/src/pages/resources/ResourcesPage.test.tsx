@@ -4,7 +4,7 @@ import { use } from 'react';
 import { createMemoryRouter, RouterProvider } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { ApiRequest } from '#bridge/api.ts';
-import type { InventoryStats, InventorySummaryItem } from '#common/inventoryRecords.ts';
+import type { InventoryListRequest, InventoryStats, InventorySummaryItem } from '#common/inventoryRecords.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { ShellBreadcrumbProvider, ShellBreadcrumbStateContext } from '#page/app/context/Breadcrumbs.tsx';
@@ -123,6 +123,26 @@ test('a month that credits pay costs 0.00, one without a bill nothing that is kn
   expect((await screen.findByText('Bill (payable)')).parentElement!.textContent).toBe(
     'Bill (payable)¥0.00Includes -¥1.50 of ended resources, which aren’t listedLast month ¥25.00',
   );
+});
+
+test('disks that no server uses are those that the servers’ page counts, and all of them again when it is opened by its tab', async () => {
+  localStorage.setItem('resources:activeTab', 'server');
+  answers[`${path}/servers/stats`] = answers[`${path}/disks/stats`]!;
+  open();
+  const lists = () =>
+    engine.requests.flatMap(({ path: to, body }) =>
+      to === `${path}/disks` ? [(body as InventoryListRequest).columnFilters] : [],
+    );
+  fireEvent.click(await screen.findByRole('button', { name: /^Orphan disk.*2/ }));
+  const finding = await screen.findByRole('button', { name: /^Orphan disk.*2/, pressed: true });
+  expect(lists()).toEqual([[{ id: 'flags', value: ['orphanDisk'] }]]);
+  fireEvent.click(finding);
+  await vi.waitFor(() => expect(lists().at(-1)).toEqual([]));
+
+  fireEvent.click(screen.getByRole('button', { name: 'Servers' }));
+  await screen.findByRole('button', { name: /^Orphan disk.*2/, pressed: undefined });
+  fireEvent.click(screen.getByRole('button', { name: 'Block Storage' }));
+  expect(await screen.findByRole('button', { name: /^Orphan disk.*2/, pressed: false })).toBeTruthy();
 });
 
 test('a category whose figures fail says so, and nothing is counted as reviewed', async () => {

@@ -88,7 +88,7 @@ export function KpiCard({
             <AlertRow
               key={alert.id}
               alert={alert}
-              active={!!alert.filter && `${alert.filter.id}:${alert.filter.value}` === activeFilterId}
+              active={!alert.go && !!alert.filter && `${alert.filter.id}:${alert.filter.value}` === activeFilterId}
               onClick={() => onAlertClick?.(alert)}
             />
           ))}
@@ -122,8 +122,8 @@ function AlertRow({ alert, active, onClick }: AlertRowProps) {
     <button
       type="button"
       disabled={!filter && !go}
-      aria-pressed={filter ? active : undefined}
-      title={filter && t('workspace.clickToFilter')}
+      aria-pressed={filter && !go ? active : undefined}
+      title={filter && !go ? t('workspace.clickToFilter') : undefined}
       className={cn(
         'mb-px flex h-7 w-full items-center gap-2 rounded-control px-2 text-left enabled:hover:bg-accent/55',
         tint,

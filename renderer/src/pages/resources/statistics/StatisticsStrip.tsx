@@ -96,7 +96,9 @@ export function StatisticsStrip({
         lacking={lacking}
         {...(alerts && { alerts, showClear: true })}
         activeFilterId={filter ? `${filter.id}:${filter.value}` : undefined}
-        onAlertClick={alert => (alert.go ? onOpenProduct(alert.go) : onFilterChange(toggleAlertFilter(filter, alert)))}
+        onAlertClick={alert =>
+          alert.go ? onOpenProduct(alert.go, alert.filter) : onFilterChange(toggleAlertFilter(filter, alert))
+        }
         actions={actions}
         footnote={footnote}
       />

@@ -1,17 +1,18 @@
 import { type ReactNode, useState } from 'react';
-import type { InventoryProduct } from '#common/inventoryRecords.ts';
 import type { ProductView } from '../productViews.ts';
-import type { WorkspaceFilter } from './productContracts.ts';
+import type { ProductStatsProps, WorkspaceFilter } from './productContracts.ts';
 
 interface ProductWorkspaceProps extends ProductView {
-  onOpenProduct: (product: InventoryProduct) => void;
+  /** What its table is narrowed to at first. */
+  openedWith?: WorkspaceFilter | undefined;
+  onOpenProduct: ProductStatsProps['onOpenProduct'];
   actions: ReactNode;
   footnote: ReactNode;
 }
 
 /** One product: its figures, which can narrow the table under them. */
-export function ProductWorkspace({ Stats, Table, ...page }: ProductWorkspaceProps) {
-  const [filter, setFilter] = useState<WorkspaceFilter | null>(null);
+export function ProductWorkspace({ Stats, Table, openedWith, ...page }: ProductWorkspaceProps) {
+  const [filter, setFilter] = useState<WorkspaceFilter | null>(openedWith ?? null);
   return (
     <div className="flex flex-col gap-3">
       <Stats {...page} filter={filter} onFilterChange={setFilter} />

@@ -14,7 +14,8 @@ export interface WorkspaceFilter {
 export interface ProductStatsProps {
   filter: WorkspaceFilter | null;
   onFilterChange: (filter: WorkspaceFilter | null) => void;
-  onOpenProduct: (product: InventoryProduct) => void;
+  /** With a filter the other product's table begins narrowed to it. */
+  onOpenProduct: (product: InventoryProduct, filter?: WorkspaceFilter) => void;
   /** The page's own buttons and note, for the card of key figures. */
   actions: ReactNode;
   footnote: ReactNode;

@@ -85,11 +85,49 @@ export async function latestGrant(
   accessId: string,
   ...targets: (string | undefined)[]
 ): Promise<string> {
+  return widestId(await sharesOf(queries, user, accessId, targets)) ?? accessId;
+}
+
+/** The same for what is told to others: who was to hear of one client's part hears neither of another's nor of the whole. */
+export async function latestGrantToTell(
+  queries: Queries,
+  user: Pick<User, 'id'>,
+  accessId: string,
+  ...targets: (string | undefined)[]
+): Promise<string> {
+  const shares = await sharesOf(queries, user, accessId, targets);
+  if (shares.some(({ id }) => id === accessId)) return accessId;
+  const noted = (await findRecord(queries, 'grant', accessId)) ?? (await findRecord(queries, 'formerGrant', accessId));
+  const within = shares.filter(({ data }) => noted && isWithin(narrowingOf(data), narrowingOf(noted.data)));
+  return widestId(within) ?? accessId;
+}
+
+/** The noted share alone while it lasts, otherwise all others of the targets. */
+async function sharesOf(
+  queries: Queries,
+  user: Pick<User, 'id'>,
+  accessId: string,
+  targets: readonly (string | undefined)[],
+): Promise<Stored<'grant'>[]> {
   const held = await grantsOf(queries, user);
-  if (held.some(({ id }) => id === accessId)) return accessId;
-  const others = held.filter(({ data }) => targets.includes(data.targetId));
-  const whole = others.find(({ data }) => !isNarrowed({ narrowing: narrowingOf(data) }));
-  return (whole ?? others[0])?.id ?? accessId;
+  const noted = held.filter(({ id }) => id === accessId);
+  return noted.length > 0 ? noted : held.filter(({ data }) => targets.includes(data.targetId));
+}
+
+const widestId = (shares: readonly Stored<'grant'>[]): string | undefined =>
+  (shares.find(({ data }) => !isNarrowed({ narrowing: narrowingOf(data) })) ?? shares[0])?.id;
+
+/** Whether all that a part holds belongs to another one, too. */
+function isWithin(part: Partial<BillIncludes>, whole: Partial<BillIncludes>): boolean {
+  const filtersOf = ({ dimensions = [], tag }: Partial<BillIncludes>) =>
+    tag?.key ? [...dimensions, { ...tag, key: `tag::${tag.key}` }] : dimensions;
+  return filtersOf(whole).every(({ key, values }) =>
+    filtersOf(part).some(
+      own =>
+        own.key === key &&
+        (!values?.length || (own.values?.length && own.values.every(value => values.includes(value)))),
+    ),
+  );
 }
 
 /** One of them. */

@@ -236,6 +236,8 @@ export type RecordKinds = {
   recipient: RecipientRecord;
   team: TeamRecord;
   grant: GrantRecord;
+  /** One that has ended, for what it covered. */
+  formerGrant: GrantRecord;
   channel: ChannelRecord;
   report: ReportRecord;
   job: JobRecord;
@@ -346,6 +348,12 @@ export const removeRecords = (queries: Queries, kind: keyof RecordKinds, ids: re
 
 /** A budget's rules go with it, and what a subscription has told. */
 async function remove(queries: Queries, kind: keyof RecordKinds, chosen: Sql): Promise<void> {
+  if (kind === 'grant') {
+    await queries.rows(sql`
+      insert into records (kind, id, owner, data)
+      select 'formerGrant', id, owner, data from records where kind = 'grant' and ${chosen}
+      on conflict (kind, id) do update set data = excluded.data`);
+  }
   await queries.rows(sql`
     with removed as (delete from records where kind = ${kind} and ${chosen} returning kind as whole, id as whole_id)
     delete from records using removed

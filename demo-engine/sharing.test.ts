@@ -616,6 +616,27 @@ test('who subscribed to the anomalies of a share goes on hearing of them when it
   await later.stop();
 });
 
+test('who is sent one part of a shared account never gets another one, or the whole, in its place', async () => {
+  const accountId = 'acc-azure-office';
+  const partOf = (...values: string[]) => ({ dimensions: [{ key: 'service', values }] });
+  const { id: rbacAccessId, path } = await share(accountId, partOf('Virtual Machines'));
+  await reader('PUT', '/notification/webhook', { ...channel, name: 'First client' });
+  const reports = `/notification/webhook/${(await reader('GET', '/notification/webhook')).data.webhookList.at(-1).id}/nf`;
+  const payload = { account: { accountId, groupBy: 'service' }, rbacAccessId, toCurrency: 'USD' };
+  await reader('PUT', reports, { type: 'aBillRbac', name: 'Client', spec: '0 9 1 * *', payload });
+  const [{ id }] = (await reader('GET', reports)).data.notificationList;
+  const send = async () => (await reader('POST', `${reports}/${id}/send`)).status;
+
+  await share(accountId, partOf('SQL Database'));
+  const whole = await share(accountId);
+  expect(await send()).not.toBe(403);
+  await nora('DELETE', `${path}/${rbacAccessId}`);
+  expect(await send()).toBe(403);
+  await share(accountId, partOf('Virtual Machines'));
+  expect(await send()).not.toBe(403);
+  await nora('DELETE', `${path}/${whole.id}`);
+});
+
 test('who may not call a virtual tag like a colleague’s, which they can’t see, is told why', async () => {
   const create = async (call: Call) => (await call('POST', '/vt', { key: 'Season', values: [] })).error?.message;
   expect(await create(nora)).toBeUndefined();

@@ -1,6 +1,6 @@
 // Who subscribes to anomalies hears of them when new charges have shown them, and whenever they ask for it.
 import type { TimePeriod } from '#common/billRecords.ts';
-import { type Caller, latestGrant, nameAmongOwn, type ReadableAccount, readableAccount } from '../access.ts';
+import { type Caller, latestGrantToTell, nameAmongOwn, type ReadableAccount, readableAccount } from '../access.ts';
 import { organisationAnomalies } from '../allocation/anomalies.ts';
 import { readableScope, type Scope } from '../allocation/domains.ts';
 import { anomaliesOf } from '../bills/anomalies.ts';
@@ -173,7 +173,7 @@ async function tellNews(engine: Engine, subscription: Subscription): Promise<voi
 async function judgeAsMaker(engine: Engine, { owner, data }: Subscription, period: TimePeriod): Promise<Verdicts> {
   const [target = '', unitId, rulesetId = ''] = data.scope.split('/');
   const user = { ...nobody, id: owner };
-  const accessId = data.accessId && (await latestGrant(engine.database, user, data.accessId, unitId, target));
+  const accessId = data.accessId && (await latestGrantToTell(engine.database, user, data.accessId, unitId, target));
   const caller = { engine, user, accessId };
   if (unitId === undefined) return judgeAccount(caller, await readableAccount(caller, target), data, period);
   return judgeOrganisation(caller, await readableScope(caller, { domainId: target, unitId, rulesetId }), data, period);

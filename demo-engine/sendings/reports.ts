@@ -1,6 +1,6 @@
 import { parseCron } from '#common/cron.ts';
 import { providerHas } from '#common/providerFeatures.ts';
-import { latestGrant, ownAccounts, readableAccount, toldApart, type Caller } from '../access.ts';
+import { latestGrantToTell, ownAccounts, readableAccount, toldApart, type Caller } from '../access.ts';
 import { readableDomain } from '../allocation/domains.ts';
 import { addDays, addMonths } from '../days.ts';
 import { billedResources } from '../inventory/billedResources.ts';
@@ -44,7 +44,7 @@ async function callerOf(engine: Engine, { userId, payload }: ReportRecord): Prom
   const { rbacAccessId, account, accounts, domain } = payload;
   if (!rbacAccessId) return { engine, user, accessId: undefined };
   const target = account.accountId || domain.unitId || domain.domainId || accounts[0]?.accountId;
-  return { engine, user, accessId: await latestGrant(engine.database, user, rbacAccessId, target) };
+  return { engine, user, accessId: await latestGrantToTell(engine.database, user, rbacAccessId, target) };
 }
 
 /** A line for each of the accounts whose resources can be listed. */

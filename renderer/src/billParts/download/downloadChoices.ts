@@ -2,6 +2,7 @@ import type { ProvAccount } from '#common/accountRecords.ts';
 import type { List } from '#common/billRecords.ts';
 import { currencyOf } from '#common/money.ts';
 import type { SharedTargetList } from '#page/api/SharingService.ts';
+import { sharedAccountNames } from '../scope/sharedPart.ts';
 
 interface Choice {
   id: string;
@@ -45,6 +46,8 @@ export function downloadAccounts(
   own: List<ProvAccount> | undefined,
   shared: SharedTargetList | null | undefined,
 ): DownloadAccount[] {
+  const sharedAccounts = targetsOf(shared).flatMap(targets => targets.sharedAccounts ?? []);
+  const names = sharedAccountNames(sharedAccounts);
   return [
     ...(own ?? []).map(account => ({
       id: account.id,
@@ -55,18 +58,16 @@ export function downloadAccounts(
       defaultGroupBy: account.defaultGroupBy || 'total',
       rbacAccessId: '',
     })),
-    ...targetsOf(shared)
-      .flatMap(({ sharedAccounts }) => sharedAccounts ?? [])
-      .map(account => ({
-        id: account.accountId,
-        name: account.accountName,
-        type: account.accountType,
-        currency: currencyOf(account),
-        groups: account.groups ?? [],
-        defaultGroupBy: account.defaultGroupBy || 'total',
-        rbacAccessId: account.rbacAccessId,
-        owner: ownerOf(account),
-      })),
+    ...sharedAccounts.map(account => ({
+      id: account.accountId,
+      name: names.get(account.rbacAccessId)!,
+      type: account.accountType,
+      currency: currencyOf(account),
+      groups: account.groups ?? [],
+      defaultGroupBy: account.defaultGroupBy || 'total',
+      rbacAccessId: account.rbacAccessId,
+      owner: ownerOf(account),
+    })),
   ];
 }
 

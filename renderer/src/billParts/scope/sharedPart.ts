@@ -12,7 +12,21 @@ export const sharedPart = (grant: Pick<SharedAccountTarget, 'attributes'> | unde
     filterTags: storedTag(grant?.attributes) ?? null,
   });
 
-/** The same of the grant by which a view reads its account. */
+type Shared = Pick<SharedAccountTarget, 'rbacAccessId' | 'accountId' | 'accountName' | 'attributes'>;
+
+/** The names of shared accounts by their grants. Several parts of one account are told apart by their filters. */
+export function sharedAccountNames(accounts: readonly Shared[]): Map<string, string> {
+  const ways = Map.groupBy(accounts, ({ accountId }) => accountId);
+  return new Map(
+    accounts.map(account => {
+      const { rbacAccessId, accountId, accountName } = account;
+      const part = ways.get(accountId)!.length > 1 ? sharedPart(account) : [];
+      return [rbacAccessId, [accountName || accountId, ...part].join(' · ')];
+    }),
+  );
+}
+
+/** The filters of the grant by which a view reads its account. */
 export function useSharedPart(): string[] {
   const { rbacAccessId, isShared } = useGrant();
   const { data } = useSharedTargets({ enabled: isShared });

@@ -1,4 +1,6 @@
 import type { SharedTargetList, SharedTargets } from '#page/api/SharingService.ts';
+import { sharedAccountNames } from '#page/billParts/scope/sharedPart.ts';
+import { sharedScopes } from '#page/billParts/scope/sharedScopes.ts';
 import { accountPath, domainPath } from '#page/components/scopePaths.ts';
 
 export interface SharedRow {
@@ -12,13 +14,17 @@ export interface SharedRow {
   to: string;
 }
 
-function rowsOf({ sharedAccounts, sharedUnits }: SharedTargets, teamName?: string): SharedRow[] {
+function rowsOf(
+  { sharedAccounts, sharedUnits }: SharedTargets,
+  accountNames: ReadonlyMap<string, string>,
+  teamName?: string,
+): SharedRow[] {
   const team = teamName !== undefined;
   const via = (adminName: string | undefined) => teamName ?? adminName ?? '';
   return [
-    ...(sharedAccounts ?? []).map(({ accountId, accountName, accountType, adminName, rbacAccessId }) => ({
+    ...(sharedAccounts ?? []).map(({ accountId, accountType, adminName, rbacAccessId }) => ({
       key: `a${rbacAccessId}`,
-      name: accountName || accountId,
+      name: accountNames.get(rbacAccessId)!,
       via: via(adminName),
       team,
       provider: accountType,
@@ -37,9 +43,11 @@ function rowsOf({ sharedAccounts, sharedUnits }: SharedTargets, teamName?: strin
 }
 
 /** The user's own grants first, then those of each team. */
-export function sharedRows({ userTargets, teamTargetsList }: SharedTargetList): SharedRow[] {
+export function sharedRows(targets: SharedTargetList): SharedRow[] {
+  const { userTargets, teamTargetsList } = targets;
+  const names = sharedAccountNames(sharedScopes(targets).accounts);
   return [
-    ...(userTargets ? rowsOf(userTargets) : []),
-    ...(teamTargetsList ?? []).flatMap(team => rowsOf(team, team.teamName)),
+    ...(userTargets ? rowsOf(userTargets, names) : []),
+    ...(teamTargetsList ?? []).flatMap(team => rowsOf(team, names, team.teamName)),
   ];
 }

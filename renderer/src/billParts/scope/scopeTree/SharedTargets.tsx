@@ -6,6 +6,7 @@ import { normalizeSearchQuery } from '#page/components/normalizeSearchQuery.ts';
 import { ScopeAvatar } from '#page/components/ScopeAvatar.tsx';
 import { accountPath, domainPath } from '#page/components/scopePaths.ts';
 import { useBillsScopeDrawer } from '#page/components/BillsScopeDrawerContext.ts';
+import { sharedAccountNames } from '../sharedPart.ts';
 import { AccountList } from './AccountList.tsx';
 import { BillsDomainTree } from './BillsDomainTree.tsx';
 import { sharedAccountMatchesSearch, sharedUnitMatchesSearch } from './scopeSearch.ts';
@@ -31,7 +32,9 @@ export function SharedTargets({ accounts, units, search }: SharedTargetsProps) {
       {shownUnits.map(unit => (
         <SharedUnit key={unit.rbacAccessId} unit={unit} name={nameAmong(units ?? [], unit)} search={search} />
       ))}
-      {shownAccounts.length > 0 && <SharedAccountsGroup accounts={shownAccounts} />}
+      {shownAccounts.length > 0 && (
+        <SharedAccountsGroup accounts={shownAccounts} names={sharedAccountNames(accounts ?? [])} />
+      )}
     </>
   );
 }
@@ -54,12 +57,18 @@ function SharedUnit({ unit, name, search }: { unit: SharedUnitTarget; name: stri
   );
 }
 
-function SharedAccountsGroup({ accounts }: { accounts: readonly SharedAccountTarget[] }) {
+interface SharedAccountsGroupProps {
+  accounts: readonly SharedAccountTarget[];
+  /** By grant. */
+  names: ReadonlyMap<string, string>;
+}
+
+function SharedAccountsGroup({ accounts, names }: SharedAccountsGroupProps) {
   const { t } = useTranslation('bills');
   const { basePath } = useBillsScopeDrawer();
-  const rows = accounts.map(({ accountId, accountName, accountType, rbacAccessId }) => ({
+  const rows = accounts.map(({ accountId, accountType, rbacAccessId }) => ({
     id: accountId,
-    name: accountName,
+    name: names.get(rbacAccessId)!,
     type: accountType,
     to: accountPath(basePath, accountId, rbacAccessId),
   }));

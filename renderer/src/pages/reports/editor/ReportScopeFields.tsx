@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { ownGroupBy } from '#common/billFilters.ts';
 import { distinctNames } from '#common/distinctNames.ts';
 import type { SharedAccountTarget, SharedUnitTarget } from '#page/api/SharingService.ts';
+import { sharedAccountNames } from '#page/billParts/scope/sharedPart.ts';
 import { OwnerBadge } from '#page/billParts/download/OwnerBadge.tsx';
 import { Field } from '#page/components/Field.tsx';
 import { PathName } from '#page/components/PathName.tsx';
@@ -173,6 +174,7 @@ function SharedAccountFields({ change, choices, mark }: ReportScopeFieldsProps) 
   const { t } = useTranslation('notification');
   const { targets, sharedRead, sharedAccounts, sharedGroupBys } = choices;
   if (sharedRead.error && !sharedRead.data) return <Unread read={sharedRead} />;
+  const names = sharedAccountNames(sharedAccounts);
   return (
     <div className={twoColumns}>
       <Field label={t('report.account')} required {...mark('account')}>
@@ -183,7 +185,8 @@ function SharedAccountFields({ change, choices, mark }: ReportScopeFieldsProps) 
             placeholder={t('report.sharedRequired')}
             onChange={sharedAccountId => change({ sharedAccountId })}
             options={sharedAccounts.map(account => {
-              const { rbacAccessId, accountId: id, accountName: name, accountType: type } = account;
+              const { rbacAccessId, accountId: id, accountType: type } = account;
+              const name = names.get(rbacAccessId)!;
               const option = reportAccountOption({ value: rbacAccessId, id, name, type });
               const { label, triggerLabel } = option;
               return { ...option, label: granted(label, account), triggerLabel: granted(triggerLabel, account) };

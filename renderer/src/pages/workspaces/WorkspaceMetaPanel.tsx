@@ -116,7 +116,7 @@ function UserBlock({ user }: { user: EngineUser }) {
       <Avatar user={user} />
       <div className="min-w-0 flex-1">
         <div className="truncate font-semibold">{fullName || '—'}</div>
-        <div title={email} className="truncate">
+        <div title={email} className="truncate select-text">
           {email}
         </div>
         <div className="mt-0.5 flex flex-wrap gap-x-3 text-caption text-muted-foreground">

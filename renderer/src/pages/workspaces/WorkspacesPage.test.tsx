@@ -268,3 +268,16 @@ test('a workspace that can’t be reached any more doesn’t go on showing its u
   await press('Retry');
   await screen.findByText('Mara');
 });
+
+test('in a team’s database the user sees the whole address by which colleagues share with them', async () => {
+  const email = 'anna.lindqvist@5f3e2b1a.tesvo.local';
+  const sharedDb = { host: 'db.test', port: 5432, user: 'team', database: 'costs' };
+  await open('/workspaces/team', {
+    'workspace.list': [{ id: 'team', name: 'Team', type: 'shared', sharedDb }],
+    'workspace.getActive': 'team',
+    'workspace.fetchMeta': { user: { id: '7', email, fullName: 'Anna Lindqvist' } },
+    'workspace.sharedStatus': { id: 'team', phase: 'ready' },
+    'workspace.sharedWaitReady': { id: 'team', phase: 'ready' },
+  });
+  expect(await screen.findByText(email)).toBeTruthy();
+});

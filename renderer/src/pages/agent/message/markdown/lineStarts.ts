@@ -7,11 +7,10 @@ const ITEMS = String.raw`(?:(?:[-*+]|\d{1,9}[.)])[ \t]+)`;
 const LIMIT = String.raw`[ \t]*(?:${ITEMS}+(?=>=?[ \t]*[$€£¥]?\d)|(?=>(?:=|[$€£¥]?\d)))`;
 /** Not where a link leads. */
 const LABEL = String.raw`[ \t>]*${ITEMS}*(?=(?<label>\[[^\]\n]+\]):(?!\s*<?(?:(?:https?|mailto|file):|www\.|[/#.])))`;
+/** "- 900 €", "+ **$1,200**", "- CHF 900". */
+const CHANGE = String.raw`[-+][ \t]+(?:\*\*)?(?:[A-Z]{3}[ \u00A0]|[A-Z]{0,2}[$€£¥])?\d.*`;
 /** Lines of one indent that begin with a sign and a figure. */
-const CHANGES = new RegExp(
-  String.raw`${CODE.source}|^(?<indent>[ \t]*)[-+][ \t]+[$€£¥]?\d.*(?:\n\k<indent>[-+][ \t]+[$€£¥]?\d.*)+`,
-  'gm',
-);
+const CHANGES = new RegExp(String.raw`${CODE.source}|^(?<indent>[ \t]*)${CHANGE}(?:\n\k<indent>${CHANGE})+`, 'gm');
 const STARTS = new RegExp(`${CODE.source}|^(?<marks>${LIMIT}|${LABEL})`, 'gim');
 
 /**

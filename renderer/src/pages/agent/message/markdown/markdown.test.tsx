@@ -58,6 +58,10 @@ test.each([
   ['[AWS]: EC2:$1,200\n\n- [S3]: $5', '[AWS]: EC2:$1,200<ul><li>[S3]: $5</li></ul>'],
   ['[结论]: 11月费用上涨12%。\n\n[依据]:\n全部账户', '[结论]: 11月费用上涨12%。[依据]:全部账户'],
   ['+ 1.200 € EC2\n- 900 € S3', '<ul><li>+ 1.200 € EC2</li><li>- 900 € S3</li></ul>'],
+  [
+    '+ **1 200 €** EC2\n- **CHF 900** S3\n- CHF 5',
+    '<ul><li>+ <strong>1 200 €</strong> EC2</li><li>- <strong>CHF 900</strong> S3</li><li>- CHF 5</li></ul>',
+  ],
   ['- 5 accounts\n- 3 shared', '<ul><li>5 accounts</li><li>3 shared</li></ul>'],
   ['- 5 accounts\n  + 3 shared', '<ul><li>5 accounts<ul><li>3 shared</li></ul></li></ul>'],
   ['$5¹\n\n[^1]: estimated', '$5¹[^1]: estimated'],

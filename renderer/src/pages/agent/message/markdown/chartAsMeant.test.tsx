@@ -16,6 +16,11 @@ test.each([
     is: bars('x-axis "Month" ["Nov", "Dec (partial)"]', 'y-axis "Cost (USD)" 0 --> 9000', 'bar "EC2" [1200.5, 8884]'),
   },
   {
+    case: 'French amounts',
+    written: bars('x-axis [nov., déc.]', 'y-axis EUR 0 --> 12 000', 'bar [9 876 €, 12\u202F345.5 €]'),
+    is: bars('x-axis ["nov.", "déc."]', 'y-axis "EUR" 0 --> 12000', 'bar [9876, 12345.5]'),
+  },
+  {
     case: 'amounts without blanks',
     written: bars("x-axis ['a, b', c]", 'y-axis 0 --> 300', 'line [100,200]'),
     is: bars('x-axis ["a, b", "c"]', 'y-axis 0 --> 300', 'line [100, 200]'),

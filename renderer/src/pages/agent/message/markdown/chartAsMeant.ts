@@ -24,9 +24,13 @@ function apart() {
   };
 }
 
+/** The thousands of "12 345 €", as French ones are written. */
+const THOUSANDS = /(?<=\d)[ \u00A0\u202F](?=\d{3}(?!\d))/g;
+
 /** What may mean another amount, such as "1.2K" or "1.234,56", stays as it is: no chart is better than a wrong one. */
 function plainNumber(text: string): string {
-  const [, sign = '', amount] = /^\s*(-?)[$€£¥]?\s*(-?\d+(?:,\d{3})*(?:\.\d+)?)\s*%?\s*$/.exec(text) ?? [];
+  const [, sign = '', amount] =
+    /^\s*(-?)[$€£¥]?\s*(-?\d+(?:,\d{3})*(?:\.\d+)?)\s*[%$€£¥]?\s*$/.exec(text.replace(THOUSANDS, '')) ?? [];
   return amount ? sign + amount.replaceAll(',', '') : text.trim();
 }
 
@@ -117,7 +121,7 @@ function asMeant(diagram: string): string {
       [start, ' ', title(text), '[', itemsOf(list).map(label).join(', '), ']'].join(''),
     )
     .replace(
-      /^([ \t]*y-axis\b)(.*?)(?:([-\d.,]+)[ \t]*-->[ \t]*([-\d.,]+))?[ \t]*$/gm,
+      /^([ \t]*y-axis\b)(.*?)(?:([-\d.,]+)[ \t]*-->[ \t]*([-\d.,]+(?:[ \u00A0\u202F]\d{3})*))?[ \t]*$/gm,
       (_line, start: string, text: string, from?: string, to?: string) =>
         [start, ' ', title(text), from && to ? `${plainNumber(from)} --> ${plainNumber(to)}` : ''].join('').trimEnd(),
     )

@@ -28,7 +28,8 @@ const externalFile = z.object({
 export type ExternalFile = z.infer<typeof externalFile>;
 
 export type UploadResult =
-  | { ok: true; fileName: string }
+  /** `leftOut`: accounts whose costs the file has, too, and which nobody has connected. */
+  | { ok: true; fileName: string; leftOut?: string[] }
   /** `wasSent`: the engine may have taken the file, although its answer never came. */
   | { ok: false; canceled?: true; error?: string; wasSent?: true };
 

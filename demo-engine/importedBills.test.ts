@@ -460,6 +460,20 @@ test('reports that are uploaded at the same time wait for each other', async () 
   expect(said).toEqual(months.map(() => 'uploaded'));
 });
 
+test('an upload names the accounts whose costs it leaves out, unless they are connected, too', async () => {
+  await ask('PUT', 'prov/account', {
+    name: 'Sandbox',
+    type: 'ECloudValley',
+    credential: { awsAccountId: '2222-2222-2222', token: 'secret' },
+  });
+  const others = ['222222222222', '333333333333'].map(account => reportLine(500, { account, day: '2025-09-03' }));
+  const free = reportLine(0, { account: '444444444444', day: '2025-09-03' });
+  const file = report(reportLine(5, { day: '2025-09-03' }), ...others, free);
+  const form = `--x\r\nContent-Disposition: form-data; name="file"; filename="cur.csv"\r\n\r\n${file}\r\n--x--\r\n`;
+  const { data } = await engine.call('POST', '/v1/qan/prov/account/acc-ecv-asia/raw/file', Buffer.from(form));
+  expect(data.leftOut).toEqual(['333333333333']);
+});
+
 test('an upload leaves a locked month as it is', async () => {
   const before = await payments('acc-ecv-asia');
   await ask('POST', 'prov/account/acc-ecv-asia/bill/lock?month=2026-02');

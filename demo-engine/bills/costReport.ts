@@ -11,26 +11,30 @@ import type { EnteredCharge } from './enteredCharges.ts';
 const unpackedLimit = 300 * 1024 * 1024;
 
 /**
- * Reads a cost and usage report, a CSV file or a ZIP that holds its parts. Lines of other accounts are left out. What can't be
- * read is refused as a whole: a month that lacks some of its lines would look like a cheap one.
+ * Reads a cost and usage report, a CSV file or a ZIP that holds its parts. Lines of other accounts are left out, and these are
+ * named. What can't be read is refused as a whole: a month that lacks some of its lines would look like a cheap one.
  */
 export async function readCostReport(
   name: string,
   content: Buffer,
   { credentials, currency }: Pick<AccountRecord, 'credentials' | 'currency'>,
-): Promise<EnteredCharge[]> {
-  // AWS shows it as 1234-5678-9012, but leaves out the lines in its reports.
-  const awsAccountId = credentials?.['awsAccountId']?.replace(/\D/g, '') ?? '';
+): Promise<{ charges: EnteredCharge[]; otherAccounts: string[] }> {
+  const awsAccountId = awsAccountOf({ credentials });
+  const otherAccounts = new Set<string>();
   const charges = new Map<string, EnteredCharge>();
   const lines = new Map<string, string>();
   const counts = new Map<string, number>();
   for (const part of reportParts(name, content)) {
     // One after the other, so that only one is unfolded at a time.
-    refuseVersions(part.name, await readPart(part, { awsAccountId, currency }, charges), lines, counts);
+    refuseVersions(part.name, await readPart(part, { awsAccountId, currency, otherAccounts }, charges), lines, counts);
   }
   if (charges.size === 0) throw invalid(`The report holds no charges of the account ${awsAccountId}`);
-  return inWholeCents([...charges.values()]);
+  return { charges: inWholeCents([...charges.values()]), otherAccounts: [...otherAccounts] };
 }
+
+/** AWS shows it as 1234-5678-9012, but leaves out the lines in its reports. */
+export const awsAccountOf = ({ credentials }: Pick<AccountRecord, 'credentials'>): string =>
+  credentials?.['awsAccountId']?.replace(/\D/g, '') ?? '';
 
 /** AWS numbers the parts of a large report. One without those before it would take their place. */
 function refuseIncomplete(paths: readonly string[]): void {
@@ -70,7 +74,7 @@ function refuseVersions(
 /** Adds a part's lines to the charges, by what is charged on which day. Returns what each line is for. */
 async function readPart(
   { name, text }: Part,
-  { awsAccountId, currency }: { awsAccountId: string; currency: string },
+  { awsAccountId, currency, otherAccounts }: { awsAccountId: string; currency: string; otherAccounts: Set<string> },
   charges: Map<string, EnteredCharge>,
 ): Promise<Set<string>> {
   const lines = new Set<string>();
@@ -96,7 +100,11 @@ async function readPart(
       if (!/^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i.test(written)) throw refusal(`"${written}" is no amount`);
       return Number(written);
     };
-    if (cell('lineitemusageaccountid') !== awsAccountId) continue;
+    const owner = cell('lineitemusageaccountid');
+    if (owner !== awsAccountId) {
+      if (owner && Number(cell('lineitemunblendedcost'))) otherAccounts.add(owner);
+      continue;
+    }
     // Lines have ids. Who puts files together by hand easily takes one twice.
     if (cell('identitylineitemid')) {
       const copy = hash('sha1', cells.join('\n'));

@@ -20,7 +20,7 @@ import { nodeIn, treeOf } from '../allocation/tree.ts';
 import { accountBills } from '../bills/accountBills.ts';
 import { addMoney, allBills } from '../bills/allBills.ts';
 import { bucketsOf } from '../bills/buckets.ts';
-import { readCostReport } from '../bills/costReport.ts';
+import { awsAccountOf, readCostReport } from '../bills/costReport.ts';
 import { enterCharges } from '../bills/enteredCharges.ts';
 import { unassigned } from '../bills/items.ts';
 import { billsByAccount, missingBills } from '../bills/missingBills.ts';
@@ -245,11 +245,14 @@ export const files: Route[] = [
     const { name, content } = uploadedFile(call.body as Buffer);
     if (!/\.(csv|zip)$/i.test(name) || content.length === 0) throw invalid('Choose a report file, as .csv or .zip');
     const source = await call.engine.ready();
-    const charges = await readCostReport(name, content, account.data);
+    const { charges, otherAccounts } = await readCostReport(name, content, account.data);
     await enterCharges(source, account, charges);
     tellOfCharges(call.engine);
     const job = await startJob(source.database, 'SyncBills', [account.id]);
-    return { jobId: job.id, fileName: name, size: content.length };
+    // Some are accounts of their own here, to which the report is given, too.
+    const connected = new Set((await ownAccounts(call)).map(({ data }) => awsAccountOf(data)));
+    const leftOut = otherAccounts.filter(id => !connected.has(id));
+    return { jobId: job.id, fileName: name, size: content.length, leftOut };
   }),
 ];
 

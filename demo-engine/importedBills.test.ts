@@ -358,6 +358,29 @@ async function upload(
   return code === 0 ? 'uploaded' : error!.message;
 }
 
+test('an organisation compares a server that got another size with what it cost before, as its account does', async () => {
+  const accountId = await addResold('Resized');
+  const sized = (size: string, cost: number, day: string) =>
+    `${reportHead},lineItem/UsageType\r\n${reportLine(cost, { day })},BoxUsage:${size}`;
+  await upload(sized('large', 70, '2026-01-03'), { accountId });
+  await upload(sized('xlarge', 100, '2026-02-03'), { accountId });
+  const { domain } = await ask('PUT', 'domain', { name: 'Engineers' });
+  await ask('PUT', `domain/${domain.id}/unit`, { name: 'Structures' });
+  const [{ id: rulesetId }] = (await ask('GET', `domain/${domain.id}/ruleset`)).list;
+  const [unit] = (await ask('GET', `domain/${domain.id}/unit`)).tree.children;
+  const rules = `domain/${domain.id}/ruleset/${rulesetId}`;
+  await ask('POST', `${rules}/account/bind`, { accountId, bind: true });
+  await ask('POST', `${rules}/combos/set`, { accountId, all: true, units: [{ unitId: unit.id, coverage: 0.5 }] });
+
+  const scope = { paginator: { page: 1, pageSize: 10 } };
+  const query = { granularity: 'monthly', timestamp: '2026-02', toCurrency: '', scope };
+  const path = 'list-resource-bill-summary';
+  const own = await ask('POST', `prov/account/${accountId}/${path}`, { ...query, includes: { dimensions: [] } });
+  expect(own.summaries).toMatchObject([{ payment: { curr: { total: 100 }, prev: { total: 70 } } }]);
+  const borne = await ask('POST', `domain/${domain.id}/unit/${unit.id}/${path}`, { ...query, rulesetId, accountId });
+  expect(borne.summaries).toMatchObject([{ payment: { curr: { total: 50 }, prev: { total: 35 } } }]);
+});
+
 test.each([
   {
     case: 'one archive holds several parts of it',

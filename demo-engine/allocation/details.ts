@@ -211,7 +211,9 @@ export async function allocatedResources(
     read(query.comparison, labelsAsIn(book, ownLabels)),
   ]);
   const [currOf, prevOf] = [now, before].map(lines => Map.groupBy(lines, ({ item }) => item.id));
-  return [...Map.groupBy(now, ({ item }) => item.mrn).values()].map(lines => {
+  // It may have been charged for something else then: another size, or use in place of a subscription.
+  const earlier = Map.groupBy(before, ({ item }) => item.mrn);
+  return [...Map.groupBy(now, ({ item }) => item.mrn)].map(([mrn, lines]) => {
     // A locked month knows its accounts by the names that they had.
     const { account, dimsOf } = lines.at(-1)!;
     const items = [...new Map(lines.map(({ item }) => [item.id, item])).values()];
@@ -229,7 +231,7 @@ export async function allocatedResources(
       items,
       dims: dimsOf(items[0]!),
       curr: sums(lines),
-      prev: sums(items.flatMap(item => prevOf!.get(item.id) ?? [])),
+      prev: sums(earlier.get(mrn)),
       sumsOf: item => ({ curr: sums(currOf!.get(item.id)), prev: sums(prevOf!.get(item.id)) }),
       coverage: effectiveCoverage(coverageParts),
       coverageParts: coverageParts.reverse(),

@@ -71,6 +71,7 @@ test('people and teams that hold the account are listed; what could not be read 
     'TTomastomas@x.ioShare to usersPartial data',
     'FinanceShare to teams',
   ]);
+  expect(screen.getByTitle('team: shop').textContent).toBe('Partial data');
   expect(calls()).not.toContain('GET /v1/qan/rbac/teams/t2');
 });
 

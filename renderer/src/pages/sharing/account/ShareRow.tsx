@@ -2,7 +2,7 @@ import { Pencil, Trash2 } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import { Badge } from '#page/components/Badge.tsx';
 import { IconButton } from '#page/components/IconButton.tsx';
-import { isNarrowed } from '../grants/GrantRow.ts';
+import { conditionText, isNarrowed } from '../grants/GrantRow.ts';
 import { RecipientName } from './RecipientName.tsx';
 import type { AccountShare } from './useAccountShares.ts';
 
@@ -18,7 +18,12 @@ export function ShareRow({ share: { recipient, attributes }, busy, onEdit, onRev
   return (
     <li className="flex min-h-11 items-center gap-2 border-t border-rule first:border-t-0">
       <RecipientName recipient={recipient} />
-      {isNarrowed({ targetType: 'account', attributes }) && <Badge variant="info">{t('scoped')}</Badge>}
+      {isNarrowed({ targetType: 'account', attributes }) && (
+        // Somebody may have several parts, one of which is to be revoked.
+        <Badge variant="info" title={conditionText({ attributes })}>
+          {t('scoped')}
+        </Badge>
+      )}
       <span className="flex shrink-0">
         <IconButton label={t('editGrant')} disabled={busy} onClick={onEdit}>
           <Pencil aria-hidden />

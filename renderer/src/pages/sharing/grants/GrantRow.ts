@@ -19,7 +19,7 @@ export const isNarrowed = ({ targetType, attributes }: Pick<GrantRow, 'targetTyp
   targetType === 'account' && summarizeFilter(attributes) !== null;
 
 /** The conditions in one line. */
-export const conditionText = ({ attributes }: GrantRow) =>
+export const conditionText = ({ attributes }: Pick<GrantRow, 'attributes'>) =>
   (summarizeFilter(attributes) ?? []).map(({ key, values }) => labelled(key, values || '—')).join(' · ');
 
 export const grantSearchText = ({ targetName, targetId, teamName }: GrantRow) =>

@@ -87,10 +87,10 @@ export function ShareForm({ accountId, editing, onBack }: ShareFormProps) {
         )}
         {!editing && <p className="text-caption text-muted-foreground">{t('share.emailHint')}</p>}
         <GrantScopeFields accountId={accountId} scope={scope} onChange={setScope} />
-        {recipient && recipient.kind !== 'newEmail' && (
-          <HeldAlready recipient={recipient} draft={{ ...draftOf(undefined), accountId }} editingId={editing?.id} />
-        )}
       </DialogBody>
+      {recipient && recipient.kind !== 'newEmail' && (
+        <HeldAlready recipient={recipient} draft={{ ...draftOf(undefined), accountId }} editingId={editing?.id} />
+      )}
       <DialogFooter>
         <Button variant="outline" onClick={onBack}>
           <ArrowLeft aria-hidden />

@@ -62,15 +62,15 @@ export function ShareList({ accountId, onAdd, onEdit, onClose }: ShareListProps)
         </Button>
         <h3 className="text-caption text-muted-foreground">{t('share.current')}</h3>
         {list()}
-        {/* Whoever is out of the list may go on reading through a team in it. */}
-        {revoked && (
-          <HeldAlready
-            recipient={revoked.recipient}
-            draft={{ ...draftOf(undefined), accountId }}
-            editingId={revoked.id}
-          />
-        )}
       </DialogBody>
+      {/* Whoever is out of the list may go on reading through a team in it. */}
+      {revoked && (
+        <HeldAlready
+          recipient={revoked.recipient}
+          draft={{ ...draftOf(undefined), accountId }}
+          editingId={revoked.id}
+        />
+      )}
       <DialogFooter>
         <Button
           variant="link"

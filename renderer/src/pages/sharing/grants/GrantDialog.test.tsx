@@ -142,7 +142,10 @@ test('who narrows a share hears of wider ones that stay in force', async () => {
   await pick('Cloud account', /Shop/);
   expect(screen.queryByRole('alert')).toBeNull();
   await pick('Cloud account', /Office/);
-  expect((await screen.findByRole('alert')).textContent).toMatch(/^Mei also has: Full data \(Inherited · Finance\)\./);
+  const warning = await screen.findByRole('alert');
+  expect(warning.textContent).toMatch(/^Mei also has: Full data \(Inherited · Finance\)\./);
+  // In a low window it would lie below the filters.
+  expect(screen.getByRole('checkbox').closest('.overflow-y-auto')!.contains(warning)).toBe(false);
 
   await userEvent.click(screen.getByRole('radio', { name: 'Cost center' }));
   await pick('Pick an organization', /Group/);

@@ -77,8 +77,8 @@ export function GrantDialog({ recipient, editing, onGranted, onClose }: GrantDia
             />
           )}
           {draft.targetType === 'account' ? <GrantedAccount {...fields} /> : <UnitFields {...fields} />}
-          <HeldAlready recipient={recipient} draft={draft} editingId={editing?.id} />
         </DialogBody>
+        <HeldAlready recipient={recipient} draft={draft} editingId={editing?.id} />
         <DialogFooter className="justify-end">
           <Button variant="outline" onClick={onClose}>
             {t('share.close')}

@@ -10,6 +10,8 @@ import { grantRows } from './grantRows.ts';
 import { conditionText, type GrantRow, isNarrowed } from './GrantRow.ts';
 import type { GrantRecipient } from './saveGrant.ts';
 
+const place = 'max-h-32 shrink-0 overflow-y-auto border-t border-rule px-5 py-3';
+
 interface HeldAlreadyProps {
   recipient: GrantRecipient;
   draft: Pick<GrantDraft, 'targetType' | 'accountId' | 'domainId' | 'unitId' | 'allUnits'>;
@@ -17,7 +19,10 @@ interface HeldAlreadyProps {
   editingId: string | undefined;
 }
 
-/** Grants add up: whoever narrows one hears of the others through which the recipient goes on reading. */
+/**
+ * Grants add up: whoever narrows one hears of the others through which the recipient goes on reading. It stands above the
+ * dialog's footer, outside what scrolls, so that it is seen.
+ */
 export function HeldAlready({ recipient, draft, editingId }: HeldAlreadyProps) {
   const { t } = useTranslation('sharing');
   const users = useRecipients();
@@ -36,7 +41,13 @@ export function HeldAlready({ recipient, draft, editingId }: HeldAlreadyProps) {
     return held.allUnits || (!allUnits && !!findUnit(findUnit(tree, held.unitId), draft.unitId));
   }
   // What could not be read may well be in force.
-  if (!read.data && read.cause) return <RefreshStatus error={read.cause} onRetry={read.refresh} />;
+  if (!read.data && read.cause) {
+    return (
+      <div className={place}>
+        <RefreshStatus error={read.cause} onRetry={read.refresh} />
+      </div>
+    );
+  }
   const shares = rows.filter(covers).map(row => {
     const whole = row.targetType === 'account' ? t('scopeAll') : row.targetName;
     const scope = isNarrowed(row) ? conditionText(row) : whole;
@@ -44,8 +55,10 @@ export function HeldAlready({ recipient, draft, editingId }: HeldAlreadyProps) {
   });
   if (shares.length === 0) return null;
   return (
-    <Alert variant="warning" className="text-caption">
-      {t('grant.held', { name: recipient.label, shares: shares.join('; ') })}
-    </Alert>
+    <div className={place}>
+      <Alert variant="warning" className="text-caption">
+        {t('grant.held', { name: recipient.label, shares: shares.join('; ') })}
+      </Alert>
+    </div>
   );
 }

@@ -49,5 +49,19 @@ test('a conversation begun beside a bill goes on in mid-answer on the agent’s 
     'answer The next one',
     'The next one',
   ]);
+
+  const table = '| Clinic | Nov | Dec |\n| - | - | - |\n| North | $5 | $6 |\n\n';
+  const chart = '```mermaid\npie\n"South" : 7\n```';
+  await control.click('textarea');
+  await control.cdp('Input.insertText', { text: `answer ${table}And:\n\n${table}${chart}` });
+  await control.press('Enter');
+  await control.waitFor("!![...document.querySelectorAll('article')].at(-1)?.querySelector('svg')");
+  const copied = await control.evaluate<string>(`(() => {
+    document.activeElement.blur();
+    getSelection().selectAllChildren([...document.querySelectorAll('article')].at(-1));
+    document.body.dispatchEvent(new ClipboardEvent('copy', { clipboardData: new DataTransfer(), bubbles: true }));
+    return getSelection().toString();
+  })()`);
+  expect(copied.match(/\S+/g)!.join(' ')).toBe('Clinic Nov Dec North $5 $6 And: Clinic Nov Dec North $5 $6');
   await vendor.stop();
 });

@@ -43,11 +43,25 @@ export function copySelection(): void {
     // Before anything is laid out: thousands of rows take seconds.
     drawLess?.();
     const { text, html } = read();
-    if (!text) return;
+    if (!text) {
+      letHeadingsBeCopied();
+      return;
+    }
     event.clipboardData.setData('text/plain', text);
     if (html) event.clipboardData.setData('text/html', html);
     event.preventDefault();
   });
+}
+
+/**
+ * The headings of tables can't be selected, since most are pressed. Of several tables, as in an answer that is passed on, the
+ * browser would copy the amounts alone: nobody could tell which month each is of.
+ */
+function letHeadingsBeCopied(): void {
+  const page = document.documentElement;
+  page.dataset['copying'] = '';
+  // The browser copies once this event is over.
+  setTimeout(() => delete page.dataset['copying']);
 }
 
 type Texts = { text: string | undefined; html?: string };

@@ -44,6 +44,8 @@ export function MermaidBlock({ code }: { code: string }) {
   }, [id, code]);
 
   if (drawing === null) return <code className="font-mono text-caption whitespace-pre">{code}</code>;
-  // The renderer's strict level has cleaned it.
-  return <span className="flex justify-center [&_svg]:h-auto" dangerouslySetInnerHTML={{ __html: drawing }} />;
+  // The renderer's strict level has cleaned it. Copied with the answer, the figures of its axes would pass for amounts.
+  return (
+    <span className="flex justify-center select-none [&_svg]:h-auto" dangerouslySetInnerHTML={{ __html: drawing }} />
+  );
 }

@@ -3,6 +3,7 @@ import type { TimePeriod } from '#common/billRecords.ts';
 import { type Caller, latestGrantToTell, nameAmongOwn, type ReadableAccount, readableAccount } from '../access.ts';
 import { organisationAnomalies } from '../allocation/anomalies.ts';
 import { readableScope, type Scope } from '../allocation/domains.ts';
+import { unallocatedCost } from '../allocation/overview.ts';
 import { anomaliesOf } from '../bills/anomalies.ts';
 import { postedOf } from '../bills/breakdown.ts';
 import { addDays } from '../days.ts';
@@ -21,7 +22,13 @@ import { filteredName, groupName } from './filteredName.ts';
 import { channelOf, sendToChannel } from './sendToChannel.ts';
 import { untilTaken } from './untilTaken.ts';
 
-export type Verdicts = { name: string; days: readonly Judged[]; groups: { key: string; days: readonly Judged[] }[] };
+export type Verdicts = {
+  name: string;
+  days: readonly Judged[];
+  groups: { key: string; days: readonly Judged[] }[];
+  /** What an organisation's accounts cost that no cost centre bears: nobody has judged it. */
+  unallocated?: () => Promise<number>;
+};
 type Subscription = Stored<'alertSubscription'>;
 
 export async function judgeAccount(
@@ -53,8 +60,10 @@ export async function judgeOrganisation(
   { toCurrency }: AlertSubscriptionRecord,
   timePeriod: TimePeriod,
 ): Promise<Verdicts> {
-  const { anomalies, children } = await organisationAnomalies(await engine.ready(), scope, { timePeriod, toCurrency });
+  const source = await engine.ready();
+  const { anomalies, children } = await organisationAnomalies(source, scope, { timePeriod, toCurrency });
   return {
+    unallocated: () => unallocatedCost(source, scope, timePeriod, anomalies[0]?.currency ?? 'USD'),
     name: scopeName(scope, anomalies[0]),
     days: anomalies,
     // The organisation itself is among them.
@@ -90,7 +99,7 @@ export async function sendAlerts(
   const keep = (success: boolean) =>
     addRecord(engine.database, 'alertEvent', { subscriptionId, month, groupKey, success });
   try {
-    const { name, days, groups } = await judge();
+    const { name, days, groups, unallocated } = await judge();
     const unusual = checkAllGroups ? groups.filter(group => hasAnomaly(group.days, billType)) : [];
     const whole = onlyNews && !hasAnomaly(days, billType) ? [] : [{ key: '', days }];
     for (const part of [...whole, ...unusual]) {
@@ -99,7 +108,9 @@ export async function sendAlerts(
       month = part.days.findLast(day => hasAnomaly([day], billType))?.timestamp.slice(0, 7) ?? judged;
       const { language } = (await channelOf(engine.database, webhookId)).data;
       const whose = [name, groupName(groupBy, groupKey)].filter(Boolean).join(' · ');
-      const message = anomalyMessage(whose, part.days, billType, language);
+      // That all is well would else seem to be said of all costs.
+      const left = groupKey || hasAnomaly(part.days, billType) ? 0 : await unallocated?.();
+      const message = anomalyMessage(whose, part.days, billType, language, left);
       const about = { topic: 'anomaly', subject: subscriptionId };
       await keep(await send([engine, webhookId, message, about], groupKey));
     }

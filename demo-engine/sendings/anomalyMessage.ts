@@ -1,7 +1,7 @@
 import type { AnomalyDay, Metric } from '#common/billRecords.ts';
 import { tellingMetric } from '#common/tellingMetric.ts';
 import type { ChargeType } from '../bills/judge.ts';
-import { moneyText, withoutCodes } from './billMessage.ts';
+import { moneyText, unallocatedText, withoutCodes } from './billMessage.ts';
 import type { Message } from './sendToChannel.ts';
 import { wordsOf } from './words.ts';
 
@@ -15,8 +15,14 @@ export const hasAnomaly = (days: readonly Judged[], billType: Metric): boolean =
     return [onDemand, subscription].some(({ range }) => range.isAnomaly);
   });
 
-/** The flagged days of something, as a text that a chat and a mailbox can show. */
-export function anomalyMessage(name: string, days: readonly Judged[], billType: Metric, language: string): Message {
+/** The flagged days of something, as a text that a chat and a mailbox can show. `unallocated`: what nobody has judged. */
+export function anomalyMessage(
+  name: string,
+  days: readonly Judged[],
+  billType: Metric,
+  language: string,
+  unallocated = 0,
+): Message {
   const texts = wordsOf(language);
   const unusual = days.filter(day => hasAnomaly([day], billType));
   const metric = tellingMetric(unusual.length > 0 ? unusual : days, billType);
@@ -39,5 +45,7 @@ export function anomalyMessage(name: string, days: readonly Judged[], billType: 
   // Credits may have paid for them: other messages tell what is payable.
   const found = metric === 'invoice' ? texts.invoicedAnomalies : texts.anomalies;
   const title = unusual.length > 0 ? found : nothing;
-  return { title: `${title}: ${withoutCodes(name, language)}`, text: lines.join('\n') || span };
+  const left = unallocatedText({ unallocated, currency: days[0]?.currency ?? '' }, language);
+  const well = [span, ...left.map(text => `${texts.missing}: ${text}`)].join('\n');
+  return { title: `${title}: ${withoutCodes(name, language)}`, text: lines.join('\n') || well };
 }

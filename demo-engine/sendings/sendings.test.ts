@@ -383,6 +383,25 @@ test("an organisation's budget names what no cost centre bears, a cost centre's 
   expect(Number(named[0]!.replaceAll(',', ''))).toBeCloseTo(left, 1);
 });
 
+test('that an organisation has no anomalies is said with the costs that no cost centre bears', async () => {
+  robotAnswer = 'ok';
+  const webhookId = await addChannel({ type: 'Slack', url: robotUrl });
+  const { domain } = (await engine.call('PUT', '/v1/qan/domain', { name: 'Campaigns', desc: '' })).data;
+  const organisation = `/v1/qan/domain/${domain.id}`;
+  const rulesetId = (await engine.call('GET', `${organisation}/ruleset`)).data.list[0].id;
+  const account = { accountId: 'acc-aws-shop', rbacAccessId: '', bind: true };
+  await engine.call('POST', `${organisation}/ruleset/${rulesetId}/account/bind`, account);
+  const subscriptions = `${organisation}/bills/anomaly/subscription`;
+  const subscription = { title: '', unitId: '', rulesetId, billType: 'payment', toCurrency: 'USD', webhookId };
+  await engine.call('POST', `${subscriptions}/create`, subscription);
+  const [{ id }] = (await engine.call('POST', subscriptions, { unitId: '', rulesetId })).data.list;
+  heard.length = 0;
+  expect((await engine.call('POST', `${subscriptions}/${id}/notify`, {})).code).toBe(0);
+  expect(heard.map(({ body }) => body.text)).toEqual([
+    expect.stringMatching(/Campaigns\*\n2026-03-01 – .*\nNot included: Unassigned \(\$[\d,.]{8,}\)$/),
+  ]);
+});
+
 test("a cost centre's report holds its own costs", async () => {
   const sent = async () => {
     await engine.call('POST', `${W}/channel-platform/nf/nf-63d9f4/send`);

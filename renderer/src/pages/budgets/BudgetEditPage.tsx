@@ -31,7 +31,7 @@ import { TargetTypeDisplay } from './TargetTypeDisplay.tsx';
 import { NothingSpent } from './NothingSpent.tsx';
 import { UsageBar } from './UsageBar.tsx';
 import { useCurrentSpending } from './useCurrentSpending.ts';
-import { Unallocated } from './Unallocated.tsx';
+import { NotCounted } from './NotCounted.tsx';
 
 /** One budget: how far it has come, its months, and who hears of it. */
 export function BudgetEditPage() {
@@ -165,7 +165,7 @@ function Summary({ budget: stored, onEdit }: { budget: Budget; onEdit: () => voi
             <div className="mt-1 text-caption text-muted-foreground">{t('budget.billsMissing')}</div>
           )}
           <NothingSpent invoiced={budget.invoiced} currency={current.currency} matchesNothing={budget.matchesNothing} />
-          <Unallocated budget={budget} period={current} />
+          <NotCounted budget={budget} period={current} />
         </div>
       ) : (
         <div className="flex items-center text-muted-foreground">{t('budget.noCurrentBudgetPeriod')}</div>

@@ -67,6 +67,17 @@ test.each([
 );
 
 test.each([
+  { address: '/org?month=2026-03', says: '25% unallocated' },
+  { address: '/org?start=2026-03-04&end=2026-03-05', says: 'March 2026: 25% unallocated' },
+])('an organisation at $address says how much of its costs nobody has judged', async ({ address, says }) => {
+  open(address, path => {
+    if (path.includes('/accounts/progress')) return success({ list: [{ accountId: 'a1', total: 80, assigned: 60 }] });
+    return isDays(path) ? success({ dataPlane: { anomalies: [] } }) : rulesets;
+  });
+  expect((await screen.findByText(/unallocated/)).textContent).toBe(says);
+});
+
+test.each([
   { case: 'an organisation', address: '/org', isKnown: isDays, to: '/anomaly' },
   { case: 'a cost centre', address: '/org/u1', isKnown: (path: string) => !isDays(path), to: '/anomaly/domain/org' },
 ])('$case that was deleted says so and leads on', async ({ address, isKnown, to }) => {

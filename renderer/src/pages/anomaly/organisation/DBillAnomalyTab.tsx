@@ -30,6 +30,7 @@ import { JUDGED_IN } from './judgedIn.ts';
 import { SubscriptionFormDialog } from './SubscriptionFormDialog.tsx';
 import { useDomainAnomalies } from './useDomainAnomalies.ts';
 import { useDomainScope } from './useDomainScope.tsx';
+import { Unallocated } from '#page/billParts/aggregate/Unallocated.tsx';
 
 /** The days on which an organisation, or one of its cost centres, bears more than it should. */
 export function DBillAnomalyTab() {
@@ -84,6 +85,9 @@ export function DBillAnomalyTab() {
     return (
       <>
         <RefreshNote refreshing={days.refreshing} error={days.error} onRetry={days.refresh} />
+        {unitId === '' && !rbacAccessId && (
+          <Unallocated domainId={domainId} rulesetId={rulesetId} timePeriod={timePeriod} />
+        )}
         <ChargeColumns>
           {chargeType => (
             <AnomalyChargeColumn

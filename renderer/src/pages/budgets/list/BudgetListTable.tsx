@@ -23,7 +23,7 @@ import { OtherCurrency } from '../OtherCurrency.tsx';
 import { TargetTypeDisplay } from '../TargetTypeDisplay.tsx';
 import { NothingSpent } from '../NothingSpent.tsx';
 import { UsageBar } from '../UsageBar.tsx';
-import { Unallocated } from '../Unallocated.tsx';
+import { NotCounted } from '../NotCounted.tsx';
 
 interface BudgetListTableProps {
   budgets: readonly CurrentBudget[];
@@ -158,7 +158,7 @@ function BudgetProgress({ budget }: { budget: CurrentBudget }) {
       </div>
       {budget.lacksBills && <div className="text-muted-foreground">{t('budget.billsMissing')}</div>}
       <NothingSpent invoiced={budget.invoiced} currency={current.currency} matchesNothing={budget.matchesNothing} />
-      <Unallocated budget={budget} period={current} />
+      <NotCounted budget={budget} period={current} />
     </div>
   );
 }

@@ -24,7 +24,7 @@ import {
   usedUnpaid,
 } from '../spending.ts';
 import { useLacksBills } from '../useLacksBills.ts';
-import { Unallocated } from '../Unallocated.tsx';
+import { NotCounted } from '../NotCounted.tsx';
 
 interface BudgetPeriodsTableProps {
   budget: Budget;
@@ -107,7 +107,7 @@ export function BudgetPeriodsTable({ budget, periods, range, payments, onEdit, o
                     <div className="text-caption font-normal text-muted-foreground">{t('budget.billsMissing')}</div>
                   )}
                   <NothingSpent invoiced={usedUnpaid(own)} currency={period.currency} matchesNothing={isEmpty} />
-                  <Unallocated budget={budget} period={period} />
+                  <NotCounted budget={budget} period={period} />
                 </td>
                 <td className="w-20 text-right">
                   {usage !== undefined && (

@@ -1,3 +1,4 @@
+import { valuesText } from '#common/valuesText.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { storedDimensions, storedTag } from '#page/api/summarizeFilter.ts';
 import type { SharedAccountTarget } from '#page/api/SharingService.ts';
@@ -14,13 +15,24 @@ export const sharedPart = (grant: Pick<SharedAccountTarget, 'attributes'> | unde
 
 type Shared = Pick<SharedAccountTarget, 'rbacAccessId' | 'accountId' | 'accountName' | 'attributes'>;
 
+/** The same with the values first: where a name is cut off, the tag alone would tell nothing apart. */
+function valuesFirst({ attributes }: Shared): string[] {
+  const tag = storedTag(attributes);
+  const filters = [...storedDimensions(attributes), ...(tag ? [{ ...tag, key: `tag::${tag.key}` }] : [])];
+  return filters.map(({ key, values }) => {
+    const [name = ''] = filterTexts({ filterDimensions: [{ key, values: [] }], filterTags: null });
+    const chosen = valuesText(values);
+    return chosen ? `${chosen} (${name})` : name;
+  });
+}
+
 /** The names of shared accounts by their grants. Several parts of one account are told apart by their filters. */
 export function sharedAccountNames(accounts: readonly Shared[]): Map<string, string> {
   const ways = Map.groupBy(accounts, ({ accountId }) => accountId);
   return new Map(
     accounts.map(account => {
       const { rbacAccessId, accountId, accountName } = account;
-      const part = ways.get(accountId)!.length > 1 ? sharedPart(account) : [];
+      const part = ways.get(accountId)!.length > 1 ? valuesFirst(account) : [];
       return [rbacAccessId, [accountName || accountId, ...part].join(' · ')];
     }),
   );

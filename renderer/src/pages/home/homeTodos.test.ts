@@ -49,5 +49,5 @@ test('parts of one account that are shared apart are told apart by what is in th
     },
     teamTargetsList: [{ teamId: 't', teamName: 'Review', sharedAccounts: [share('g4', {})] }],
   });
-  expect(rows.map(({ name }) => name)).toEqual(['Shop · Tag team: web', 'Shop · Tag team: data', 'Shop', 'Shop']);
+  expect(rows.map(({ name }) => name)).toEqual(['Shop · web (Tag team)', 'Shop · data (Tag team)', 'Shop', 'Shop']);
 });

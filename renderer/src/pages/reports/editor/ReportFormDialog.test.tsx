@@ -45,6 +45,7 @@ let refused: string[];
 /** Done, but not answered. */
 let lost: string;
 let domains: { id: string; name: string }[];
+let sharedAccounts: object[];
 
 function engine() {
   return fakeEngine(({ method, path, body }) => {
@@ -60,7 +61,7 @@ function engine() {
     if (path === W) return success({ webhookList: channels });
     if (path.endsWith('/prov/account')) return success({ accountList: accounts });
     if (path.endsWith('/domain')) return success({ domainList: domains });
-    if (path.endsWith('/shared/targets')) return success({ userTargets: { sharedAccounts: [shared] } });
+    if (path.endsWith('/shared/targets')) return success({ userTargets: { sharedAccounts } });
     if (path.endsWith('/d1/ruleset')) return success({ list: [{ id: 'first' }, { id: 'shown' }] });
     if (path.endsWith('/bill/dims')) {
       const tags = path.includes('/a1/') ? [{ groupBy: 'tag', tags: [{ key: 'team', values: [] }] }] : [];
@@ -77,6 +78,7 @@ beforeEach(async () => {
   refused = [];
   lost = '';
   domains = [{ id: 'd1', name: 'Works' }];
+  sharedAccounts = [shared];
   // Missing in the test's browser.
   Element.prototype.scrollIntoView = () => {};
   await i18n.changeLanguage('en');
@@ -258,6 +260,22 @@ test('a report on what was withdrawn and is shared anew goes on with the new sha
   press('Save');
   await waitFor(() => expect(onClose).toHaveBeenCalled());
   expect(payload()).toMatchObject({ account: { accountId: 's1' }, rbacAccessId: 'anew' });
+});
+
+test("one client's part of a shared account is told from another's", async () => {
+  sharedAccounts = ['Orion', 'Vega'].map(client => {
+    return { ...shared, rbacAccessId: client, attributes: { tag: { key: 'client', values: [client] } } };
+  });
+  const { onClose } = await open({ scope: 'aBillRbac' });
+  name('For Vega');
+  fireEvent.click(await screen.findByText('Please choose a shared target'));
+  fireEvent.click(await screen.findByText(/client: Vega$/));
+  // It stays in sight below the choice.
+  expect(await screen.findByText(/client: Vega$/)).toBeTruthy();
+  await choose(/^Channel/, /Costs/);
+  press('Save');
+  await waitFor(() => expect(onClose).toHaveBeenCalled());
+  expect(payload()).toMatchObject({ rbacAccessId: 'Vega' });
 });
 
 test.each([

@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { ownGroupBy } from '#common/billFilters.ts';
 import { distinctNames } from '#common/distinctNames.ts';
 import type { SharedAccountTarget, SharedUnitTarget } from '#page/api/SharingService.ts';
-import { sharedAccountNames } from '#page/billParts/scope/sharedPart.ts';
+import { sharedPart } from '#page/billParts/scope/sharedPart.ts';
 import { OwnerBadge } from '#page/billParts/download/OwnerBadge.tsx';
 import { Field } from '#page/components/Field.tsx';
 import { PathName } from '#page/components/PathName.tsx';
@@ -170,41 +170,56 @@ const granted = (label: ReactNode, { rbacAccessId, adminName, adminEmail }: Shar
   </span>
 );
 
+/** Whose costs a report holds depends on it: beside the account's name there is no room for it. */
+const SharedPartLine = ({ part }: { part: string }) =>
+  part && <span className="mt-1 block text-caption wrap-anywhere text-muted-foreground">{part}</span>;
+
 function SharedAccountFields({ change, choices, mark }: ReportScopeFieldsProps) {
   const { t } = useTranslation('notification');
   const { targets, sharedRead, sharedAccounts, sharedGroupBys } = choices;
   if (sharedRead.error && !sharedRead.data) return <Unread read={sharedRead} />;
-  const names = sharedAccountNames(sharedAccounts);
   return (
-    <div className={twoColumns}>
-      <Field label={t('report.account')} required {...mark('account')}>
-        {id => (
-          <SearchableSelect
-            id={id}
-            value={targets.sharedAccount?.rbacAccessId}
-            placeholder={t('report.sharedRequired')}
-            onChange={sharedAccountId => change({ sharedAccountId })}
-            options={sharedAccounts.map(account => {
-              const { rbacAccessId, accountId: id, accountType: type } = account;
-              const name = names.get(rbacAccessId)!;
-              const option = reportAccountOption({ value: rbacAccessId, id, name, type });
-              const { label, triggerLabel } = option;
-              return { ...option, label: granted(label, account), triggerLabel: granted(triggerLabel, account) };
-            })}
-          />
-        )}
-      </Field>
-      <Field label={t('report.dimension')}>
-        {id => (
-          <DimensionPicker
-            id={id}
-            value={targets.sharedGroupBy}
-            options={sharedGroupBys}
-            disabled={!targets.sharedAccount}
-            onChange={sharedGroupBy => change({ sharedGroupBy })}
-          />
-        )}
-      </Field>
+    <div>
+      <div className={twoColumns}>
+        <Field label={t('report.account')} required {...mark('account')}>
+          {id => (
+            <SearchableSelect
+              id={id}
+              value={targets.sharedAccount?.rbacAccessId}
+              placeholder={t('report.sharedRequired')}
+              onChange={sharedAccountId => change({ sharedAccountId })}
+              options={sharedAccounts.map(account => {
+                const { rbacAccessId, accountId: id, accountName: name, accountType: type } = account;
+                const option = reportAccountOption({ value: rbacAccessId, id, name, type });
+                const part = sharedPart(account).join(' · ');
+                return {
+                  ...option,
+                  searchText: `${option.searchText} ${part.toLowerCase()}`,
+                  label: (
+                    <span className="block min-w-0">
+                      {granted(option.label, account)}
+                      <SharedPartLine part={part} />
+                    </span>
+                  ),
+                  triggerLabel: granted(option.triggerLabel, account),
+                };
+              })}
+            />
+          )}
+        </Field>
+        <Field label={t('report.dimension')}>
+          {id => (
+            <DimensionPicker
+              id={id}
+              value={targets.sharedGroupBy}
+              options={sharedGroupBys}
+              disabled={!targets.sharedAccount}
+              onChange={sharedGroupBy => change({ sharedGroupBy })}
+            />
+          )}
+        </Field>
+      </div>
+      {targets.sharedAccount && <SharedPartLine part={sharedPart(targets.sharedAccount).join(' · ')} />}
     </div>
   );
 }

@@ -6,6 +6,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import type { ApiRequest } from '#bridge/api.ts';
 import type { InventoryListRequest, InventoryStats, InventorySummaryItem } from '#common/inventoryRecords.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
+import type { JobListRequest } from '#page/api/JobService.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { ShellBreadcrumbProvider, ShellBreadcrumbStateContext } from '#page/app/context/Breadcrumbs.tsx';
 import { WorkspaceProvider } from '#page/app/context/WorkspaceContext.tsx';
@@ -192,6 +193,26 @@ test('the inventory is read anew when the last running sync has ended', async ()
 
   fireEvent.click(await screen.findByRole('button', { name: 'Databases' }));
   expect(await screen.findByText(/^Last synced: 2026\/01\/02/)).toBeTruthy();
+});
+
+test('a sync of all data lists the resources, too, of the accounts that have an inventory', async () => {
+  const job = (state: string, updatedAt: string, ...types: string[]) => ({
+    id: updatedAt,
+    state,
+    updatedAt,
+    accountList: types.map(type => ({ id: type, name: type, type })),
+  });
+  let all = [job('running', '2026-01-03T10:00:00Z', 'AWS', 'Azure')];
+  answers['/v1/qan/job'] = ({ body }) => {
+    const { jobType } = (body as JobListRequest).filters;
+    return success({ jobList: jobType === 'SyncAll' ? all : [job('success', '2026-01-01T10:00:00Z', 'AWS')] });
+  };
+  localStorage.setItem('resources:activeTab', 'disk');
+  open();
+  expect(await screen.findByText('1 account(s) syncing')).toBeTruthy();
+  all = [job('success', '2026-01-04T10:00:00Z', 'Azure'), job('success', '2026-01-03T10:00:00Z', 'AWS', 'Azure')];
+  await wait(5000);
+  expect(await screen.findByText(/^Last synced: 2026\/01\/03/)).toBeTruthy();
 });
 
 test.each([

@@ -3,6 +3,7 @@ import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-li
 import { createMemoryRouter, RouterProvider } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { abill, amount } from '#common/billFixtures.ts';
+import { addDays } from '#common/period.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { SettingsProvider } from '#page/app/context/SettingsContext.tsx';
@@ -178,6 +179,23 @@ test('the load of a deleted cluster tells its day; after its end there is none, 
   await waitFor(() => expect(queryClient.isFetching()).toBe(0));
   expect((await load()).textContent).not.toMatch(/60|2026/);
   expect(screen.getByRole('region', { name: 'Payable for the day' }).textContent).toContain('Payment$0.00');
+});
+
+test.each([
+  { case: 'today', last: [30, 2] },
+  { case: 'days without a bill yet', last: [0, 0] },
+])('the mean and the records of a range of days leave out $case', async ({ last }) => {
+  const trend = [40, 20, ...last].map((total, place) => ({
+    timestamp: addDays('2026-11-07', place),
+    total,
+    idle: 0,
+    invoice: total,
+    gross: total,
+    coupon: 0,
+  }));
+  open('?cluster=c-1&currency=USD&period=2026-11-07~2026-11-10', { trend: () => ({ trend }) });
+  await screen.findByText('2026-11-08 · $20.00');
+  expect(screen.getByRole('region', { name: 'Range payment' }).textContent).toContain('Daily avg$30.00');
 });
 
 test('a month that is long over, but lacks its last days since a sync stopped, is compared with the same days', async () => {

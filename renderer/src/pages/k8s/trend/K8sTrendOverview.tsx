@@ -10,6 +10,7 @@ import { amountFontSizeClass } from '#page/components/money/amountFontSizeClass.
 import { MoneyAmount } from '#page/components/money/MoneyAmount.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { Skeleton } from '#page/components/Skeleton.tsx';
+import { useToday } from '#page/components/useToday.ts';
 import { partOfMonth } from '#common/partOfMonth.ts';
 import { OverviewCard } from '../OverviewCard.tsx';
 import { OVERVIEW_GRID } from '../overviewGrid.ts';
@@ -27,13 +28,17 @@ export function K8sTrendOverview(props: K8sTrendProps) {
   const { t } = useTranslation('k8s');
   const { data, cause, refresh } = useK8sTrend(props, props);
   const daily = granularity === 'daily';
+  const today = useToday();
   const hasPrevious = useHasPrevious(props.accountId);
   const payments = useAccountPayments(props.accountId, daily ? '' : from.slice(0, 7), to.slice(0, 7));
   const figures = useMemo(() => {
-    const isWhole = (month: string) =>
+    const isWholeMonth = (month: string) =>
       hasPrevious({ timestamp: month, payment: payments?.get(month) }) && !partOfMonth(month, { from, to });
-    return data && payments && rangeFigures(data, month => daily || isWhole(month));
-  }, [data, daily, payments, hasPrevious, from, to]);
+    // The last days may have no bill yet.
+    const lastBilled = data?.findLast(({ total, gross }) => total || gross)?.timestamp ?? '';
+    const isWhole = daily ? (day: string) => day <= lastBilled && day.slice(0, 10) < today : isWholeMonth;
+    return data && payments && rangeFigures(data, isWhole);
+  }, [data, daily, payments, hasPrevious, today, from, to]);
   const money = (amount: number) => formatCurrency(amount, currency);
   const dated = (point: K8sTrendPoint, value: string) => `${point.timestamp.slice(0, daily ? 10 : 7)} · ${value}`;
 

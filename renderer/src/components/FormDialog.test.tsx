@@ -78,3 +78,22 @@ test('a form stands still while it is saved, and after a refusal the user goes o
   expect(field.closest('[inert]')).toBeNull();
   expect(document.activeElement).toBe(field);
 });
+
+test('a refusal is brought into sight where a low window shows only a part of the dialog', async () => {
+  const top = (element: Element) => (element.matches('[role=alert]') ? -300 : 0);
+  const box = vi.spyOn(Element.prototype, 'getBoundingClientRect');
+  box.mockImplementation(function (this: Element) {
+    return new DOMRect(0, top(this), 400, 20);
+  });
+  const form = (error?: string) => (
+    <FormDialog title="Price" submit="Save" saving={false} error={error} onClose={() => {}} onSubmit={() => {}}>
+      <input aria-label="Amount" />
+    </FormDialog>
+  );
+  const { rerender } = render(form());
+  const body = screen.getByLabelText('Amount').parentElement!;
+  body.scrollTop = 500;
+  rerender(form('Taken already'));
+  await vi.waitFor(() => expect(body.scrollTop).toBe(200));
+  box.mockRestore();
+});

@@ -56,12 +56,19 @@ test('a conversation begun beside a bill goes on in mid-answer on the agent’s 
   await control.cdp('Input.insertText', { text: `answer ${table}And:\n\n${table}${chart}` });
   await control.press('Enter');
   await control.waitFor("!![...document.querySelectorAll('article')].at(-1)?.querySelector('svg')");
-  const copied = await control.evaluate<string>(`(() => {
-    document.activeElement.blur();
-    getSelection().selectAllChildren([...document.querySelectorAll('article')].at(-1));
-    document.body.dispatchEvent(new ClipboardEvent('copy', { clipboardData: new DataTransfer(), bubbles: true }));
-    return getSelection().toString();
-  })()`);
-  expect(copied.match(/\S+/g)!.join(' ')).toBe('Clinic Nov Dec North $5 $6 And: Clinic Nov Dec North $5 $6');
+  const copy = (from: string) =>
+    control.evaluate<{ selected: string; html: string }>(`(() => {
+      document.activeElement.blur();
+      const answer = [...document.querySelectorAll('article')].at(-1);
+      getSelection().setBaseAndExtent(answer.querySelector('${from}'), 0, answer, answer.childNodes.length);
+      const clipboardData = new DataTransfer();
+      document.body.dispatchEvent(new ClipboardEvent('copy', { clipboardData, bubbles: true }));
+      return { selected: getSelection().toString(), html: clipboardData.getData('text/html') };
+    })()`);
+  // The browser copies what is selected by then.
+  const { selected } = await copy('table');
+  expect(selected.match(/\S+/g)!.join(' ')).toBe('Clinic Nov Dec North $5 $6 And: Clinic Nov Dec North $5 $6');
+  const { html } = await copy('p');
+  expect(html.match(/[^<>]+(?=<\/(?:p|td)>)/g)).toEqual(['And:', 'Clinic', 'Nov', 'Dec', 'North', '$5', '$6']);
   await vendor.stop();
 });

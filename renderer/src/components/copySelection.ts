@@ -104,7 +104,8 @@ function copiedRows(table: HTMLTableElement, range: Range): (() => Texts) | unde
     const rows = texts.map(cells => cells.filter((_, at) => texts.some(each => each[at])));
     const [above, below] = around.map(copy => textOf(copy).trim());
     const text = [above, ...rows.map(cells => cells.join('\t')), below].filter(Boolean).join('\n');
-    return above || below ? { text } : { text, html: asTable(rows, isAsWritten) };
+    // In a mail, tabs would leave amounts below other headings than their own.
+    return { text, html: [asParagraphs(above), asTable(rows, isAsWritten), asParagraphs(below)].join('') };
   };
 }
 
@@ -122,6 +123,14 @@ function writingOfHere(): (text: string) => string {
   const point = here.at(-2)!;
   if (here === '12,345.5') return text => text;
   return text => (NUMBER.test(text) || LETTERED.test(text) ? text.replaceAll(',', '').replace('.', point) : text);
+}
+
+function asParagraphs(text = ''): string {
+  const page = document.createElement('div');
+  for (const line of text.split(/\n+/).filter(Boolean)) {
+    page.appendChild(document.createElement('p')).textContent = line;
+  }
+  return page.innerHTML;
 }
 
 export function asTable(rows: string[][], isAsWritten = false): string {
@@ -206,7 +215,8 @@ const isTitleItself = ({ title, textContent }: HTMLElement) =>
 function copyOf(range: Range) {
   const copy = document.createElement('div');
   copy.append(range.cloneContents());
-  for (const control of copy.querySelectorAll('button, [data-mark]')) control.remove();
+  // The figures of a chart's axes would pass for amounts.
+  for (const control of copy.querySelectorAll('button, svg, [data-mark]')) control.remove();
   let hasShort = false;
   for (const element of copy.querySelectorAll('[title]')) {
     const exact = exactAmount(element);

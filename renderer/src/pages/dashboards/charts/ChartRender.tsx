@@ -58,12 +58,15 @@ export function ChartRender({ panel: { chartType, dataSource }, providerType, ..
   if (cause !== null) return <PanelFailure text={HINTS.failed} cause={cause} onRetry={refresh} />;
   if (!data) return <Hint text={HINTS.empty} />;
   const { invoiced = 0, currency } = data;
-  const unbilled = monthlyOnly ?? HINTS.empty;
+  // Some providers invoice services alone: a line at zero would pass for what their charge items cost.
+  const lacksInvoice = dataSource.type === 'chargeItemBills' && dataSource.metric === 'invoice' && isFlat(data);
+  const unbilled = monthlyOnly ?? (lacksInvoice ? t('chargeItem.noInvoiceData') : HINTS.empty);
   const nothing = emptyCosts(t, invoiced, currency, unbilled);
   const formatValue = valueFormat(data);
   const categories = isCategorical ? toCategories(data, t('charts.others')) : [];
   // A refund has its place in the legend and the total, but no area.
-  const isEmpty = data.series.length === 0 || (isCategorical && !categories.some(({ value }) => value > 0));
+  const isEmpty =
+    data.series.length === 0 || lacksInvoice || (isCategorical && !categories.some(({ value }) => value > 0));
   const isOfSeveral = !isOfOneAccount(dataSource.type);
   const note = (
     <>

@@ -45,6 +45,19 @@ const paidByCredits = success({
   dataPlane: { bills: [abill('2026-12-01', [group('VM', 0, { invoice })], { currency: 'USD', invoice })] },
 });
 
+const paidAlone = { ...money(5), invoice: money(0).invoice };
+const itemsWithoutInvoice = success({
+  usageList: [
+    {
+      timestamp: '2026-12-01',
+      byService: [
+        { serviceName: 'VM', bill: money(5), chargeItemList: [{ name: 'Disk', usageSum: [], bill: paidAlone }] },
+      ],
+    },
+  ],
+});
+const invoicedItems = { type: 'chargeItemBills', accountId: 'a1', serviceName: 'VM', metric: 'invoice' } as const;
+
 test.each([
   ['Configure this panel to pick a data source', 'line', {}, bills(1)],
   ['No data available', 'line', { accountId: 'a1', groupBy: 'service' }, bills(0)],
@@ -53,6 +66,7 @@ test.each([
   ['Nothing to pay. Invoiced: $7.50', 'bar', { accountId: 'a1', groupBy: 'service' }, paidByCredits],
   // Its line lies at zero.
   ['Nothing to pay. Invoiced: $7.50', 'line', { accountId: 'a1' }, paidByCredits],
+  [/^No invoiced amounts by charge item/, 'line', invoicedItems, itemsWithoutInvoice],
   ['Error loading data', 'bar', { accountId: 'a1' }, { status: 500, data: { code: 1 } }],
   ['No data for this range', '', { type: 'chargeItemUsageGroup', accountId: 'a1', serviceName: 'CDN' }, success({})],
 ] as const)('a panel without a chart says why: %s (%s)', async (text, chartType, fields, answer) => {

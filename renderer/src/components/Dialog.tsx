@@ -113,7 +113,10 @@ function useAlertsInSight(body: RefObject<HTMLElement | null>): void {
     const observer = new MutationObserver(changes => {
       const added = changes.flatMap(({ addedNodes }) => [...addedNodes]).filter(node => node instanceof Element);
       // What comes with others belongs to a form that has just been loaded, which is read from its top.
-      if (added.length === 1 && added[0]!.matches('[role=alert]')) bringIntoSight(added[0], body.current);
+      const [alert] = added.length === 1 ? added : [];
+      // Some wait unseen until the user leaves the field that they are about.
+      const isShown = alert?.matches('[role=alert]') && alert.getBoundingClientRect().height > 0;
+      if (isShown) bringIntoSight(alert, body.current);
     });
     observer.observe(body.current!, { childList: true, subtree: true });
     return () => observer.disconnect();

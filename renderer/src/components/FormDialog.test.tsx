@@ -79,11 +79,14 @@ test('a form stands still while it is saved, and after a refusal the user goes o
   expect(document.activeElement).toBe(field);
 });
 
-test('a refusal is brought into sight where a low window shows only a part of the dialog', async () => {
+test.each([
+  { case: 'is brought into sight where a low window shows only a part of the dialog', height: 20, scrollTop: 200 },
+  { case: 'that isn’t shown yet moves nothing', height: 0, scrollTop: 500 },
+])('a refusal $case', async ({ height, scrollTop }) => {
   const top = (element: Element) => (element.matches('[role=alert]') ? -300 : 0);
   const box = vi.spyOn(Element.prototype, 'getBoundingClientRect');
   box.mockImplementation(function (this: Element) {
-    return new DOMRect(0, top(this), 400, 20);
+    return new DOMRect(0, top(this), 400, height);
   });
   const form = (error?: string) => (
     <FormDialog title="Price" submit="Save" saving={false} error={error} onClose={() => {}} onSubmit={() => {}}>
@@ -94,6 +97,8 @@ test('a refusal is brought into sight where a low window shows only a part of th
   const body = screen.getByLabelText('Amount').parentElement!;
   body.scrollTop = 500;
   rerender(form('Taken already'));
-  await vi.waitFor(() => expect(body.scrollTop).toBe(200));
+  // The page's observers are told after the change.
+  await act(async () => {});
+  expect(body.scrollTop).toBe(scrollTop);
   box.mockRestore();
 });

@@ -732,6 +732,21 @@ test('an amount that is entered for a group stays in the list when the charges o
   await expect(again).rejects.toThrow('"total" has costs in common with "Amazon RDS" (by service)');
 });
 
+test('an amount entered for a month without a bill waits for it, which is told', async () => {
+  const accountId = await addResold('Late');
+  const account = `prov/account/${accountId}`;
+  await upload(report(reportLine(5)), { accountId });
+  const entry = { groupKey: 'Compute, "elastic"', payment: 7, includes: { dimensions: [] }, disabled: false };
+  await ask('POST', `${account}/bill/override`, { timestamp: '2026-03', groupBy: 'service', overrides: [entry] });
+  const awaitsBill = async () =>
+    (await ask('POST', `${account}/bill/override/list`, { month: '2026-03', groupBy: 'service' })).override.awaitsBill;
+  expect(await awaitsBill()).toBe(true);
+  expect(await billOf(accountId, '2026-03')).toMatchObject({ noData: true });
+  await upload(report(reportLine(5, { day: '2026-03-03' })), { accountId });
+  expect(await awaitsBill()).toBe(false);
+  expect(sum(await payments(accountId, '2026-03'))).toBe(7);
+});
+
 test('an amount entered for a service that had more refunded than charged leaves its refunds alone', async () => {
   expect(await upload(report(reportLine(5), reportLine(-20, { resource: 'db' })))).toBe('uploaded');
   const enter = (disabled: boolean) =>

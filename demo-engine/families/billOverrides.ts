@@ -5,8 +5,10 @@ import { correctCharges, sameFilters } from '../bills/corrections.ts';
 import { overriddenItems } from '../bills/overriddenItems.ts';
 import { chosenItems, dimensionOf } from '../bills/items.ts';
 import { moneyOf } from '../bills/money.ts';
+import { lastDayOf } from '../days.ts';
 import { addRecord, listRecords, type OverrideRecord, removeRecords } from '../records.ts';
 import { conflict, route, type Route } from '../router.ts';
+import { sql } from '../sql.ts';
 import { groupBy, includes, maxAmount, month } from './inputs.ts';
 
 const overrideSet = z.object({
@@ -39,7 +41,7 @@ export const billOverrides: Route[] = [
     const account = await ownAccount(call, call.params.accountId);
     const { month: timestamp, groupBy: by, includes: filters } = call.body;
     const { database, today } = await call.engine.ready();
-    const [[bill], stored] = await Promise.all([
+    const [[bill], stored, charge] = await Promise.all([
       accountBills(database, account, today, {
         granularity: 'monthly',
         timePeriod: { start: timestamp, end: timestamp },
@@ -50,6 +52,9 @@ export const billOverrides: Route[] = [
         withoutOverrides: true,
       }),
       listRecords(database, 'override', { having: { accountId: account.id, month: timestamp } }),
+      database.row(sql`
+        select 1 from charges where account = ${account.number}
+          and day between ${`${timestamp}-01`} and ${lastDayOf(timestamp)} limit 1`),
     ]);
     const isHere = ({ data }: (typeof stored)[number]) => data.groupBy === by && sameFilters(data.includes, filters);
     const entered = new Map(stored.filter(isHere).map(({ data }) => [data.groupKey, data.payment]));
@@ -70,7 +75,8 @@ export const billOverrides: Route[] = [
       origin,
       paymentOverride: { exist: entered.has(origin.groupKey.key), value: entered.get(origin.groupKey.key) ?? 0 },
     }));
-    return { override: { groups, elsewhere } };
+    // One group's amount alone would look like all that the month costs: it waits for the others.
+    return { override: { groups, elsewhere, awaitsBill: !charge } };
   }),
 
   route('POST', path, { body: overrideSet }, async call => {

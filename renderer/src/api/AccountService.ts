@@ -141,10 +141,14 @@ export const AccountService = {
 
   getBillOverride: (accountId: string, req: { month: string; groupBy: string; includes: BillIncludes }) =>
     filled(
-      query<{ override?: { groups?: List<BillOverrideRow>; elsewhere?: List<BillOverrideElsewhere> } | null }>(
-        `${account(accountId)}/bill/override/list`,
-        req,
-      ),
+      query<{
+        override?: {
+          groups?: List<BillOverrideRow>;
+          elsewhere?: List<BillOverrideElsewhere>;
+          /** The month has no costs yet: until then no entered amount counts. */
+          awaitsBill?: boolean;
+        } | null;
+      }>(`${account(accountId)}/bill/override/list`, req),
       {
         override: {
           groups: [{ origin: { groupKey: { key: '' } }, paymentOverride: { value: 0 } }],

@@ -29,7 +29,13 @@ const elsewhere: [BillOverrideElsewhere] = [
 const onShow = vi.fn<(entered: object) => void>();
 
 /** EC2 is set to 5; what is saved shows in the next answer, unless it is refused. `late`: May lacks its last bill. */
-function open({ refuses = false, groups: count = 3, stops = Promise.resolve(), late = false } = {}) {
+function open({
+  refuses = false,
+  groups: count = 3,
+  stops = Promise.resolve(),
+  late = false,
+  awaitsBill = false,
+} = {}) {
   const stored = new Map([['EC2', 5]]);
   const engine = fakeEngine(async ({ path, body }) => {
     if (path.endsWith('/prov/bills')) {
@@ -46,7 +52,7 @@ function open({ refuses = false, groups: count = 3, stops = Promise.resolve(), l
         // Some engines leave out what is 0.
         paymentOverride: { exist: stored.has(key), value: stored.get(key) || undefined },
       }));
-      return success({ override: { groups, elsewhere } });
+      return success({ override: { groups, elsewhere, awaitsBill } });
     }
     await stops;
     if (refuses) return { status: 500, data: { error: { message: 'No disk' } } };
@@ -84,6 +90,12 @@ test('an amount that was entered under another filter leads to its own list', as
   fireEvent.click(await screen.findByRole('button', { name: 'Service: S3 · Tag region: eu: $12.00' }));
   const [{ groupBy, includes }] = elsewhere;
   expect(onShow).toHaveBeenCalledWith({ accountId: 'a1', month: '2026-05', groupBy, includes });
+});
+
+test.each([true, false])('whether entered amounts wait for their bill is told: %s', async awaitsBill => {
+  open({ awaitsBill });
+  await field('EC2');
+  expect(screen.queryAllByText(/counts once the bill comes/)).toHaveLength(awaitsBill ? 1 : 0);
 });
 
 test('saving sends the whole list, also what the search hides', async () => {

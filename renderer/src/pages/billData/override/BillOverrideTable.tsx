@@ -19,7 +19,7 @@ import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 import { useToast } from '#page/components/useToast.tsx';
 import { labelled } from '#page/config/labelled.ts';
 import { DraftContext, OverrideInput, RemoveOverride } from './OverrideCells.tsx';
-import { EnteredElsewhere, UnsavedElsewhere } from './EnteredElsewhere.tsx';
+import { EnteredElsewhere, HINT_ROW, UnsavedElsewhere } from './EnteredElsewhere.tsx';
 import { groupName, groupOf, type OverrideList, overrideText } from './overrideDraft.ts';
 import { useOverrides } from './useOverrides.ts';
 
@@ -47,7 +47,7 @@ export function BillOverrideTable(props: BillOverrideTableProps) {
   const toast = useToast();
   const hasPrevious = useHasPrevious(account.id);
   const { ref, compact } = useOverflowMode(760);
-  const { read, rows, elsewhere, unsaved, draft, edit, count, save, saving } = useOverrides(
+  const { read, rows, elsewhere, awaitsBill, unsaved, draft, edit, count, save, saving } = useOverrides(
     account,
     month,
     groupBy,
@@ -118,6 +118,7 @@ export function BillOverrideTable(props: BillOverrideTableProps) {
   return (
     <DraftContext value={{ draft, edit }}>
       <div ref={ref} data-overrides className="min-w-0 rounded-card border border-border bg-card">
+        {awaitsBill && <p className={HINT_ROW}>{t('management.overrideAwaitsBill')}</p>}
         <UnsavedElsewhere shown={account.id} lists={unsaved} onShow={onShow} />
         <EnteredElsewhere
           entered={elsewhere}

@@ -21,7 +21,9 @@ function placeOf({ groupBy, groupKey, includes: { dimensions, tag } }: BillOverr
   return filterTexts({ filterDimensions: [group, ...(dimensions ?? [])], filterTags: tag }).join(' · ');
 }
 
-const ROW = 'flex flex-wrap items-center gap-2 border-b border-border px-3 py-2 text-caption text-warning-ink';
+/** What is told above the list. */
+export const HINT_ROW =
+  'flex flex-wrap items-center gap-2 border-b border-border px-3 py-2 text-caption text-warning-ink';
 
 interface UnsavedElsewhereProps {
   /** The account whose lists need no name. */
@@ -51,7 +53,7 @@ function UnsavedLists({ shown, lists, onShow }: UnsavedElsewhereProps) {
   });
   if (buttons.length === 0) return null;
   return (
-    <div className={ROW}>
+    <div className={HINT_ROW}>
       {t('management.unsavedElsewhere')}
       {buttons}
     </div>
@@ -63,7 +65,7 @@ export function EnteredElsewhere({ entered, currency, onShow }: EnteredElsewhere
   const { t } = useTranslation('bills');
   if (entered.length === 0) return null;
   return (
-    <div className={ROW}>
+    <div className={HINT_ROW}>
       {t('management.enteredElsewhere')}
       {entered.map(each => {
         const place = placeOf(each);

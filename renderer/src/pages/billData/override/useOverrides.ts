@@ -34,6 +34,7 @@ export function useOverrides(account: ProvAccount, month: string, groupBy: strin
   });
   const rows = read.data?.data?.override?.groups ?? NO_ROWS;
   const elsewhere = read.data?.data?.override?.elsewhere ?? NONE;
+  const awaitsBill = rows.length > 0 && read.data?.data?.override?.awaitsBill === true;
   const stored = useMemo(() => storedOverrides(rows), [rows]);
 
   // What was typed belongs to the list that it was typed into, and waits there: who enters amounts looks them up in the
@@ -87,5 +88,5 @@ export function useOverrides(account: ProvAccount, month: string, groupBy: strin
     },
     { saved: t('management.saveSuccess'), failed: t('management.saveFailed') },
   );
-  return { read, rows, elsewhere, unsaved, draft, edit, count: Object.keys(changes).length, save, saving };
+  return { read, rows, elsewhere, awaitsBill, unsaved, draft, edit, count: Object.keys(changes).length, save, saving };
 }

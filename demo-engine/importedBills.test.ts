@@ -431,7 +431,7 @@ test.each([
   { case: 'another currency', file: report(reportLine(5, { currency: 'TWD' })), says: 'Line 2: its cost is in TWD' },
   { case: 'no costs', file: archive({ 'a.csv': report(reportLine('')) }), says: 'Line 2 of "a.csv": "" is no amount' },
   { case: 'a day that is none', file: report(reportLine(5, { day: '2026-02-30' })), says: '"2026-02-30" is no day' },
-  { case: 'another account alone', file: report(reportLine(5, { account: '111' })), says: 'no charges of the account' },
+  { case: 'another account alone', file: report(reportLine(5, { account: '111' })), says: '730144962805, but of 111' },
   { case: 'a part without a head', file: archive({ 'a.csv': report(reportLine(5)), 'b.csv': '1,2' }), says: '"b.csv"' },
   {
     case: 'a preliminary version beside the final one',

@@ -28,7 +28,10 @@ export async function readCostReport(
     // One after the other, so that only one is unfolded at a time.
     refuseVersions(part.name, await readPart(part, { awsAccountId, currency, otherAccounts }, charges), lines, counts);
   }
-  if (charges.size === 0) throw invalid(`The report holds no charges of the account ${awsAccountId}`);
+  if (charges.size === 0) {
+    const others = otherAccounts.size > 0 ? `, but of ${[...otherAccounts].join(', ')}` : '';
+    throw invalid(`The report holds no charges of the account ${awsAccountId}${others}`);
+  }
   return { charges: inWholeCents([...charges.values()]), otherAccounts: [...otherAccounts] };
 }
 

@@ -626,14 +626,17 @@ test('who is sent one part of a shared account never gets another one, or the wh
   await reader('PUT', reports, { type: 'aBillRbac', name: 'Client', spec: '0 9 1 * *', payload });
   const [{ id }] = (await reader('GET', reports)).data.notificationList;
   const send = async () => (await reader('POST', `${reports}/${id}/send`)).status;
+  const isOn = async () => (await reader('GET', reports)).data.notificationList[0].enabled;
 
   await share(accountId, partOf('SQL Database'));
   const whole = await share(accountId);
   expect(await send()).not.toBe(403);
   await nora('DELETE', `${path}/${rbacAccessId}`);
-  expect(await send()).toBe(403);
+  expect([await send(), await isOn()]).toEqual([403, false]);
+  expect((await reader('POST', `${reports}/${id}/enable`)).status).toBe(403);
   await share(accountId, partOf('Virtual Machines'));
   expect(await send()).not.toBe(403);
+  expect(await isOn()).toBe(true);
   await nora('DELETE', `${path}/${whole.id}`);
 });
 

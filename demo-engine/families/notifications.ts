@@ -5,7 +5,7 @@ import { notFound, route, type Route } from '../router.ts';
 import { accountCosts, costsMessage, organisationCosts } from '../sendings/billMessage.ts';
 import { readSchedule } from '../sendings/cron.ts';
 import { emailProps } from '../sendings/mail.ts';
-import { reportsOf, sendReport } from '../sendings/reports.ts';
+import { reportsOf, sendReport, shareOf } from '../sendings/reports.ts';
 import { sendAsAsked } from '../sendings/sendToChannel.ts';
 import { filter, granularity, text, timePeriod } from './inputs.ts';
 
@@ -127,18 +127,15 @@ export const notifications: Route[] = [
 
   route('GET', reports, {}, async call => {
     const { id: channelId } = await ownChannel(call, call.params.channelId);
-    const list = await reportsOf(call.engine, channelId);
-    return {
-      notificationList: list.map(({ id, data: { type, name: title, spec, language, enabled, payload } }) => ({
-        id,
-        type,
-        name: title,
-        spec,
-        language,
-        enabled,
-        payload,
-      })),
-    };
+    const list = (await reportsOf(call.engine, channelId)).map(async ({ id, data }) => {
+      const { type, name: title, spec, language, enabled, payload } = data;
+      const rbacAccessId = await shareOf(call.engine, data).catch(() => undefined);
+      const shown = { id, type, name: title, spec, language };
+      // While another part of the account is shared, the report would pass for one that is sent.
+      if (rbacAccessId === undefined) return { ...shown, enabled: false, payload };
+      return { ...shown, enabled, payload: { ...payload, rbacAccessId } };
+    });
+    return { notificationList: await Promise.all(list) };
   }),
 
   route('PUT', reports, { body: reportFields }, async call => {
@@ -155,9 +152,11 @@ export const notifications: Route[] = [
 
   route('DELETE', report, {}, async call => removeRecords(call.engine.database, 'report', [(await reportOf(call)).id])),
 
-  route('POST', `${report}/enable`, {}, async call =>
-    changeRecord(call.engine.database, 'report', (await reportOf(call)).id, { enabled: true }),
-  ),
+  route('POST', `${report}/enable`, {}, async call => {
+    const { id, data } = await reportOf(call);
+    await shareOf(call.engine, data);
+    await changeRecord(call.engine.database, 'report', id, { enabled: true });
+  }),
   route('POST', `${report}/disable`, {}, async call =>
     changeRecord(call.engine.database, 'report', (await reportOf(call)).id, { enabled: false }),
   ),

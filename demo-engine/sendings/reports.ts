@@ -1,6 +1,6 @@
 import { parseCron } from '#common/cron.ts';
 import { providerHas } from '#common/providerFeatures.ts';
-import { latestGrantToTell, ownAccounts, readableAccount, toldApart, type Caller } from '../access.ts';
+import { grantOf, latestGrantToTell, ownAccounts, readableAccount, toldApart, type Caller } from '../access.ts';
 import { readableDomain } from '../allocation/domains.ts';
 import { addDays, addMonths } from '../days.ts';
 import { billedResources } from '../inventory/billedResources.ts';
@@ -45,6 +45,12 @@ async function callerOf(engine: Engine, { userId, payload }: ReportRecord): Prom
   if (!rbacAccessId) return { engine, user, accessId: undefined };
   const target = account.accountId || domain.unitId || domain.domainId || accounts[0]?.accountId;
   return { engine, user, accessId: await latestGrantToTell(engine.database, user, rbacAccessId, target) };
+}
+
+/** The share by which a report is sent now, "" for one of its maker's own. Refused where what it is about is no longer shared. */
+export async function shareOf(engine: Engine, data: ReportRecord): Promise<string> {
+  const { user, accessId } = await callerOf(engine, data);
+  return accessId ? (await grantOf(engine.database, user, accessId)).id : '';
 }
 
 /** A line for each of the accounts whose resources can be listed. */

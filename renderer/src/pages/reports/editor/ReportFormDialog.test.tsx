@@ -262,6 +262,18 @@ test('a report on what was withdrawn and is shared anew goes on with the new sha
   expect(payload()).toMatchObject({ account: { accountId: 's1' }, rbacAccessId: 'anew' });
 });
 
+test("a report on one client's part never goes on with another's that is left", async () => {
+  sharedAccounts = [{ ...shared, attributes: { tag: { key: 'client', values: ['Orion'] } } }];
+  const account = { ...emptyNfAccount(), accountId: 's1' };
+  const { writes } = await open({
+    nf: { ...stored, type: 'aBillRbac', payload: { account, rbacAccessId: 'withdrawn' } },
+  });
+  await screen.findByText('Please choose a shared target');
+  press('Save');
+  expect(screen.getByRole('alert').textContent).toBe('Please choose a shared target');
+  expect(writes()).toEqual([]);
+});
+
 test("one client's part of a shared account is told from another's", async () => {
   sharedAccounts = ['Orion', 'Vega'].map(client => {
     return { ...shared, rbacAccessId: client, attributes: { tag: { key: 'client', values: [client] } } };

@@ -1,4 +1,5 @@
 import { isGrouping, ownGroupBy } from '#common/billFilters.ts';
+import { sharedPart } from '#page/billParts/scope/sharedPart.ts';
 import type { SharedTargetList } from '#page/api/SharingService.ts';
 import { useAccountGroupBys } from '#page/api/useAccountGroupBys.ts';
 import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
@@ -50,11 +51,11 @@ export function useReportTargets(form: ReportForm, stored: ReportForm, fixed: Re
   const shared = sharedOf(sharedRead.data?.data);
   const sharedAccounts = shared.flatMap(target => target.sharedAccounts ?? []);
   const sharedUnits = shared.flatMap(target => target.sharedUnits ?? []);
-  // A stored share may have been withdrawn and given anew since.
+  // A stored share may have been withdrawn and given anew since. A part may be another client's: it has to be chosen.
   const sharedAccount =
     sharedAccounts.find(({ rbacAccessId }) => rbacAccessId === form.sharedAccountId) ??
     (form.sharedAccountId && form.sharedAccountId === stored.sharedAccountId
-      ? sharedAccounts.find(({ accountId }) => accountId === stored.accountId)
+      ? sharedAccounts.find(account => account.accountId === stored.accountId && sharedPart(account).length === 0)
       : undefined);
   const sharedUnit =
     sharedUnits.find(({ rbacAccessId }) => rbacAccessId === form.sharedUnitId) ??

@@ -39,16 +39,19 @@ export function AnswerText({ source, live, onBrowse, observedLinks }: AnswerText
   // What warns of an answer is never folded away, nor a part of the chart in which that may have ended.
   const warningAt = live ? -1 : warningsAt(source);
   const [text, warning] = warningAt < 0 ? [source] : [source.slice(0, warningAt), source.slice(warningAt)];
+  const drawn = isFolded ? beginning(text) : text;
   return (
     <div>
       <div className={cn(isFolded && 'relative max-h-90 overflow-hidden')}>
         <MarkdownContent
           className="text-[15px]"
-          source={isFolded ? beginning(text) : text}
+          source={drawn}
           growing={live}
           onLinkClick={onBrowse}
           observedLinks={observedLinks}
         />
+        {/* Below what is seen, for who searches the page, or copies a folded answer to pass it on. */}
+        {drawn.length < text.length && <p className="wrap-anywhere whitespace-pre-wrap">{text.slice(drawn.length)}</p>}
         {/* Counted from above, it leaves an answer that ends earlier alone. */}
         {isFolded && (
           <div className="pointer-events-none absolute inset-x-0 top-74 h-16 bg-linear-to-t from-(--ground) to-transparent" />

@@ -44,3 +44,8 @@ export function useSharedPart(): string[] {
   const { data } = useSharedTargets({ enabled: isShared });
   return sharedPart(sharedScopes(data?.data).accounts.find(each => each.rbacAccessId === rbacAccessId));
 }
+
+/** By what a view's figures are narrowed, as the agent is told: it would take a shared part for the whole account. */
+export function useFiltersInForce(filters: Parameters<typeof filterTexts>[0]): string[] {
+  return [...useSharedPart(), ...filterTexts(filters)];
+}

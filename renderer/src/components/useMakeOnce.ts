@@ -8,6 +8,11 @@ interface Making<Fields> {
   /** May resolve to the new one's id. */
   make: (fields: Fields) => Promise<unknown>;
   remove: (id: string, fields: Fields) => Promise<unknown>;
+  /**
+   * Whether the form describes the next thing by now. Needed where the user can look up what was made, and goes on from there
+   * in the same form.
+   */
+  isAnother?: (fields: Fields, sent: Fields) => boolean;
 }
 
 /** The ids of those that are like what was asked for. */
@@ -20,7 +25,7 @@ export const idsOf = <Item extends { id: string }>(
  * Makes what a form describes, once. After a lost answer it may be there: the next attempt takes that one, or puts its
  * own in that one's place if the user has changed the form meanwhile.
  */
-export function useMakeOnce<Fields>({ findAlike, make, remove }: Making<Fields>) {
+export function useMakeOnce<Fields>({ findAlike, make, remove, isAnother }: Making<Fields>) {
   const unsure = useRef<{ fields: Fields; others: string[] }>(null);
   return async (fields: Fields): Promise<string | undefined> => {
     if (unsure.current) {
@@ -30,7 +35,7 @@ export function useMakeOnce<Fields>({ findAlike, make, remove }: Making<Fields>)
         unsure.current = null;
         return made;
       }
-      if (made !== undefined) await remove(made, sent);
+      if (made !== undefined && !isAnother?.(fields, sent)) await remove(made, sent);
     }
     unsure.current = { fields, others: await findAlike(fields) };
     try {

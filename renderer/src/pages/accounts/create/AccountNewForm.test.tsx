@@ -107,6 +107,36 @@ test('a manual account whose creation had no answer is taken at the next attempt
   expect(router.state.location.pathname).toBe('/accounts/a1');
 });
 
+test.each([
+  { case: 'the next account leaves it alone', name: 'AWS China', key: 'other', removed: 0 },
+  { case: 'other keys for it take its place', name: 'AWS', key: 'other', removed: 1 },
+  { case: 'another name for it takes its place', name: 'Shop', key: 'first', removed: 1 },
+])('after an account whose creation had no answer, $case', async ({ name, key, removed }) => {
+  const accountList: { id: string; name: string; type: string }[] = [];
+  const { calls } = fakeEngine(({ method, path, body }) => {
+    const credFields = [{ name: 'accessKey', required: true, type: 'text' }];
+    if (path.endsWith('/types')) return success({ defList: [{ name: 'AWS', credFields }] });
+    if (method === 'GET') return success({ accountList });
+    if (method === 'DELETE') return success({});
+    accountList.push({ id: `a${accountList.length}`, name: (body as { name: string }).name, type: 'AWS' });
+    if (accountList.length === 1) throw new Error('The connection was lost');
+    return success({ account: accountList.at(-1) });
+  });
+  open('AWS');
+  const fill = async (label: RegExp, value: string) =>
+    fireEvent.change(await screen.findByLabelText(label), { target: { value } });
+  const add = () => fireEvent.click(screen.getByRole('button', { name: i18n.t('account:addModal.confirmAdd') }));
+  await fill(/Account name/i, 'AWS');
+  await fill(/Access ?Key/i, 'first');
+  add();
+  await screen.findByText('The connection was lost');
+  await fill(/Account name/i, name);
+  await fill(/Access ?Key/i, key);
+  add();
+  await screen.findByText(`Added cloud account "${name}"`);
+  expect(calls().filter(call => call.startsWith('DELETE'))).toHaveLength(removed);
+});
+
 test('a pasted export ARN is verified before the account is created', async () => {
   const arn = 'arn:aws:bcm-data-exports:us-east-1:1:export/costs';
   const credFields = ['accessKey', 'secretKey'].map(name => ({ name, required: true, type: 'text' }));

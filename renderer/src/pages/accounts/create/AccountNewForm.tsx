@@ -72,6 +72,9 @@ function NewAccount({ def }: { def: ProviderDef }) {
       ),
     make: async request => createdAccountId(await AccountService.createProvAccount(request)),
     remove: AccountService.deleteProvAccount,
+    isAnother: (next, before) =>
+      next.name !== before.name &&
+      (Object.keys(next.credential).length === 0 || !isSame(next.credential, before.credential)),
   });
   const submit = async (event: SubmitEvent) => {
     event.preventDefault();

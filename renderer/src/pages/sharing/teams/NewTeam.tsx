@@ -22,6 +22,7 @@ export function NewTeam({ onCreated }: { onCreated: (rbacTeamId: string) => void
     make: async ({ teamName, teamDesc }) =>
       (await SharingService.createRbacTeam(teamName, teamDesc)).data?.rbacTeam?.rbacTeamId,
     remove: SharingService.deleteRbacTeam,
+    isAnother: (next, before) => next.teamName !== before.teamName,
   });
   const create = async () => {
     let id: string | undefined;

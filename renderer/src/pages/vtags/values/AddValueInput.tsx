@@ -59,6 +59,7 @@ function ValueNameField({ vTag, onCreated, onClose }: AddValueInputProps & { onC
       return VtService.addVTagValues(vTag.keyId, { values });
     },
     remove: ids => Promise.all(ids.split(',').map(id => VtService.deleteVTagVal(vTag.keyId, id))),
+    isAnother: (next, before) => !next.some(value => before.includes(value)),
   });
   const { save, saving } = useSave(addOnce, { failed: t('failed') });
   const submit = async () => {

@@ -77,45 +77,27 @@ export async function grantsOf(queries: Queries, user: Pick<User, 'id'>): Promis
 
 /**
  * The share that is noted with something, or, where it was withdrawn and given anew, another one of any of the targets: of the
- * whole rather than of a part.
+ * whole rather than of a part, and never of another part, whose costs are others'.
  */
-export async function latestGrant(
-  queries: Queries,
-  user: Pick<User, 'id'>,
-  accessId: string,
-  ...targets: (string | undefined)[]
-): Promise<string> {
-  return widestId(await sharesOf(queries, user, accessId, targets)) ?? accessId;
-}
+export const latestGrant = (...noted: Noted): Promise<string> =>
+  nextGrant(noted, (next, before) => isWithin(next, before) || isWithin(before, next));
 
 /** The same for what is told to others: who was to hear of one client's part hears neither of another's nor of the whole. */
-export async function latestGrantToTell(
-  queries: Queries,
-  user: Pick<User, 'id'>,
-  accessId: string,
-  ...targets: (string | undefined)[]
-): Promise<string> {
-  const shares = await sharesOf(queries, user, accessId, targets);
-  if (shares.some(({ id }) => id === accessId)) return accessId;
-  const noted = (await findRecord(queries, 'grant', accessId)) ?? (await findRecord(queries, 'formerGrant', accessId));
-  const within = shares.filter(({ data }) => noted && isWithin(narrowingOf(data), narrowingOf(noted.data)));
-  return widestId(within) ?? accessId;
-}
+export const latestGrantToTell = (...noted: Noted): Promise<string> => nextGrant(noted, isWithin);
 
-/** The noted share alone while it lasts, otherwise all others of the targets. */
-async function sharesOf(
-  queries: Queries,
-  user: Pick<User, 'id'>,
-  accessId: string,
-  targets: readonly (string | undefined)[],
-): Promise<Stored<'grant'>[]> {
+type Noted = [queries: Queries, user: Pick<User, 'id'>, accessId: string, ...targets: (string | undefined)[]];
+
+async function nextGrant([queries, user, accessId, ...targets]: Noted, mayFollow: typeof isWithin): Promise<string> {
   const held = await grantsOf(queries, user);
-  const noted = held.filter(({ id }) => id === accessId);
-  return noted.length > 0 ? noted : held.filter(({ data }) => targets.includes(data.targetId));
+  if (held.some(({ id }) => id === accessId)) return accessId;
+  const noted = (await findRecord(queries, 'grant', accessId)) ?? (await findRecord(queries, 'formerGrant', accessId));
+  if (!noted) return accessId;
+  const others = held.filter(
+    ({ data }) => targets.includes(data.targetId) && mayFollow(narrowingOf(data), narrowingOf(noted.data)),
+  );
+  const whole = others.find(({ data }) => !isNarrowed({ narrowing: narrowingOf(data) }));
+  return (whole ?? others[0])?.id ?? accessId;
 }
-
-const widestId = (shares: readonly Stored<'grant'>[]): string | undefined =>
-  (shares.find(({ data }) => !isNarrowed({ narrowing: narrowingOf(data) })) ?? shares[0])?.id;
 
 /** Whether all that a part holds belongs to another one, too. */
 function isWithin(part: Partial<BillIncludes>, whole: Partial<BillIncludes>): boolean {

@@ -665,3 +665,25 @@ test('an organisation keeps all of an account when one of its shares ends and ot
   expect(rbacAccessId).not.toBe(first);
   expect(await servicesOf(nora, accountId, rbacAccessId)).toEqual(services);
 });
+
+test('an organisation that divides one part of a shared account never goes on with another one', async () => {
+  const accountId = 'acc-aws-research';
+  const access = '/rbac/users/rcp-nora/access';
+  const sharedNow = async () =>
+    (await nora('GET', '/shared/targets')).data.userTargets.sharedAccounts.filter(
+      (each: any) => each.accountId === accountId,
+    );
+  for (const { rbacAccessId } of await sharedNow()) await ines('DELETE', `${access}/${rbacAccessId}`);
+  for (const service of ['Amazon EC2', 'Amazon S3']) {
+    const attributes = { dimensions: [{ key: 'service', values: [service] }] };
+    await ines('POST', access, { targetType: 'account', targetId: accountId, attributes });
+  }
+  const [{ rbacAccessId }] = await sharedNow();
+  const { id } = (await nora('PUT', '/domain', { name: 'Clients' })).data.domain;
+  const [{ id: rulesetId }] = (await nora('GET', `/domain/${id}/ruleset`)).data.list;
+  const rules = `/domain/${id}/ruleset/${rulesetId}`;
+  await nora('POST', `${rules}/account/bind`, { accountId, rbacAccessId, bind: true });
+  await ines('DELETE', `${access}/${rbacAccessId}`);
+  const { list } = (await nora('GET', `${rules}/accounts`)).data;
+  expect(list.filter((each: any) => each.rbacAccessId !== rbacAccessId)).toEqual([]);
+});

@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { cn } from '#page/components/classNames.ts';
 import { Field } from '#page/components/Field.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { SearchableSelect } from '#page/components/SearchableSelect.tsx';
@@ -35,9 +36,14 @@ function AccountField({ accounts, value, onChange }: AccountFieldProps) {
             label: (
               <span className="flex min-w-0 items-center gap-2">
                 <ProviderLogo type={account.type} size="xs" />
-                <span className="truncate">{account.name || account.id}</span>
-                <span className="truncate font-mono text-[11px] text-muted-foreground">{account.id}</span>
-                <OwnerBadge {...account} />
+                {/* What is shared may be one of several parts, which only the end of its name tells. */}
+                <span className={cn('flex min-w-0 items-center gap-x-2', account.rbacAccessId && 'flex-wrap')}>
+                  <span className={account.rbacAccessId ? 'min-w-0 wrap-anywhere' : 'truncate'}>
+                    {account.name || account.id}
+                  </span>
+                  <span className="truncate font-mono text-[11px] text-muted-foreground">{account.id}</span>
+                  <OwnerBadge {...account} />
+                </span>
               </span>
             ),
           }))}

@@ -42,7 +42,14 @@ export interface ProxySecretFlags {
 }
 
 // The rules of a valid connection are checked by the handlers, which answer with the failing rule's code.
-const sharedDb = z.object({ host: trimmed, port: z.number(), user: trimmed, database: trimmed });
+const sharedDb = z.object({
+  host: trimmed,
+  port: z.number(),
+  user: trimmed,
+  database: trimmed,
+  /** The address by which the team knows the user since another computer; empty where it is this desktop's. */
+  memberEmail: trimmed.optional(),
+});
 /** A team's PostgreSQL database. */
 export type SharedDb = z.infer<typeof sharedDb>;
 

@@ -2,6 +2,7 @@
 import { randomBytes } from 'node:crypto';
 import { accessSync, constants, existsSync } from 'node:fs';
 import { userInfo } from 'node:os';
+import { isAddress } from '#common/sharedDb.ts';
 import { Emitter } from '#shell/emitter.ts';
 import { userDataPath } from './desktop.ts';
 import { isThere, keepAside, readJson, writeJson } from './files.ts';
@@ -13,7 +14,7 @@ const identityFile = () => userDataPath('identity.json');
 const lastIdentityFile = () => userDataPath('identity.last.json');
 
 const asAddress = (email: unknown): string | undefined =>
-  typeof email === 'string' && /^[^\s@]+@[^\s@]+$/.test(email.trim()) ? email.trim() : undefined;
+  typeof email === 'string' && isAddress(email.trim()) ? email.trim() : undefined;
 
 const addressIn = (file: string) => asAddress((readJson(file) as { email?: unknown } | null | undefined)?.email);
 

@@ -48,6 +48,9 @@ interface Target {
   identity: string;
 }
 
+/** As whom the user works in a team's database. */
+const memberOf = (workspace: Workspace | undefined) => workspace?.sharedDb?.memberEmail || getIdentity();
+
 async function reachable({ host, port }: SharedDb): Promise<void> {
   const late = sleep(REACHABLE_WITHIN_MS, undefined, { ref: false }).then(() => {
     throw new Error('timed out');
@@ -148,7 +151,8 @@ class SharedEngine {
     });
   }
 
-  async identityChanged(identity: string | undefined): Promise<void> {
+  async identityChanged(): Promise<void> {
+    const identity = memberOf(getWorkspace(this.id));
     const runsForAnother = this.#qan !== undefined && this.#owner !== identity;
     const lackedOne = this.#status.error === SHARED_ERRORS.missingIdentity && identity !== undefined;
     if (runsForAnother || lackedOne) await this.retry();
@@ -177,7 +181,7 @@ class SharedEngine {
   #target(): Target | (typeof SHARED_ERRORS)[keyof typeof SHARED_ERRORS] {
     const workspace = getWorkspace(this.id);
     if (workspace?.type !== 'shared' || !workspace.sharedDb) return SHARED_ERRORS.notShared;
-    const identity = getIdentity();
+    const identity = memberOf(workspace);
     if (!identity) return SHARED_ERRORS.missingIdentity;
     const password = getSharedSecret('db', this.id);
     if (!password) return SHARED_ERRORS.missingDbPassword;
@@ -357,5 +361,5 @@ export async function stopAllShared(): Promise<void> {
 
 /** Every engine works for the user of this desktop. */
 export async function onSharedIdentityChanged(): Promise<void> {
-  for (const entry of entries.values()) await entry.identityChanged(getIdentity());
+  for (const entry of entries.values()) await entry.identityChanged();
 }

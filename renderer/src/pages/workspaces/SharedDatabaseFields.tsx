@@ -2,10 +2,12 @@ import { ClipboardPaste, Database } from 'lucide-react';
 import { useId, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { SharedDb } from '#bridge/workspace.ts';
+import { isAddress } from '#common/sharedDb.ts';
 import { Button } from '#page/components/Button.tsx';
 import { FailureText } from '#page/components/FailureText.tsx';
 import { Input } from '#page/components/Input.tsx';
 import { Label } from '#page/components/Label.tsx';
+import { userIdentity } from '#page/config/userIdentity.ts';
 import { SectionTitle } from './ConnectionSettings.tsx';
 import { EditorField } from './EditorField.tsx';
 import { PortField } from './PortField.tsx';
@@ -25,6 +27,7 @@ interface SharedDatabaseFieldsProps {
 export function SharedDatabaseFields({ conn, password, onChange, passwordHint = '' }: SharedDatabaseFieldsProps) {
   const { t } = useTranslation('common');
   const [importing, setImporting] = useState(false);
+  const memberEmail = conn.memberEmail?.trim();
   const change = (part: Partial<SharedDb>) => onChange({ ...conn, ...part }, password);
   return (
     <div className="grid grid-cols-1 gap-3">
@@ -44,7 +47,7 @@ export function SharedDatabaseFields({ conn, password, onChange, passwordHint = 
       {importing && (
         <UriImport
           onImport={({ password: found, ...database }) => {
-            onChange(database, found);
+            onChange({ ...conn, ...database }, found);
             setImporting(false);
           }}
         />
@@ -67,6 +70,14 @@ export function SharedDatabaseFields({ conn, password, onChange, passwordHint = 
         value={password}
         change={text => onChange(conn, text)}
         placeholder={passwordHint}
+      />
+      <EditorField
+        label={t('workspace.member.label')}
+        hint={t('workspace.member.hint')}
+        placeholder={userIdentity}
+        value={conn.memberEmail ?? ''}
+        change={memberEmail => change({ memberEmail })}
+        problem={memberEmail && !isAddress(memberEmail) ? t('workspace.sharedUriError.memberEmail') : undefined}
       />
     </div>
   );

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { readTypedNumber, understoodNumber, writtenNumber } from './typedNumber.ts';
+import { NO_THOUSANDTHS, readTypedNumber, understoodNumber, writtenNumber } from './typedNumber.ts';
 
 test.each([
   { typed: '4447.30', en: 4447.3, de: 4447.3 },
@@ -36,6 +36,9 @@ test.each([
   { typed: '7,123', language: 'de', near: 7.1, is: 7.123, shown: '' },
   { typed: '25.510', language: 'de', near: 25_200, is: 25_510, shown: '25.510,00' },
   { typed: '25.510', language: 'en', near: 25_200, is: 25_510, shown: '25,510.00' },
+  { typed: '4.447', language: 'en', near: NO_THOUSANDTHS, is: 4447, shown: '4,447.00' },
+  { typed: '4,447', language: 'de', near: NO_THOUSANDTHS, is: 4447, shown: '4.447,00' },
+  { typed: '4.45', language: 'de', near: NO_THOUSANDTHS, is: 4.45, shown: '4,45' },
 ])('near $near "$typed" is $is in "$language"', ({ typed, language, near, is, shown }) => {
   expect(readTypedNumber(typed, language, near)).toBe(is);
   expect(understoodNumber(typed, language, near)).toBe(shown);

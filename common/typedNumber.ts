@@ -22,6 +22,12 @@ const isGrouped = (text: string, mark: string) =>
   new RegExp(`^[1-9]\\d{0,2}(${escaped(mark)}\\d{2,3})*${escaped(mark)}\\d{3}$`).test(text);
 
 /**
+ * What an amount or a volume is "near" to: nobody writes a thousandth of a cent or of a gigabyte, so that "4.447" is four
+ * thousand in any language.
+ */
+export const NO_THOUSANDTHS = Infinity;
+
+/**
  * The marks of a text that has some, as it can only be meant. Where two readings are left, the one closer to `near` is meant,
  * or that of the language.
  */

@@ -1,4 +1,5 @@
 import { getCurrencySymbol } from '#common/money.ts';
+import { NO_THOUSANDTHS } from '#common/typedNumber.ts';
 import { NumberInput, type NumberInputProps } from '#page/components/NumberInput.tsx';
 
 /** An amount, with its currency's sign inside the field. */
@@ -12,7 +13,12 @@ export function MoneyInput({ currency, ...props }: NumberInputProps & { currency
       >
         {symbol}
       </span>
-      <NumberInput placeholder="0.00" style={{ paddingLeft: `${symbol.length + 2.2}ch` }} {...props} />
+      <NumberInput
+        near={NO_THOUSANDTHS}
+        placeholder="0.00"
+        style={{ paddingLeft: `${symbol.length + 2.2}ch` }}
+        {...props}
+      />
     </div>
   );
 }

@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { NO_THOUSANDTHS } from '#common/typedNumber.ts';
 import { Field } from '#page/components/Field.tsx';
 import { FormDialog } from '#page/components/FormDialog.tsx';
 import { MonthPicker } from '#page/components/MonthPicker.tsx';
@@ -76,10 +77,14 @@ export function CdnPriceFormModal({ variant, edited, saveRow, onSaved, onClose }
       {variant.hasBasePlan && (
         <div className="grid grid-cols-2 gap-3">
           <Field label={t('management.cdn.baseUsage')}>
-            {id => <NumberInput id={id} placeholder="0" value={baseUsage} onChange={setBaseUsage} />}
+            {id => (
+              <NumberInput id={id} near={NO_THOUSANDTHS} placeholder="0" value={baseUsage} onChange={setBaseUsage} />
+            )}
           </Field>
           <Field label={t('management.cdn.baseAmount')}>
-            {id => <NumberInput id={id} placeholder="0" value={baseAmount} onChange={setBaseAmount} />}
+            {id => (
+              <NumberInput id={id} near={NO_THOUSANDTHS} placeholder="0" value={baseAmount} onChange={setBaseAmount} />
+            )}
           </Field>
         </div>
       )}

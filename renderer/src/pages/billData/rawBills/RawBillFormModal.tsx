@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import type { ABill } from '#common/billRecords.ts';
 import { EPSILON, formatCurrency } from '#common/money.ts';
 import { monthBefore } from '#common/period.ts';
+import { NO_THOUSANDTHS } from '#common/typedNumber.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { monthlyTotals } from '#page/api/monthlyTotals.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
@@ -112,7 +113,7 @@ export function RawBillFormModal(props: RawBillFormModalProps) {
         aside={currency}
         hint={bill && !edited ? hasBill(bill) : isSkipped && lacksBill()}
       >
-        {id => <NumberInput id={id} placeholder="0.00" value={amount} onChange={setTyped} />}
+        {id => <NumberInput id={id} near={NO_THOUSANDTHS} placeholder="0.00" value={amount} onChange={setTyped} />}
       </Field>
     </FormDialog>
   );

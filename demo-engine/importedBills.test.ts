@@ -72,6 +72,13 @@ test('an account for which nothing was entered yet has no bill, not one of nothi
   expect(jobList).toEqual([]);
 });
 
+test('an account of manual entries is in the currency that was chosen for it', async () => {
+  const make = (location?: string) => ask('PUT', 'prov/account', { name: 'Invoices', type: 'Custom', location });
+  expect((await make('EUR')).account).toMatchObject({ currency: 'EUR', location: '' });
+  expect((await make()).account).toMatchObject({ currency: 'USD' });
+  await expect(make('Mars')).rejects.toThrow('Unknown currency');
+});
+
 test('the bill of another month has the virtual tags that its account was given', async () => {
   const { account } = await ask('PUT', 'prov/account', { name: 'Rent', type: 'Custom' });
   const enter = (month: string) => ask('POST', `prov/account/${account.id}/raw`, { billList: [{ month, amount: 50 }] });

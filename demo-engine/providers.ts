@@ -1,5 +1,6 @@
 // The providers that accounts can be connected to: what their credentials are and how their bills can be grouped.
 import type { CredField, ProviderDef } from '#common/accountRecords.ts';
+import { currencies } from './sample/rates.ts';
 
 const text = (name: string, example = '', required = true): CredField => ({ name, required, example, type: 'text' });
 const secret = (name: string, example = '', required = true): CredField => ({
@@ -125,7 +126,8 @@ const offers: Record<string, Offer> = {
   Agora: { credFields: [text('key'), secret('secretKey')], location: globalOnly, groups: ['total', 'service'] },
   NetEaseYidun: { groups: ['total', 'service', 'product', 'vtag'] },
   NetEaseYunxin: { groups: ['total', 'service', 'app', 'vtag'] },
-  Custom: { credFields: [], location: [], groups: ['total', 'service', 'vtag'] },
+  // Whoever enters invoices has them in a currency of their own.
+  Custom: { credFields: [], location: currencies.map(name => ({ name })), groups: ['total', 'service', 'vtag'] },
 };
 
 export const providerDefinitions: ProviderDef[] = Object.entries(offers).map(([name, offer]) => ({

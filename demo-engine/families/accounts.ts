@@ -12,6 +12,7 @@ import { addRecord, changeRecord, removeRecords, type AccountRecord, type Stored
 import { conflict, EngineError, invalid, route, type Route } from '../router.ts';
 import { addAccountItems, postUntilToday } from '../sample/fill.ts';
 import { sampleFleets } from '../sample/newAccount.ts';
+import { currencies } from '../sample/rates.ts';
 import { sql } from '../sql.ts';
 import { newId } from '../users.ts';
 import { removeDependents } from './accountDependents.ts';
@@ -65,6 +66,9 @@ export const accounts: Route[] = [
     const missing = definition.credFields.find(({ name, required }) => required && !body.credential[name]?.trim());
     if (missing) throw invalid(`The credentials lack "${missing.name}"`);
     refuseCredentials(body.type, body.credential);
+    if (body.type === 'Custom' && body.location && !currencies.includes(body.location)) {
+      throw invalid(`Unknown currency "${body.location}"`);
+    }
     const account = await connect(call, body);
     return { account: shownAccount(account) };
   }),
@@ -165,9 +169,11 @@ function masked({ type, credentials }: AccountRecord): Record<string, string> {
 
 const currencyIn = (location: string) => (location === 'china' ? 'CNY' : 'USD');
 
-/** Baishan's prices are agreed in yuan everywhere. */
-const currencyOf = ({ type, location }: z.infer<typeof newAccount>) =>
-  type === 'BaishanCloud' ? 'CNY' : currencyIn(location);
+function currencyOf({ type, location }: z.infer<typeof newAccount>): string {
+  if (type === 'Custom') return location || currencyIn('');
+  // Baishan's prices are agreed in yuan everywhere.
+  return type === 'BaishanCloud' ? 'CNY' : currencyIn(location);
+}
 
 async function connect(call: Caller, body: z.infer<typeof newAccount>): Promise<Stored<'account'>> {
   const { database, today } = await call.engine.ready();
@@ -181,6 +187,7 @@ async function connect(call: Caller, body: z.infer<typeof newAccount>): Promise<
     ...rest,
     type,
     currency,
+    location: type === 'CustomCloud' ? '' : body.location,
     groups: definition.groups,
     cronSpec: { enabled: true, spec: '20 6 * * *', scheduled: true },
     resourceCronSpec: { enabled: false, spec: '0 7 * * *', scheduled: false },

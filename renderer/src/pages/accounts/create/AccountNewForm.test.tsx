@@ -8,6 +8,7 @@ import { queryClient } from '#page/api/queryClient.ts';
 import { WorkspaceProvider } from '#page/app/context/WorkspaceContext.tsx';
 import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
+import { writeSettings } from '#page/config/settingsStorage.ts';
 import { AccountNewForm } from './AccountNewForm.tsx';
 
 beforeEach(async () => {
@@ -86,6 +87,21 @@ test('who comes back while an account is being connected and presses again gets 
   await act(async () => created.resolve());
   await waitFor(() => expect(router.state.location.pathname).toBe('/accounts/a1'));
   expect(calls().filter(call => call.startsWith('PUT'))).toHaveLength(1);
+});
+
+test('manual entries are in the currency that the user reads amounts in, unless another is chosen', async () => {
+  writeSettings({ currency: 'EUR' });
+  const location = ['USD', 'CNY', 'EUR'].map(name => ({ name }));
+  const { requests } = fakeEngine(({ method }) =>
+    success(method === 'GET' ? { defList: [{ name: 'Custom', credFields: [], location }] } : { account: { id: 'a1' } }),
+  );
+  open('Custom');
+  fireEvent.change(await screen.findByRole('textbox', { name: /Account name/i }), { target: { value: 'Coffee' } });
+  expect(screen.getByRole('heading', { name: 'Currency' })).toBeTruthy();
+  expect(screen.queryByRole('heading', { name: 'Region' })).toBeNull();
+  fireEvent.click(screen.getByRole('button', { name: i18n.t('account:addModal.confirmAdd') }));
+  await screen.findByText('Added cloud account "Coffee"');
+  expect(requests.find(({ method }) => method === 'PUT')?.body).toMatchObject({ location: 'EUR' });
 });
 
 test('a manual account whose creation had no answer is taken at the next attempt, not made twice', async () => {

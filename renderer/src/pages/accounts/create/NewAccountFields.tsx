@@ -1,4 +1,4 @@
-import { Database, Layers, type LucideIcon, MapPin, SquarePen } from 'lucide-react';
+import { Coins, Database, Layers, type LucideIcon, MapPin, SquarePen } from 'lucide-react';
 import { useId } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProviderDef } from '#common/accountRecords.ts';
@@ -11,7 +11,7 @@ import { accountGroupLabel } from '../parts/accountGroupLabel.ts';
 import { FieldLabel } from '#page/components/FieldLabel.tsx';
 import { groupOptions } from '../parts/groupOptions.ts';
 import { Section } from '../parts/Section.tsx';
-import { type AccountDraft, awsLogin, type DraftChanges } from './accountDraft.ts';
+import { type AccountDraft, awsLogin, type DraftChanges, inCurrencies } from './accountDraft.ts';
 import { CredentialsSection } from './CredentialsSection.tsx';
 
 export interface NewAccountFieldsProps {
@@ -51,8 +51,9 @@ export function NewAccountFields(props: NewAccountFieldsProps) {
       {/* A Google Cloud account's region is that of its billing table. */}
       {def.name !== 'GCP' && (
         <ChoiceSection
-          title={t('addModal.sectionRegion')}
-          icon={MapPin}
+          {...(inCurrencies(def)
+            ? { title: t('columns.currency'), icon: Coins }
+            : { title: t('addModal.sectionRegion'), icon: MapPin })}
           value={draft.location}
           options={(def.location ?? []).map(({ name }) => ({ value: name, label: locationLabel(name) }))}
           onChange={location => onChange({ location })}

@@ -2,6 +2,7 @@
 import type { ProviderDef } from '#common/accountRecords.ts';
 import { providerHas } from '#common/providerFeatures.ts';
 import type { AccountRequest } from '#page/api/AccountService.ts';
+import { getDefaultCurrency } from '#page/config/currency.ts';
 import { i18n } from '#page/config/i18n.ts';
 import { type AwsSource, COST_EXPLORER, defaultAwsSource, getExt } from '../awsSource/awsExports.ts';
 import type { AwsLogin } from '../awsSource/findExport.ts';
@@ -29,11 +30,17 @@ export interface AccountDraft {
 /** `aws` is merged into what the form holds then: an export is verified while the user goes on. */
 export type DraftChanges = Partial<Omit<AccountDraft, 'aws'> & { aws: Partial<AwsSource> }>;
 
-function defaultLocation({ name: type, location }: ProviderDef, language: string): string {
+/** Bills that are entered by hand come from no region, but in a currency: engines offer these in its place. */
+export const inCurrencies = ({ location }: ProviderDef): boolean =>
+  Boolean(location?.length) && location!.every(({ name }) => /^[A-Z]{3}$/.test(name));
+
+function defaultLocation(def: ProviderDef, language: string): string {
+  const { name: type, location } = def;
   const named = (name: string) => location?.find(each => each.name.toLowerCase() === name)?.name;
   const global = named('global');
   if (global && named('china') && providerHas('domestic', type)) return language.startsWith('zh') ? 'china' : 'global';
-  return global ?? location?.find(each => each.default)?.name ?? location?.[0]?.name ?? '';
+  const usual = inCurrencies(def) ? named(getDefaultCurrency().toLowerCase()) : global;
+  return usual ?? location?.find(each => each.default)?.name ?? location?.[0]?.name ?? '';
 }
 
 export function firstDraft(def: ProviderDef, language: string): AccountDraft {

@@ -77,6 +77,9 @@ test('an account of manual entries is in the currency that was chosen for it', a
   expect((await make('EUR')).account).toMatchObject({ currency: 'EUR', location: '' });
   expect((await make()).account).toMatchObject({ currency: 'USD' });
   await expect(make('Mars')).rejects.toThrow('Unknown currency');
+  const { id } = (await make('IDR')).account;
+  await ask('POST', `prov/account/${id}/raw`, { billList: [{ month: '2026-03', amount: 350_000_000.25 }] });
+  expect((await billOf(id, '2026-03'))?.payment.curr.total).toBe(350_000_000.25);
 });
 
 test('the bill of another month has the virtual tags that its account was given', async () => {

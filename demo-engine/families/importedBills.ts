@@ -7,15 +7,17 @@ import { startJob } from '../jobs.ts';
 import { changeRecord } from '../records.ts';
 import { conflict, invalid, route, type Route } from '../router.ts';
 import { tellOfCharges } from '../sendings/tellOfCharges.ts';
-import { filter, includes, maxAmount, month } from './inputs.ts';
+import { filter, includes, month } from './inputs.ts';
 
 const months = z
   .object({ start: month, end: month })
   .refine(({ start, end }) => start <= end, 'The period ends before it starts')
   .transform(({ start, end }) => ({ start: `${start}-01`, end: lastDayOf(end) }));
 
+/** What the column of cents holds at most. An invoice in rupiah or dong easily is more: it takes several charges. */
+const mostCents = 2_000_000_000;
 const enteredBills = z.object({
-  billList: z.array(z.object({ month, amount: z.number().min(0, 'An amount is below 0').max(maxAmount) })).min(1),
+  billList: z.array(z.object({ month, amount: z.number().min(0, 'An amount is below 0').max(1e12) })).min(1),
 });
 
 /** What of an account's bills the engine keeps, forgets, leaves out or is told by hand. */
@@ -70,7 +72,7 @@ export const importedBills: Route[] = [
   route('POST', '/v1/qan/prov/account/:accountId/raw', { body: enteredBills }, async call => {
     const account = await ownAccount(call, call.params.accountId);
     if (account.data.type !== 'CustomCloud') throw conflict('The bills of this account come from its provider');
-    const charges = call.body.billList.map(bill => enteredBill(account, bill));
+    const charges = call.body.billList.flatMap(bill => enteredBill(account, bill));
     await enterCharges(await call.engine.ready(), account, charges);
     tellOfCharges(call.engine);
   }),
@@ -79,11 +81,12 @@ export const importedBills: Route[] = [
 /** A month's bill that is known by its amount alone. */
 function enteredBill({ id, data }: ReadableAccount, bill: { month: string; amount: number }) {
   const cents = Math.round(bill.amount * 100);
-  return {
+  const count = Math.max(Math.ceil(cents / mostCents), 1);
+  return Array.from({ length: count }, (_, index) => Math.min(cents - index * mostCents, mostCents)).map(part => ({
     day: `${bill.month}-01`,
-    price: cents,
-    invoice: cents,
-    quantity: 1,
+    price: part,
+    invoice: part,
+    quantity: 1 / count,
     item: {
       service_code: 'Invoices',
       service_name: 'Invoices',
@@ -103,5 +106,5 @@ function enteredBill({ id, data }: ReadableAccount, bill: { month: string; amoun
       cadence: 'month' as const,
       last_day: `${bill.month}-01`,
     },
-  };
+  }));
 }

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Overview } from '#common/overview/overviewRecords.ts';
-import { parsePeriod } from '#common/period.ts';
+import { daysBetween, isWholeMonths, parsePeriod } from '#common/period.ts';
 import { BillsToCome, MissingBills } from '#page/billParts/aggregate/MissingBills.tsx';
 import { BriefMoney } from '#page/components/money/BriefMoney.tsx';
 import { MoneyAmount } from '#page/components/money/MoneyAmount.tsx';
@@ -34,6 +34,9 @@ export function BriefFigures({
   const { meta, totals } = overview;
   const { currency } = meta;
   const isDaily = meta.granularity === 'daily';
+  // A year from the 26th to the 25th touches thirteen months, but is as long as twelve.
+  const isCut = !isDaily && !isWholeMonths(meta.start, meta.end);
+  const length = isCut ? daysBetween(meta.start, meta.end) : meta.currBuckets;
   const known = !loading && !failed;
   const text = (key: string) => t(`billOverview.briefView.${key}`);
   const money = (amount: number) => <BriefMoney amount={amount} currency={currency} />;
@@ -54,7 +57,7 @@ export function BriefFigures({
       <Figure
         label={
           known
-            ? t('billOverview.briefView.total', { count: meta.currBuckets, unit: text(isDaily ? 'days' : 'months') })
+            ? t('billOverview.briefView.total', { count: length, unit: text(isDaily || isCut ? 'days' : 'months') })
             : t('aiUsage.total')
         }
         value={failed || meta.noData ? null : totals.curr}

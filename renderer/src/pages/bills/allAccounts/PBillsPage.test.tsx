@@ -231,6 +231,8 @@ test('a brief that is opened for the invoice tells of it, says so, and leads bac
   open('?month=2024-05&kind=invoice');
   expect(await screen.findByText('Period total · Invoice')).toBeTruthy();
   expect(screen.getAllByTitle('¥465.00')).not.toHaveLength(0);
+  // Those that are known are of payments.
+  expect(screen.getByText('No saved invoice anomaly summary yet.')).toBeTruthy();
   fireEvent.keyDown(screen.getByRole('button', { name: 'More actions' }), { key: 'Enter' });
   fireEvent.click(await screen.findByRole('menuitem', { name: 'Payment / Invoice' }));
   fireEvent.click(await screen.findByRole('menuitemradio', { name: 'Payment' }));

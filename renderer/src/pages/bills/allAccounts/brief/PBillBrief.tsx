@@ -112,6 +112,7 @@ export function PBillBrief({ pbill, buckets, calendar, daily, start, end, kind, 
                 end={end}
                 checking={referenceLoading}
                 coverageError={referenceError}
+                kind={kind}
               />
             }
           />

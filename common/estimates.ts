@@ -120,16 +120,25 @@ const hasEstimate = (row: Record<Metric, MetricAmounts>) =>
 export const costSoFar = (cost: number, before: number | undefined): number =>
   cost === 0 && before ? Number.NaN : cost;
 
-/** Whether the engine expects more of a bill than is posted. */
-export const expectsMore = ({ payment }: Partial<Pick<AccountAmounts, 'payment'>>): boolean =>
-  (total(payment?.est) ?? 0) - (total(payment?.curr) ?? 0) >= EPSILON;
+type Posted = Partial<Pick<AccountAmounts, 'payment' | 'invoice'>>;
+
+const isMoreExpected = (amounts?: MetricAmounts) => (total(amounts?.est) ?? 0) - (total(amounts?.curr) ?? 0) >= EPSILON;
+
+/**
+ * Whether the engine expects more of a bill than is posted. Where credits pay for everything, only what is invoiced tells;
+ * a payment that somebody has entered is all that there will be.
+ */
+export function expectsMore({ payment, invoice }: Posted): boolean {
+  const isPaidByCredits = !payment?.curr?.overridden && !total(payment?.curr) && !total(payment?.est);
+  return isMoreExpected(payment) || (isPaidByCredits && isMoreExpected(invoice));
+}
 
 /**
  * A bill of which the engine expects more, as that of an account whose sync has stopped, or that nobody has entered yet though
  * there was one before.
  */
-export const isAwaited = ({ noData, payment }: Partial<Pick<AccountAmounts, 'noData' | 'payment'>>): boolean =>
-  expectsMore({ payment }) || (!!noData && !!total(payment?.prev));
+export const isAwaited = ({ noData, payment, invoice }: Posted & Pick<BillRow, 'noData'>): boolean =>
+  expectsMore({ payment, invoice }) || (!!noData && !!(total(payment?.prev) || total(invoice?.prev)));
 
 /** The last day for which there are costs. Zero for today means that nothing is posted yet. */
 export function lastPostedDay(days: readonly BillRow[], now: string): string | undefined {

@@ -8,19 +8,20 @@ import { findRecord } from '../records.ts';
 import { knownUntil, postedOf } from './breakdown.ts';
 
 type Source = { database: Queries; today: string };
-type OfAccount = Pick<ABill, 'id' | 'name' | 'timestamp' | 'granularity' | 'noData' | 'payment'>;
+type OfAccount = Pick<ABill, 'id' | 'name' | 'timestamp' | 'granularity' | 'noData' | 'payment' | 'invoice'>;
 
 /** The parts of an organisation's bills, which name themselves what is no longer shared. */
 export const billsByAccount = (bills: readonly UBill[]): OfAccount[] =>
   bills.flatMap(({ timestamp, granularity, billByAccount, withdrawnAccounts }) =>
     (billByAccount ?? [])
       .filter(({ accountName, noData }) => !noData || !withdrawnAccounts?.includes(accountName))
-      .map(({ accountId: id, accountName: name, noData, payment }) => ({
+      .map(({ accountId: id, accountName: name, noData, payment, invoice }) => ({
         id,
         name,
         timestamp,
         granularity,
         payment,
+        invoice,
         ...(noData && { noData }),
       })),
   );

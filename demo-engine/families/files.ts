@@ -154,13 +154,14 @@ export const files: Route[] = [
           ...billCells(row.bill),
         ];
       });
-      const { payment } = addMoney((bucket?.byGroup ?? []).map(row => row.bill));
+      const { payment, invoice } = addMoney((bucket?.byGroup ?? []).map(row => row.bill));
       const bill = {
         id: account.id,
         name: account.data.name,
         timestamp: month,
         granularity: 'monthly',
         payment,
+        invoice,
       } as const;
       return spreadsheet(`${await nameOf(call, account, includes)} usage`, month, [
         ['Service', 'Charge item', 'Usage', 'Unit', ...billHead(currency || account.data.currency)],

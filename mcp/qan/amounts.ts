@@ -16,6 +16,7 @@ export function amountsOf({ payment, invoice, coupon, price, noData, isFirst }: 
   const paid = cents(payment?.curr);
   const billed = cents(invoice?.curr);
   const expected = cents(payment?.est);
+  const expectedBilled = cents(invoice?.est);
   const paidBefore = cents(payment?.prev);
   const billedBefore = cents(invoice?.prev);
   const subscription = cents({ total: payment?.curr?.subscription });
@@ -31,6 +32,10 @@ export function amountsOf({ payment, invoice, coupon, price, noData, isFirst }: 
     // Without it the first month after credits have run out passes for a rise in use.
     ...(billedBefore && billedBefore !== paidBefore ? { previousInvoice: billedBefore } : {}),
     ...(expected && expected !== paid ? { expectedPayment: expected } : {}),
+    // Where credits pay for everything, it alone tells how fast they go, and what there will be to pay without them.
+    ...(expectedBilled && expectedBilled !== billed && expectedBilled !== expected
+      ? { expectedInvoice: expectedBilled }
+      : {}),
     ...(cents(coupon) ? { coupon: cents(coupon) } : {}),
     ...(cents(price) ? { listPrice: cents(price) } : {}),
   };
@@ -44,7 +49,7 @@ export function amountsAlone(money: Money) {
 
 /** The amounts of several periods together. Only a single period has a previous and an expected payment. */
 export function sumsOf(money: Money) {
-  const { expectedPayment: _expected, ...sums } = amountsAlone(money);
+  const { expectedPayment: _expected, expectedInvoice: _billed, ...sums } = amountsAlone(money);
   return sums;
 }
 

@@ -265,6 +265,27 @@ test('a quarter that isn’t over is told with what it will have cost', () => {
   expect(answer).toMatchObject({ total: { payment: 280, expectedPayment: 320 } });
 });
 
+test('where credits pay for everything, a month to come and a running one tell what will be invoiced', () => {
+  vi.useFakeTimers({ now: new Date(2026, 11, 10, 9) });
+  const onCredits = (billed: number, expected: number) => ({
+    ...money(0),
+    invoice: { curr: amount(billed), prev: amount(0), est: amount(expected) },
+  });
+  const months = [
+    abill('2026-12', [group('a', 0, onCredits(80, 120)), group('rent', 0, onCredits(7, 7))], onCredits(87, 127)),
+    abill('2027-01', [], { ...onCredits(0, 110), noData: true }),
+  ];
+  const answer = answerOf(months, { start: '2026-12', end: '2027-01', top: 5 }, ofAccount);
+  expect(answer).toMatchObject({
+    total: { payment: 0, invoice: 87, expectedInvoice: 237 },
+    bills: [
+      { payment: 0, invoice: 87, expectedInvoice: 127, groups: [{ expectedInvoice: 120 }, { expectedInvoice: 7 }] },
+      { noData: true, expectedInvoice: 110 },
+    ],
+  });
+  expect(JSON.stringify(answer)).not.toContain('expectedPayment');
+});
+
 test('what a running month has cost already, and won’t exceed, is told as all that is expected', () => {
   vi.useFakeTimers({ now: new Date(2026, 11, 10, 9) });
   const paid = { payment: { ...money(80).payment, est: amount(80) } };

@@ -71,15 +71,17 @@ export function answerOf<Of extends Bill>(
   const whole = merge(bills, '', 'daily');
   const [months, days] = [7, 10].map(length => bills.filter(({ timestamp }) => timestamp.length === length));
   const span = daysOf(start, end);
-  const estimate = backendRangeEstimate(months!, days!, 'payment', span.start, span.end, today());
-  const expected = estimate && cents(estimate);
+  const [expected = 0, expectedBilled = 0] = (['payment', 'invoice'] as const).map(metric =>
+    cents(backendRangeEstimate(months!, days!, metric, span.start, span.end, today())),
+  );
   const notExpected = [...new Set(bills.flatMap(bill => marksOf(bill).expectedPaymentLacks ?? []))];
   const total = {
     currency: whole.currency,
     ...marksOfSum,
     ...sumsOf({ ...whole, payment: joined(bills).payment }),
     ...(expected ? { expectedPayment: expected } : {}),
-    ...(expected && notExpected.length > 0 ? { expectedPaymentLacks: notExpected } : {}),
+    ...(expectedBilled && expectedBilled !== expected ? { expectedInvoice: expectedBilled } : {}),
+    ...((expected || expectedBilled) && notExpected.length > 0 ? { expectedPaymentLacks: notExpected } : {}),
     ...Object.fromEntries(
       Object.entries(lists(whole)).map(([kind, list]) => {
         const each = parts.flatMap(part => part[kind] ?? []);

@@ -1,4 +1,4 @@
-import type { ABill, PBill, TimePeriod, UBill, VTagMoney } from '#common/billRecords.ts';
+import type { ABill, Metric, PBill, TimePeriod, UBill, VTagMoney } from '#common/billRecords.ts';
 import { expectsMore, isAwaited, isUnestimated, LATEST_BILLS, supportsDailyCostData } from '#common/estimates.ts';
 import { firstBilled } from '#common/hadBill.ts';
 import { withdrawnFrom } from '#common/mergeBills.ts';
@@ -34,7 +34,6 @@ export function lackingIn(
     granularity === 'monthly' ? bucketsOf(span, granularity) : [],
   );
   const withoutBills = months.filter(month => !isOpen(month) && !billed.has(month));
-  const isEstimated = (bill?: Period) => cents(bill?.payment?.est) !== 0 || cents(bill?.invoice?.est) !== 0;
   const withoutEstimate = months.filter(month => month > today().slice(0, 7) && !isEstimated(known.get(month)));
   const isPartial = (period: Period) => isOpen(period.timestamp) || isLate(period.timestamp) || getsMore(period);
   const partialMark = (isMarked: boolean): Marks => (isMarked ? { partial: true } : {});
@@ -71,19 +70,27 @@ export function lackingIn(
       const isWhole = !earlier.noData && !isPartial(earlier) && !withoutBills.includes(before.slice(0, 7));
       const told = isWhole ? amountsOf : amountsAlone;
       const amounts = (money: Money) => told(period.noData ? { ...money, noData: true } : money);
-      // Of parts without an estimate, a sum takes what is paid for one.
-      return isMonth && isOpen(timestamp) && cents(period.payment?.est)
-        ? (money: Money) => ({ ...amounts(money), ...expectedIn(money) })
+      return isMonth && isOpen(timestamp)
+        ? (money: Money) => ({ ...amounts(money), ...expectedIn(money, period) })
         : amounts;
     },
   };
 }
 
-/** Also where that is paid already, as rent is: in a running month it would seem to be a part. */
-function expectedIn({ payment }: VTagMoney): { expectedPayment?: number } {
-  const expected = cents(payment?.est);
-  return expected ? { expectedPayment: expected } : {};
+/**
+ * Also where that is paid already, as rent is: in a running month it would seem to be a part. Of parts without an estimate, a sum
+ * takes what is paid for one: `whole` tells whether there is any.
+ */
+function expectedIn(money: VTagMoney, whole: Period): { expectedPayment?: number; expectedInvoice?: number } {
+  const estimateOf = (metric: Metric) => (cents(whole[metric]?.est) ? cents(money[metric]?.est) : 0);
+  const [expected, billed] = [estimateOf('payment'), estimateOf('invoice')];
+  return {
+    ...(expected ? { expectedPayment: expected } : {}),
+    ...(billed && billed !== expected ? { expectedInvoice: billed } : {}),
+  };
 }
+
+const isEstimated = (bill?: Period) => cents(bill?.payment?.est) !== 0 || cents(bill?.invoice?.est) !== 0;
 
 const isOpen = (timestamp: string) => timestamp >= today().slice(0, timestamp.length);
 
@@ -124,7 +131,7 @@ function lacking(accounts: readonly Account[], bills: readonly Partial<UBill>[])
 
 /** The accounts without which a month's costs are estimated, as where nobody has entered their bill yet. */
 function unestimatedIn(bill: Period): Marks {
-  if (bill.timestamp.length > 7 || !isOpen(bill.timestamp) || !cents(bill.payment?.est)) return {};
+  if (bill.timestamp.length > 7 || !isOpen(bill.timestamp) || !isEstimated(bill)) return {};
   const isUnknown = (account: Account) => isUnestimated(account, 'payment') && isUnestimated(account, 'invoice');
   const unknown = accountsIn(bill).filter(isUnknown);
   return unknown.length > 0 ? { expectedPaymentLacks: [...new Set(unknown.map(nameOf))] } : {};

@@ -45,11 +45,11 @@ async function rowsOf(query: object = {}): Promise<{ list: Row[]; total: number;
 const setRows = (change: object) => ask('POST', `${rules}/combos/set`, { ...shop, month: '', ...change });
 const all = (unitId: string, coverage = 1) => [{ unitId, coverage }];
 
-type Span = { start: string; end?: string; toCurrency?: string; grant?: string };
+type Span = { start: string; end?: string; toCurrency?: string; grant?: string; namedAs?: string };
 
-async function bills(path: string, { start, end = start, toCurrency = 'USD', grant }: Span): Promise<UBill[]> {
+async function bills(path: string, { start, end = start, toCurrency = 'USD', grant, namedAs }: Span): Promise<UBill[]> {
   const granularity = start.length === 10 ? 'daily' : 'monthly';
-  const body = { rulesetId: '', granularity, timePeriod: { start, end }, toCurrency };
+  const body = { rulesetId: '', granularity, timePeriod: { start, end }, toCurrency, namedAs };
   return (await ask('POST', `${path}/bills`, body, grant)).dataPlane.bills;
 }
 
@@ -281,6 +281,27 @@ test('after an account is divided by something else its groups are compared with
   }
   await ask('POST', `${rules}/months/exception/delete`, { month: '2025-09' });
   await changeBasis('dim', '');
+});
+
+test("a virtual tag's value that was renamed since a month was locked can be compared with the days of that month", async () => {
+  const rename = (desc: string) => ask('POST', '/v1/qan/vt/key/vt-product/value/vt-product-1', { desc });
+  await ask('POST', `${rules}/account/mode`, { ...shop, month: '', mode: 'vtag', key: 'Product' });
+  await setRows({ all: true, units: all('unit-web') });
+  await ask('POST', `${rules}/months/lock`, { month: '2026-02', lock: true });
+  const costs = async (namedAs?: string) => {
+    const [day] = await bills(org, { start: '2026-02-03', namedAs });
+    const { groups } = own(day!).find(({ accountId }) => accountId === shop.accountId)!;
+    return Object.fromEntries(groups!.map(({ groupKey, payment }) => [groupKey.key, payment.curr.total]));
+  };
+  const { 'Online shop': shopCost, ...others } = await costs();
+  expect(shopCost).toBeGreaterThan(0);
+  await rename('Customer portal');
+  expect(await costs()).toEqual({ 'Online shop': shopCost, ...others });
+  expect(await costs('2026-03')).toEqual({ 'Customer portal': shopCost, ...others });
+  await rename('Online shop');
+  await ask('POST', `${rules}/months/lock`, { month: '2026-02', lock: false });
+  await ask('POST', `${rules}/account/mode`, { ...shop, month: '', mode: 'dim', key: '' });
+  await setRows({ all: true, units: all('unit-web') });
 });
 
 test('what a resource cost in each month of a range stands in their order, the last first', async () => {

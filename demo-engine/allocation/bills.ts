@@ -11,12 +11,26 @@ import { loadRates, type Rates } from '../bills/rates.ts';
 import { billsMonthsOnly } from '../providers.ts';
 import { Books, type Book, type Entry, type Source } from './book.ts';
 import type { Scope } from './domains.ts';
-import { entryKey, readCompared, wholeOf, type Label, type PeriodPortions, type Portion } from './portions.ts';
+import {
+  entryKey,
+  labelsAsIn,
+  readCompared,
+  wholeOf,
+  type Label,
+  type PeriodPortions,
+  type Portion,
+} from './portions.ts';
 import { layoutOf } from './rows.ts';
 import { everyNode, nodeIn, type UnitNode } from './tree.ts';
 import { unsharedIn } from './withdrawn.ts';
 
-export type OrganisationQuery = { granularity: Granularity; timePeriod: TimePeriod; toCurrency: string };
+export type OrganisationQuery = {
+  granularity: Granularity;
+  timePeriod: TimePeriod;
+  toCurrency: string;
+  /** The month whose names the groups get; empty for each one's own. */
+  namedAs?: string;
+};
 
 /** What a cost centre bears under one label, now and in the period before. */
 export type Line<L extends Label> = Omit<Portion<L>, 'sums'> & {
@@ -32,9 +46,10 @@ type Group = Label & { groupKey: GroupKey };
 export async function organisationBills(source: Source, scope: Scope, query: OrganisationQuery): Promise<UBill[]> {
   const buckets = bucketsOf(query.granularity, query.timePeriod);
   const books = new Books(source, scope.domain, scope.ruleset.id);
+  const labelsOf = query.namedAs ? labelsAsIn(await books.of(query.namedAs), groupsOf) : groupsOf;
   const [rates, portions] = await Promise.all([
     loadRates(source.database, source.today),
-    readCompared(source, books, buckets, groupsOf),
+    readCompared(source, books, buckets, labelsOf),
   ]);
   const opened = [...portions.values()].map(({ period }) => period.book);
   const isNoData = await readNoData(source, opened, buckets);

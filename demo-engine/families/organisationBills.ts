@@ -13,7 +13,7 @@ import { daysIn, readFilters, searched } from './resources.ts';
 import { pageOf } from './tables.ts';
 
 const inRuleset = z.object({ rulesetId: text, toCurrency });
-const billsBody = inRuleset.extend({ granularity, timePeriod });
+const billsBody = inRuleset.extend({ granularity, timePeriod, namedAs: text });
 const bucket = inRuleset.extend({ granularity, timestamp: z.string() });
 const rowsBody = bucket.extend({ accountId: z.string(), mountPointId: text });
 const usageBody = bucket.extend({ accountId: z.string(), groupKey: text, chargeType: text, asJudged: flag });

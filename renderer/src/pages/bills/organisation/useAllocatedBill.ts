@@ -46,8 +46,11 @@ export function useComparedAllocation(
   const { rbacAccessId } = useGrant();
   return useSameDays(bill, days, period, {
     queryKey: ['dbill', domainId, unitId ?? '', rulesetId, currency, rbacAccessId ?? ''],
-    list: ({ start, end }) =>
-      listUBillsSpan(domainId, unitId, { rulesetId, toCurrency: currency }, start, end, 'daily', rbacAccessId),
+    list: ({ start, end }) => {
+      // A locked month keeps the values that virtual tags had in it.
+      const request = { rulesetId, toCurrency: currency, namedAs: period.pk.start.slice(0, 7) };
+      return listUBillsSpan(domainId, unitId, request, start, end, 'daily', rbacAccessId);
+    },
     compare: compareAllocatedDays,
     enabled: enabled && rulesetId !== '',
   });

@@ -37,6 +37,8 @@ interface AccountRBillSumProps extends AllocationScope {
   filters?: readonly DimensionChoice[];
 }
 
+/** As many as the engine sends at once. */
+const ALL_ALIKE = 1000;
 const NO_PERIODS: readonly string[] = [];
 const NO_FILTERS: readonly DimensionChoice[] = [];
 
@@ -95,7 +97,8 @@ export function AccountRBillSum({
       timestamp: at,
       granularity: granularityOf(at),
       scope: {
-        paginator: { page: 1, pageSize: 20 },
+        // Others may have names that begin alike, and cost more.
+        paginator: { page: 1, pageSize: ALL_ALIKE },
         sort: { column: 'payment', desc: true },
         globalFilter: { query: resource.mrn },
         columnFilters: '[]',

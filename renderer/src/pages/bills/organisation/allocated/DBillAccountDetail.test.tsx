@@ -254,6 +254,20 @@ test('resources are paged and sorted by the engine; another sort or period start
   expect(screen.queryByRole('columnheader', { name: 'team' })).toBeNull();
 });
 
+test('the history of a resource is found among many whose names begin alike', async () => {
+  fakeEngine(request => {
+    const { globalFilter, paginator } = (request.body as Body).scope ?? {};
+    if (!globalFilter?.query) return answer(request);
+    const alike = Array.from({ length: 30 }, (_, index) => resource(`disk-1${index}`));
+    return success({ summaries: [...alike, resource('disk-1')].slice(0, paginator!.pageSize), total: 31 });
+  });
+  show();
+  await tab('Resources');
+  await screen.findByText('disk-1');
+  await press('Resource history');
+  await waitFor(() => expect(screen.getByRole('dialog').textContent).toContain('1–10 / 13'));
+});
+
 test('another range starts with its newest period, whatever was chosen before', async () => {
   fakeEngine(answer);
   function Ranges() {

@@ -537,10 +537,13 @@ test('what was mounted keeps its name when its organisation is deleted', async (
 });
 
 test('a mount says whose it is where something else of its name stands beside it', async () => {
-  const { domain } = await ask('PUT', '/v1/qan/domain', { name: 'Nordwind', desc: '' });
+  const { domain } = await ask('PUT', '/v1/qan/domain', { name: 'Nordwind A/S', desc: '' });
   await ask('POST', `${org}/mount`, { domainIdRemote: domain.id, nameOverride: 'Commerce' });
   const { mounts } = (await ask('GET', `${org}/unit`)).tree;
-  expect(mounts.at(-1)).toMatchObject({ shortName: 'Commerce (Nordwind)', fullName: '/Commerce (Nordwind)' });
+  const { shortName, fullName } = mounts.at(-1);
+  expect(shortName).toBe('Commerce (Nordwind A/S)');
+  // The company's own stroke doesn't part the path.
+  expect(fullName.split('/')).toHaveLength(2);
 });
 
 test('the same region of two brands of one organisation is told apart by the brand', async () => {

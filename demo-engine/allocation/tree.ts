@@ -1,4 +1,4 @@
-import { namedUnits } from '#common/namedUnits.ts';
+import { namedUnits, partOfPath } from '#common/namedUnits.ts';
 import type { Queries } from '../database.ts';
 import { findRecord, listRecords, type Stored } from '../records.ts';
 
@@ -48,7 +48,12 @@ export async function treeOf(queries: Queries, domain: Stored<'domain'>): Promis
         const isTwin = names.indexOf(name) !== names.lastIndexOf(name);
         const place = isTwin && placeOf(mount);
         const shortName = place ? `${name} (${place})` : name;
-        return { id: mountNode(id), shortName, fullName: `${path}/${shortName}`, mountPoint: { id, broken } };
+        return {
+          id: mountNode(id),
+          shortName,
+          fullName: `${path}/${partOfPath(shortName)}`,
+          mountPoint: { id, broken },
+        };
       }),
     };
   };

@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import { namedUnits } from '#common/namedUnits.ts';
+import { namedUnits, partOfPath } from '#common/namedUnits.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import type { ReportSubscription } from '#page/api/notificationRecords.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
@@ -32,7 +32,7 @@ export function useScopeContext(reports: readonly ReportSubscription[]) {
     // Each department may have its "Finance".
     const paths = (units ?? []).map(({ id, name, domainId }) => ({
       id,
-      name: `${domainMap.get(domainId) ?? ''}${name}`,
+      name: `${partOfPath(domainMap.get(domainId) ?? '')}${name}`,
     }));
     return {
       accountMap: byKey(accounts?.data?.accountList ?? [], ({ id }) => id),

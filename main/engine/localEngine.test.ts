@@ -1,11 +1,13 @@
 // The real road: PostgreSQL's own programs and a real engine process.
 import {
+  chmodSync,
   existsSync,
   mkdirSync,
   mkdtempSync,
-  readdirSync,
   readFileSync,
+  readdirSync,
   rmSync,
+  rmdirSync,
   statSync,
   truncateSync,
   writeFileSync,
@@ -159,6 +161,9 @@ test('a server left over by a host that was killed is stopped, and its data stay
   rmSync(join(cluster(), 'PG_VERSION'));
   // The settings are those of every new one.
   writeFileSync(join(cluster(), 'pg_hba.conf'), Buffer.from([1, 2, 3]));
+  // On the way to a new computer, empty folders get lost and the others open to everybody.
+  for (const folder of ['pg_notify', 'pg_tblspc', 'pg_logical/snapshots']) rmdirSync(join(cluster(), folder));
+  chmodSync(cluster(), 0o755);
   expect(await enter()).toEqual({ status: 'success' });
   await leave();
   // Without any it is no database. The user hears of it before an empty one takes its place.

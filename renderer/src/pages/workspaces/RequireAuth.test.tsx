@@ -1,4 +1,5 @@
 import { act, fireEvent, render, screen } from '@testing-library/react';
+import { MemoryRouter } from 'react-router';
 import { beforeEach, expect, test } from 'vitest';
 import { AuthProvider } from '#page/app/context/AuthContext.tsx';
 import { WorkspaceProvider } from '#page/app/context/WorkspaceContext.tsx';
@@ -36,16 +37,18 @@ async function show(type: string, answers: Record<string, unknown> = {}) {
   window.qan = host.qan;
   await act(async () => {
     render(
-      <ToastProvider>
-        <WorkspaceProvider>
-          <AuthProvider>
-            <RequireAuth>
-              <p>The page</p>
-              <input aria-label="Note" />
-            </RequireAuth>
-          </AuthProvider>
-        </WorkspaceProvider>
-      </ToastProvider>,
+      <MemoryRouter>
+        <ToastProvider>
+          <WorkspaceProvider>
+            <AuthProvider>
+              <RequireAuth>
+                <p>The page</p>
+                <input aria-label="Note" />
+              </RequireAuth>
+            </AuthProvider>
+          </WorkspaceProvider>
+        </ToastProvider>
+      </MemoryRouter>,
     );
   });
   return host;
@@ -139,6 +142,12 @@ test('cancelling a shared start stops its engine; a failure leaves the button fo
   expect(host.calls).toContainEqual(['workspace.sharedCancel', 'shared']);
   expect(screen.getByText('Something went wrong')).toBeTruthy();
   expect(screen.getByRole('button', { name: 'Cancel' })).toHaveProperty('disabled', false);
+});
+
+test('where a database’s password got lost, the way leads to where it is entered', async () => {
+  await show('shared', sharedStatus({ phase: 'error', error: 'missingDbPassword' }));
+  const way = screen.getByRole<HTMLAnchorElement>('link', { name: 'Connection settings' });
+  expect(way.pathname).toBe('/workspaces/shared');
 });
 
 test('a changed password is asked for, sent, and asked for again when the host refuses', async () => {

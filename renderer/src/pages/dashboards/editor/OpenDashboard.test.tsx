@@ -90,6 +90,25 @@ test('a panel that only moves here keeps the title that a colleague has given it
   expect(engine.panels()).toEqual([{ ...panel(1, 'All costs'), gridPos }]);
 });
 
+test('one filters a panel while another chooses its amounts; of another account nobody’s filters are left', async () => {
+  const filterDimensions = [{ key: 'region', values: ['eu'] }];
+  const engine = await start([panel(1, 'Total')]);
+  const { dashboard, change } = await engine.open();
+  const choose = (fields: Partial<DashboardPanel['dataSource']>) => (panels: DashboardPanel[]) =>
+    panels.map(each => ({ ...each, dataSource: { ...each.dataSource, ...fields } }));
+  engine.store(choose({ filterDimensions })(engine.panels()));
+  await change(choose({ metric: 'invoice' }));
+  expect(engine.panels()[0]!.dataSource).toMatchObject({ filterDimensions, metric: 'invoice' });
+  await dashboard.look();
+  dashboard.edit(undo);
+  await dashboard.store();
+  expect(engine.panels()[0]!.dataSource).toEqual({ ...panel(1, '').dataSource, filterDimensions });
+
+  engine.store(choose({ filterDimensions: [{ key: 'region', values: ['us'] }] })(engine.panels()));
+  await change(choose({ accountId: 'a2', filterDimensions: [] }));
+  expect(engine.panels()[0]!.dataSource).toMatchObject({ accountId: 'a2', filterDimensions: [] });
+});
+
 test('a new panel whose answer was lost is not added twice', async () => {
   const engine = await start([]);
   const { dashboard, change } = await engine.open();

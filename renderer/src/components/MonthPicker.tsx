@@ -28,10 +28,13 @@ export function MonthPicker({
   const chosen = parseMonth(value);
   const now = useCurrentMonth();
   const [open, setOpen] = useState(false);
-  const [year, setYear] = useState(() => (chosen ?? parseMonth(now)!).year);
+  const thisYear = parseMonth(now)!.year;
+  // A month decades away stands for "always": nobody steps through all years from there.
+  const firstYear = chosen && Math.abs(chosen.year - thisYear) < 20 ? chosen.year : thisYear;
+  const [year, setYear] = useState(firstYear);
 
   const openChanged = (next: boolean) => {
-    if (next && chosen) setYear(chosen.year);
+    if (next) setYear(firstYear);
     setOpen(next);
   };
   const pick = (month: string) => {

@@ -58,6 +58,17 @@ test('a second price is added to the first, even before the account has been rea
   expect(written()).toEqual([{ ext: { cdnPriceCNY: [first] } }, { ext: { cdnPriceCNY: [first, second] } }]);
 });
 
+test('who adds a price beside one that past bills are made with is told so, until it begins later', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2027, 0, 10) });
+  open('BaishanCloud', { cdnPriceCNY: [{ ...always, price: 0.12 }] });
+  fireEvent.click(screen.getByRole('button', { name: 'Add price' }));
+  form().getByText(/already have a price: CNY 0.12 \(2000-01 → 2099-01\)/);
+  await userEvent.click(form().getByRole('button', { name: 'Start month' }));
+  screen.getByText('2027');
+  await userEvent.click(screen.getByRole('button', { name: 'This month' }));
+  expect(form().queryByText(/already have a price/)).toBeNull();
+});
+
 test('a price on the second page is deleted by its place in the whole list', async () => {
   const stored = Array.from({ length: 12 }, (_, index) => ({ ...always, cdnPriceUSD: index + 1 }));
   const written = open('Cloudflare', { price: stored, billingMode: 'cdn-contract' });

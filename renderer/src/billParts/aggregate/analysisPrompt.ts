@@ -2,6 +2,7 @@ import type { BillMoney, Metric } from '#common/billRecords.ts';
 import { hadBill } from '#common/hadBill.ts';
 import { EPSILON } from '#common/money.ts';
 import { isWholeMonths, parsePeriod } from '#common/period.ts';
+import { tellingMetric } from '#common/tellingMetric.ts';
 import { formatDateTime } from '#common/time.ts';
 import { buildViewHeader, withLanguage } from '#page/app/context/agent/prompts.ts';
 import type { ViewContext } from '#page/app/context/agent/ViewContext.ts';
@@ -93,6 +94,16 @@ export function totalsOf(
       }),
     ...(hasCredits && { invoiced: amountsOf(invoice) }),
   };
+}
+
+/**
+ * By which bill the largest entries are told. Where credits pay for everything each of them costs 0, and the first that come
+ * would pass for the largest.
+ */
+export function listedBy(bill: Pick<BillMoney, Metric>, metric: Metric): { listed: Metric; note?: { lists: string } } {
+  const listed = tellingMetric([bill], metric);
+  if (listed === metric) return { listed };
+  return { listed, note: { lists: 'Nothing is payable: the top lists hold what was invoiced, name it so' } };
 }
 
 /** Bills of single days lack the accounts that are billed by the month. */

@@ -96,3 +96,17 @@ test('the evidence for an analysis keeps accounts of one name apart and compares
   expect(notCovered('2026-W10')).toMatch(/: prod \(d\)$/);
   expect(notCovered('2026-03')).toBeUndefined();
 });
+
+test('where credits pay for everything, the evidence ranks accounts and services by what was invoiced', () => {
+  const onCredits = <Of extends object>(of: Of) => ({ ...of, payment: { curr: amount(0), prev: amount(0) } });
+  const vIzoze = accounts.map(each => ({ ...onCredits(each), groups: each.groups?.map(onCredits) }));
+  const bill = { ...onCredits(money(49)), vIzoze, granularity: 'monthly', currency: 'USD' } as unknown as PBill;
+  const view = { browser: 'PBILL', period: '2026-03' } as ViewContext;
+  const prompt = buildPbillAnalysisPrompt(view, bill, 'payment', { compared: true, partial: false });
+  expect(JSON.parse(prompt.split('\n').find(line => line.startsWith('{'))!)).toMatchObject({
+    basis: { lists: expect.stringContaining('invoiced') },
+    totals: { current: 0, invoiced: { current: 49 } },
+    topAccounts: [{ name: 'prod (b)', amount: 30 }, { amount: 15 }, { amount: 4 }],
+    topServices: [{ name: 'Compute', amount: 47 }, { amount: 5 }, { amount: -3 }],
+  });
+});

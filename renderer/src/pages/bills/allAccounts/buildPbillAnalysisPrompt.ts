@@ -8,6 +8,7 @@ import {
   analysisPrompt,
   type BriefStatus,
   isOfWholeMonths,
+  listedBy,
   topFive,
   totalsOf,
 } from '#page/billParts/aggregate/analysisPrompt.ts';
@@ -26,6 +27,7 @@ export function buildPbillAnalysisPrompt(
   const lackingBefore = Array.from(first, id => names.get(id)!);
   const sum = (part: 'onDemand' | 'subscription') =>
     accounts.reduce((all, { [metric]: cost }) => all + (cost.curr?.[part] ?? 0), 0);
+  const { listed, note } = listedBy(bill, metric);
   const services = accounts.flatMap(({ groups }) => groups ?? []);
   return analysisPrompt(context, {
     snapshot: 'PBILL',
@@ -43,6 +45,7 @@ export function buildPbillAnalysisPrompt(
           notCovered: `Billed by the month, so that their costs of single days are in no total: ${monthlyOnly.map(({ id }) => names.get(id)).join(', ')}`,
         }),
         limits: 'The lists topAccounts and topServices hold at most 5 entries each.',
+        ...note,
       },
       totals: {
         ...totalsOf(bill, metric, { ...status, lackingBefore }),
@@ -50,10 +53,10 @@ export function buildPbillAnalysisPrompt(
         subscription: sum('subscription'),
       },
       topAccounts: topFive(
-        accounts.map(({ id, [metric]: cost }) => ({ key: id, name: names.get(id)!, amount: cost.curr.total })),
+        accounts.map(({ id, [listed]: cost }) => ({ key: id, name: names.get(id)!, amount: cost.curr.total })),
       ),
       topServices: topFive(
-        services.map(({ groupKey, [metric]: cost }) => {
+        services.map(({ groupKey, [listed]: cost }) => {
           const name = groupKeyLabel(groupKey);
           return { key: name, name, amount: cost.curr.total };
         }),

@@ -9,6 +9,7 @@ import {
   analysisPrompt,
   type BriefStatus,
   isOfWholeMonths,
+  listedBy,
   topFive,
   totalsOf,
 } from '#page/billParts/aggregate/analysisPrompt.ts';
@@ -26,6 +27,7 @@ export function buildDbillAnalysisPrompt(
   const names = accountNames(accounts);
   const first = isOfWholeMonths(context) ? firstBilled(accounts, ({ accountId }) => accountId) : [];
   const lackingBefore = Array.from(first, id => names.get(id)!);
+  const { listed, note } = listedBy(bill, metric);
   const units = childUnits(bill);
   const unitsNamed = unitNames(units);
   // Under the name of the whole, its smaller part would pass for the total.
@@ -52,6 +54,7 @@ export function buildDbillAnalysisPrompt(
           onlyPartShared: `Colleagues share only a part of these accounts, so that the totals lack the rest: ${sharedParts.join(', ')}`,
         }),
         limits: 'Top cost centers, accounts and services: 5 each.',
+        ...note,
       },
       totals: {
         ...totalsOf(bill, metric, { ...status, lackingBefore }),
@@ -59,7 +62,7 @@ export function buildDbillAnalysisPrompt(
         subscription: curr.subscription,
       },
       topCostCenters: topFive(
-        units.map(({ id, [metric]: cost }) => ({
+        units.map(({ id, [listed]: cost }) => ({
           key: id,
           name: unitsNamed.get(id)! + (id === bill.id ? ownPart : ''),
           amount: cost.curr.total,
@@ -67,14 +70,14 @@ export function buildDbillAnalysisPrompt(
       ),
       // An account may reach the organisation on several ways.
       topAccounts: topFive(
-        accounts.map(({ accountId, [metric]: cost }) => ({
+        accounts.map(({ accountId, [listed]: cost }) => ({
           key: accountId,
           name: names.get(accountId)!,
           amount: cost.curr.total,
         })),
       ),
       topServices: topFive(
-        allocatedServices(accounts).map(({ service, bill: { [metric]: cost } }) => ({
+        allocatedServices(accounts).map(({ service, bill: { [listed]: cost } }) => ({
           key: service ?? '',
           name: service ?? 'Allocated by tag or resource, services unknown',
           amount: cost.curr.total,

@@ -1,5 +1,6 @@
 import type { AnomalyDay } from '#common/billRecords.ts';
 import type { Overview, OverviewItem } from '#common/overview/overviewRecords.ts';
+import { EPSILON } from '#common/money.ts';
 import { addDays, fmt } from '#common/period.ts';
 import { formatDateTime } from '#common/time.ts';
 import { isVtagGroupBy } from '#common/virtualTags.ts';
@@ -70,6 +71,10 @@ const LIMITS = 'Top groups 5; change groups 3 and items 3 each; anomalies/new it
 const ONLY_SUMS =
   ' Only totals and groups were read: nothing is known of charge items, resources and anomalies, nor whether any are new or gone. A group "total" is the whole bill.';
 
+/** Empty lists would pass for a quiet period. */
+const ON_CREDITS_ALONE =
+  'Nothing was payable in this period, whatever was used: the lists lack it, and nothing is known of its anomalies. Read what was invoiced by service before you judge what it cost or how it changed.';
+
 /** Not every account tells of its resources. */
 const NO_RESOURCES =
   ' Resources were not compared: newItems, goneItems and the items of costChanges are empty because nothing is known of them.';
@@ -128,6 +133,7 @@ function evidenceOf(
   const isUnknown = meta.noData || (meta.currBuckets === 0 && meta.end >= now);
   const hasGap =
     hasPrevious && meta.partial && meta.mode === 'same-period' && meta.prevSpan![1] < addDays(meta.start, -1);
+  const isOnCredits = !!totals.invoiced?.curr && Math.abs(totals.curr) < EPSILON;
   const ifCompared = (amount: number | null) => (hasPrevious ? amount : null);
   const aboveUsual = aboveUsualIn(days);
   const hasResources = currResources + prevResources > 0;
@@ -144,6 +150,7 @@ function evidenceOf(
       ...(isUnknown && { noBills: NO_BILLS }),
       ...(meta.withoutBills && { withoutBills: withoutBills(meta.withoutBills) }),
       ...(isUntilToday && { today: TODAY }),
+      ...(isOnCredits && { credits: ON_CREDITS_ALONE }),
       comparison: hasPrevious ? meta.mode : 'none',
       ...(isPerBucket && hasPrevious && { averages: averagesOf(isDaily ? 'day' : 'month') }),
       granularity: meta.granularity,
@@ -187,7 +194,7 @@ function evidenceOf(
       change: delta,
       items: items.slice(0, 3).map(evidenceItem),
     })),
-    anomalies: anomalies.available ? anomalies.items.slice(0, 5) : null,
+    anomalies: anomalies.available && !isOnCredits ? anomalies.items.slice(0, 5) : null,
     aboveUsual: aboveUsual.length > 0 ? aboveUsual : undefined,
     newItems: newItems.slice(0, hasPrevious ? 5 : 0).map(evidenceItem),
     goneItems: goneItems.slice(0, hasPrevious ? 3 : 0).map(evidenceItem),

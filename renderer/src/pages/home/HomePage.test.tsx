@@ -24,13 +24,13 @@ const metric = { curr: amount(1234.5), prev: amount(0), est: amount(0) };
 const bill = { timestamp: '2020-01', currency: 'USD', payment: metric, invoice: metric, vIzoze: [] };
 const account = { id: 'a', name: 'Shop', type: 'AWS' };
 
-function openHome() {
+function openHome(address = '/') {
   const tabs: Partial<TabsContextValue> = { open: vi.fn() };
   render(
     <QueryClientProvider client={queryClient}>
       <SettingsProvider>
         <TabsContext value={tabs as TabsContextValue}>
-          <MemoryRouter>
+          <MemoryRouter initialEntries={[address]}>
             <HomePage />
           </MemoryRouter>
         </TabsContext>
@@ -78,6 +78,23 @@ test.each([
   });
   expect(calls().filter(call => call.endsWith('/shared/targets'))).toHaveLength(2);
   screen.getByRole('link', { name: /Store/ });
+});
+
+test('every way from here to bills takes the currency and the metric along', async () => {
+  const sharedAccounts = [{ accountId: 'b', accountName: 'Store', accountType: 'AWS', rbacAccessId: 'r' }];
+  fakeEngine(({ path }) => {
+    if (path === '/v1/qan/prov/account') return success({ accountList: [account] });
+    return success(
+      path === '/v1/qan/shared/targets' ? { userTargets: { sharedAccounts } } : { dataPlane: { bill }, list: [] },
+    );
+  });
+  openHome('/?currency=EUR&billType=invoice');
+  await screen.findByRole('link', { name: /Store/ });
+  const ways = screen.getAllByRole<HTMLAnchorElement>('link').filter(({ pathname }) => pathname.startsWith('/bills'));
+  expect(ways.map(({ pathname }) => pathname)).toEqual(expect.arrayContaining(['/bills/accounts', '/bills/account/b']));
+  for (const { search } of ways) {
+    expect(Object.fromEntries(new URLSearchParams(search))).toMatchObject({ currency: 'EUR', billType: 'invoice' });
+  }
 });
 
 test('no read waits for the month’s bill, and figures that can’t be refreshed give way to the failure', async () => {

@@ -2,6 +2,7 @@ import { ArrowLeftRight, Cloud, type LucideIcon, ReceiptText, RefreshCw } from '
 import { useTranslation } from 'react-i18next';
 import { Link } from 'react-router';
 import { numberText } from '#common/numberText.ts';
+import { useViewAddress } from '#page/billParts/address/useViewAddress.ts';
 import { Card } from '#page/components/Card.tsx';
 
 interface HomeQuickLinksProps {
@@ -15,13 +16,19 @@ const shown = (value: number | undefined) => (value === undefined ? '—' : numb
 
 export function HomeQuickLinks({ accountCount, domainCount, activeJobs }: HomeQuickLinksProps) {
   const { t } = useTranslation('home');
+  const addressOf = useViewAddress();
   return (
     <Card className="py-0">
       <nav
         aria-label={t('quickActions.label')}
         className="grid grid-cols-2 @4xl:grid-cols-4 [&>*]:border-rule [&>*:not(:first-child)]:@4xl:border-l [&>*:nth-child(even)]:border-l [&>*:nth-child(n+3)]:border-t [&>*:nth-child(n+3)]:@4xl:border-t-0"
       >
-        <Tile to="/bills/accounts" icon={ReceiptText} title={t('nav:bills')} detail={t('quickActions.bills')} />
+        <Tile
+          to={addressOf('/bills/accounts')}
+          icon={ReceiptText}
+          title={t('nav:bills')}
+          detail={t('quickActions.bills')}
+        />
         <Tile
           to="/allocation"
           icon={ArrowLeftRight}

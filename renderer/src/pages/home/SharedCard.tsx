@@ -2,6 +2,7 @@ import { Users } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import { Link } from 'react-router';
 import type { SharedTargetList } from '#page/api/SharingService.ts';
+import { useViewAddress } from '#page/billParts/address/useViewAddress.ts';
 import { Card } from '#page/components/Card.tsx';
 import { CardHeading } from '#page/components/CardHeading.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
@@ -33,9 +34,10 @@ export function SharedCard({ targets }: { targets: SharedTargetList }) {
 
 function Row({ name, via, team, provider, to }: Omit<SharedRow, 'key'>) {
   const { t } = useTranslation('home');
+  const addressOf = useViewAddress();
   return (
     <li>
-      <Link to={to} className="flex items-center gap-3 rounded-control px-2 py-1.5 hover:bg-accent">
+      <Link to={addressOf(to)} className="flex items-center gap-3 rounded-control px-2 py-1.5 hover:bg-accent">
         {provider === undefined ? <ScopeAvatar name={name} /> : <ProviderLogo type={provider} />}
         <span className="min-w-0">
           <span title={name} className="block truncate font-medium">

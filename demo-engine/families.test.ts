@@ -198,12 +198,16 @@ test('spreadsheets say whose payment was entered by hand, which would look like 
   await enter(true);
 });
 
-test.each(['bill', 'usage'])('the %s files of two accounts of one name have names of their own', async kind => {
-  const fileOf = async (accountId: string) => {
-    const path = `/v1/qan/prov/account/${accountId}/${kind}/excel?month=2026-02`;
-    return (await engine.call('GET', path)).headers.get('content-disposition');
-  };
-  expect(await fileOf('acc-gcp-data')).not.toBe(await fileOf('acc-huawei-data'));
+test('spreadsheets of two accounts of one name, in two currencies or by two groupings have names of their own', async () => {
+  const fileOf = async (path: string) =>
+    (await engine.call('GET', `/v1/qan/prov/account/${path}&month=2026-02`)).headers.get('content-disposition');
+  const files = ['bill', 'usage'].flatMap(kind =>
+    ['acc-gcp-data', 'acc-huawei-data'].flatMap(id =>
+      ['USD', 'EUR'].map(code => `${id}/${kind}/excel?currency=${code}`),
+    ),
+  );
+  files.push('acc-gcp-data/bill/excel?currency=USD&groupBy=tag::team');
+  expect(new Set(await Promise.all(files.map(fileOf))).size).toBe(files.length);
 });
 
 test('an account’s cost flow calls its services as its bill does', async () => {

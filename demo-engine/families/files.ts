@@ -115,8 +115,11 @@ export const files: Route[] = [
       });
       const groups = bill?.noData ? [] : (bill?.groups ?? []);
       const rows = groups.map(group => [group.groupKey.key, group.groupKey.desc, ...billCells(group)]);
-      return spreadsheet(await nameOf(call, account), month, [
-        [tagOf(name) || 'Group', 'Description', ...billHead(currency || account.data.currency)],
+      const by = tagOf(name) || name;
+      const title = `${await nameOf(call, account)}${by === 'total' ? '' : ` by ${by}`}`;
+      const shownIn = currency || account.data.currency;
+      return spreadsheet(title, { month, currency: shownIn }, [
+        [tagOf(name) || 'Group', 'Description', ...billHead(shownIn)],
         ...rows,
         total(2, bill),
         ...(await remarks(call, month, bill ? [bill] : [])),
@@ -163,8 +166,9 @@ export const files: Route[] = [
         payment,
         invoice,
       } as const;
-      return spreadsheet(`${await nameOf(call, account, includes)} usage`, month, [
-        ['Service', 'Charge item', 'Usage', 'Unit', ...billHead(currency || account.data.currency)],
+      const shownIn = currency || account.data.currency;
+      return spreadsheet(`${await nameOf(call, account, includes)} usage`, { month, currency: shownIn }, [
+        ['Service', 'Charge item', 'Usage', 'Unit', ...billHead(shownIn)],
         ...rows,
         ...(await remarks(call, month, rows.length > 0 ? [bill] : [])),
       ]);
@@ -192,7 +196,7 @@ export const files: Route[] = [
         if (account.noData) return [[...named, '', ...billCells(account)]];
         return (account.groups ?? []).map(group => [...named, groupKeyLabel(group.groupKey), ...billCells(group)]);
       });
-      return spreadsheet(await scopeOf(call), month, [
+      return spreadsheet(await scopeOf(call), { month, currency }, [
         ['Account', 'Provider', 'Service', ...billHead(currency)],
         ...rows,
         total(3, bill),
@@ -290,7 +294,7 @@ async function organisationSheet(
       ...billCells({ ...group, noData: account.noData }),
     ]),
   );
-  return spreadsheet(scopeName(scope, bill), month, [
+  return spreadsheet(scopeName(scope, bill), { month, currency }, [
     ['Cost centre', 'Account', 'Provider', 'Group', 'Share', ...billHead(currency)],
     ...rows,
     total(5, bill),
@@ -345,8 +349,12 @@ async function remarks(
   ];
 }
 
-const spreadsheet = (name: string, month: string, rows: (Cell | Money)[][]) =>
-  fileAnswer(`${name} ${month}.xlsx`, excelType, workbook(month, rows));
+/** Some save a month in the currencies of several countries, or by several groupings: none may take another's place. */
+const spreadsheet = (
+  name: string,
+  { month, currency }: { month: string; currency: string },
+  rows: (Cell | Money)[][],
+) => fileAnswer(`${name} ${month} ${currency}.xlsx`, excelType, workbook(month, rows));
 
 /** The file in a form that holds nothing else. */
 function uploadedFile(body: Buffer): { name: string; content: Buffer } {

@@ -3,6 +3,7 @@ import { abill, amount, group, money, pbill, uaccount, ubill, usage } from '#com
 import { billTools } from './billTools.ts';
 import { detailTools } from './detailTools.ts';
 import type { EngineClient } from './engineClient.ts';
+import { scopeTools } from './scopeTools.ts';
 
 afterEach(() => vi.useRealTimers());
 
@@ -11,7 +12,7 @@ type Answers = Partial<Record<'read' | 'query', (path: string, question: never) 
 /** What a tool says of what an engine answers. */
 // oxlint-disable-next-line typescript/no-explicit-any -- a test reads whatever the tool says
 const ask = (name: string, engine: Answers, input: object): Promise<any> =>
-  [...billTools, ...detailTools]
+  [...billTools, ...detailTools, ...scopeTools]
     .find(tool => tool.name === name)!
     .read({ read: async () => ({}), ...engine } as unknown as EngineClient, {
       currency: '',
@@ -304,4 +305,19 @@ test('no day counts as usual before it is over', async () => {
   const range = { isAnomaly: false, skipped: true, curr: 5, upper: 0 };
   const first = { ...days[0], anomaly: { payment: { onDemand: { range } } } };
   expect(await read([first])).toHaveProperty('neverJudged');
+});
+
+test('an account of which credits pay everything doesn’t pass for one that is not allocated', async () => {
+  const answers: Record<string, object> = {
+    ruleset: { list: [{ id: 'r1' }] },
+    progress: { month: '2026-11', currency: 'USD', list: [{ accountId: 'a1' }, { accountId: 'a2', total: 9 }] },
+    accounts: { list: ['a1', 'a2', 'a3'].map(accountId => ({ accountId })) },
+  };
+  const engine: Answers = { read: async path => answers[path.split('?')[0]!.split('/').at(-1)!] ?? {} };
+  const { allocation } = await ask('qan_units', engine, { domainId: 'd1' });
+  expect(allocation.boundAccounts).toMatchObject([
+    { nothingPayable: true },
+    { total: 9, assigned: 0 },
+    { noBill: true },
+  ]);
 });

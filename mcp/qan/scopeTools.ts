@@ -109,7 +109,7 @@ export const scopeTools = [
 
   dataTool(
     'qan_units',
-    'Lists the cost centres (单元) of an organisation with their paths. Of an own organisation also what explains its allocation: how much of the bill of each bound account is allocated, which accounts are not bound (of their costs at most a mounted part is allocated), and which months have rules of their own or a lock.',
+    'Lists the cost centres (单元) of an organisation with their paths. Of an own organisation also what explains its allocation: how much of the bill of each bound account is allocated (of one with nothingPayable, as where credits pay for everything, no amount tells: compare its invoice in the bill of the organisation with its own), which accounts are not bound (of their costs at most a mounted part is allocated), and which months have rules of their own or a lock.',
     modelInput({
       domainId: anyId.describe('Id of an organisation, from qan_domains'),
       month: z
@@ -196,7 +196,7 @@ async function allocationOf(engine: EngineClient, domainId: string, month: strin
         name: names.get(accountId),
         mode,
         key,
-        ...(bill ? { total: bill.total ?? 0, assigned: bill.assigned ?? 0 } : { noBill: true }),
+        ...(bill ? allocatedOf(bill) : { noBill: true }),
       };
     }),
     allBoundAccounts: { total: sumOf('total'), assigned: sumOf('assigned') },
@@ -209,6 +209,10 @@ async function allocationOf(engine: EngineClient, domainId: string, month: strin
     })),
   };
 }
+
+/** Nothing of nothing would pass for an account without a bill, or one that nobody has allocated. */
+const allocatedOf = ({ total = 0, assigned = 0 }: { total?: number; assigned?: number }) =>
+  toCent(total) === 0 && toCent(assigned) === 0 ? { nothingPayable: true } : { total, assigned };
 
 /** An organisation has one set of rules, made with it. */
 export async function defaultRuleset(engine: EngineClient, domainId: string, grant?: string): Promise<string> {

@@ -139,6 +139,10 @@ export function DiscountFormModal({ account, rules, discount: edited, onClose }:
       {edited?.enabled && (changes.factor ?? changes.start) !== undefined && (
         <PastBillsChange edited since={edited.duration.start} />
       )}
+      {/* Most are agreed for the time to come as well. The first days on offer hide that they end there. */}
+      {!edited && end === day && Object.keys(changes).length > 0 && (
+        <p className="text-caption text-warning-ink">{t('management.discountEndsToday')}</p>
+      )}
       {others.length > 0 && (
         <p className="tnum text-caption text-warning-ink">
           {t('management.discountsAddUp', { rules: others.map(rule => ruleText(rule, i18n.language)).join(', ') })}

@@ -82,6 +82,8 @@ test('a new rule must be a discount; a start after the end is for the engine to 
     expect(dialog.getByRole('alert').textContent).toBe('Discount must be a number between 0 and 1');
   }
   fireEvent.change(factor, { target: { value: '0.005' } });
+  // The days on offer are those of today alone.
+  dialog.getByText(/^This discount ends today/);
   fireEvent.click(confirm);
   await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
   expect(written().map(({ method, body }) => ({ method, body }))).toEqual([

@@ -131,6 +131,9 @@ export function PBillSyncButton({ months, accountIds }: PBillSyncButtonProps) {
         disabled={allSyncing || rows.length === 0}
         onSync={() => void syncEverything()}
       />
+      {rows.length > 0 && months.end < currentMonth && (
+        <div className="mt-1 px-2 text-caption text-muted-foreground">{t('overview.syncPast')}</div>
+      )}
       {locked && (
         <div className="mt-1 max-h-24 overflow-y-auto px-2 text-caption wrap-anywhere text-warning-ink">
           {t('overview.syncLocked', { months: locked })}

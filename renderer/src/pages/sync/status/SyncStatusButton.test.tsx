@@ -53,6 +53,19 @@ test('two quick clicks start one sync, which shows as running while it waits', a
   ]);
 });
 
+test.each([
+  { month: '2026-12', told: 1 },
+  { month: '2027-01', told: 0 },
+])('that all is synced says nothing of corrections to a month that is over: $month', async ({ month, told }) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2027, 0, 12) });
+  fakeEngine(() => success({ latestBillsJob: { id: 'j', type: 'SyncBills', state: 'success' } }));
+  show(<SyncStatusButton account={{ id: 'a1' }} months={{ start: month, end: month }} readOnly={false} />);
+  fireEvent.keyDown(await screen.findByRole('button', { name: 'Sync status · Synced' }), { key: 'Enter' });
+  await screen.findByRole('menuitem', { name: 'Sync' });
+  expect(screen.queryAllByText(/has corrected this one/)).toHaveLength(told);
+  vi.useRealTimers();
+});
+
 test('who sees an account through a share can neither sync it nor change its schedule', async () => {
   fakeEngine(() => success({ latestBillsJob: { id: 'j', type: 'SyncBills', state: 'success' } }));
   show(<SyncStatusButton account={{ id: 'a1' }} months={{ start: '2026-12', end: '2026-12' }} readOnly />);

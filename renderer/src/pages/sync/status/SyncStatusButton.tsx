@@ -11,6 +11,7 @@ import { cronPresetLabel } from '#page/components/cronPresetLabel.ts';
 import { Dialog, DialogBody, DialogContent, DialogHeader, DialogTitle } from '#page/components/Dialog.tsx';
 import { DropdownMenuSeparator } from '#page/components/DropdownMenu.tsx';
 import { useSave } from '#page/components/useSave.ts';
+import { useCurrentMonth } from '#page/components/useToday.ts';
 import { AccountCronSection } from './AccountCronSection.tsx';
 import { AutomationRow } from './AutomationRow.tsx';
 import { latestBillSync } from './latestBillSync.ts';
@@ -33,6 +34,7 @@ export function SyncStatusButton({ account, months, readOnly }: SyncStatusButton
   const { t, i18n } = useTranslation('bills');
   const { id, cronSpec } = account;
   const locked = readOnly ? [] : lockedBillMonths(account, months);
+  const currentMonth = useCurrentMonth();
   const [open, setOpen] = useState(false);
   const [scheduling, setScheduling] = useState(false);
   const [requesting, setRequesting] = useState(false);
@@ -85,6 +87,10 @@ export function SyncStatusButton({ account, months, readOnly }: SyncStatusButton
             </span>
           ) : (
             unknown === null && t('overview.syncNever')
+          )}
+          {/* "Synced an hour ago" says nothing of a month that is over. */}
+          {!readOnly && locked.length === 0 && months.end < currentMonth && (
+            <div className="mt-1">{t('overview.syncPast')}</div>
           )}
           {locked.length > 0 && (
             <div className="mt-1 text-warning-ink">{t('overview.syncLocked', { months: locked.join(', ') })}</div>

@@ -85,7 +85,10 @@ test('what an account was allocated by in one month stays apart from what it is 
   const month = (timestamp: string, groupBy: string, unitName: string) => {
     const groups = [group('web', 10, { unitId: 'u1', unitName })];
     return ubill(timestamp, 'root', 10, {
-      billByAccount: [uaccount('a', 10, { accountName: `account of the ${unitName}`, groupBy, groups })],
+      billByAccount: [
+        uaccount('a', 10, { accountName: `account of the ${unitName}`, groupBy, groups }),
+        uaccount('b', 10, { mountPoint: { id: 'm1', nameOverride: unitName } }),
+      ],
       children: [ubill(timestamp, 'u1', 10, { shortName: unitName, fullName: unitName })],
     });
   };
@@ -93,7 +96,8 @@ test('what an account was allocated by in one month stays apart from what it is 
   nameAsLast(months);
   const merged = mergeUBills(months, '2024-01', 'monthly');
   const now = { unitName: 'Online shop', payment: { curr: amount(10) } };
-  for (const [account] of [merged.billByAccount!, mergeAccountsAcrossBills(months)]) {
+  for (const [account, mounted] of [merged.billByAccount!, mergeAccountsAcrossBills(months)]) {
+    expect(mounted!.mountPoint!.nameOverride).toBe('Online shop');
     expect(account).toMatchObject({
       accountName: 'account of the Online shop',
       groupBy: 'tag::team',

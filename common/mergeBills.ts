@@ -282,7 +282,7 @@ export function groupsOfPeriods(entries: readonly UBillAccount[]): BillGroup[] {
   );
 }
 
-/** Gives each cost centre and account the name that it had last, since a locked month keeps the one of its time. */
+/** Gives each cost centre, account and mount the name that it had last, since a locked month keeps the one of its time. */
 export function nameAsLast(bills: readonly UBill[]): void {
   const units = bills.flatMap(unitsOf);
   const accounts = units.flatMap(({ billByAccount }) => billByAccount ?? []);
@@ -299,6 +299,10 @@ export function nameAsLast(bills: readonly UBill[]): void {
   }
   const names = new Map(accounts.map(({ accountId, accountName }) => [accountId, accountName]));
   for (const account of accounts) account.accountName = names.get(account.accountId)!;
+  const mounts = new Map(accounts.flatMap(({ mountPoint }) => (mountPoint ? [[mountPoint.id, mountPoint]] : [])));
+  for (const mounted of [...units, ...accounts]) {
+    if (mounted.mountPoint) mounted.mountPoint = mounts.get(mounted.mountPoint.id) ?? mounted.mountPoint;
+  }
 }
 
 const unitsOf = (unit: UBill): UBill[] => [unit, ...(unit.children ?? []).flatMap(unitsOf)];

@@ -39,9 +39,11 @@ function changedFields<Fields extends object>(was: Fields, now: Fields): Partial
 const subjectOf = ({ type, accountId, rbacAccessId, domainId = '', serviceName = '' }: PanelDataSource) =>
   JSON.stringify([type, accountId, rbacAccessId, domainId, serviceName]);
 
-/** As long as nobody has turned the panel to something else, one may filter it while another divides it. */
+/**
+ * One may filter a panel while another divides it. Once somebody has turned it to something else, what was made of it before
+ * no longer fits.
+ */
 function withOwnSource(was: PanelDataSource, own: PanelDataSource, now: PanelDataSource): PanelDataSource {
-  if (isSame(own, was)) return now;
-  const isOneSubject = new Set([was, own, now].map(subjectOf)).size === 1;
-  return isOneSubject ? { ...now, ...changedFields(was, own) } : own;
+  if (subjectOf(own) !== subjectOf(was)) return own;
+  return subjectOf(now) === subjectOf(was) ? { ...now, ...changedFields(was, own) } : now;
 }

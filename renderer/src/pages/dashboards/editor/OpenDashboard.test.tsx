@@ -107,6 +107,9 @@ test('one filters a panel while another chooses its amounts; of another account 
   engine.store(choose({ filterDimensions: [{ key: 'region', values: ['us'] }] })(engine.panels()));
   await change(choose({ accountId: 'a2', filterDimensions: [] }));
   expect(engine.panels()[0]!.dataSource).toMatchObject({ accountId: 'a2', filterDimensions: [] });
+  engine.store(choose({ accountId: 'a3' })(engine.panels()));
+  await change(choose({ filterDimensions }));
+  expect(engine.panels()[0]!.dataSource).toMatchObject({ accountId: 'a3', filterDimensions: [] });
 });
 
 test('a new panel whose answer was lost is not added twice', async () => {

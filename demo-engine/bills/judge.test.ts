@@ -36,6 +36,11 @@ test.each([
     told: ['2026-01-13'],
   },
   {
+    case: 'a lasting rise that rests at weekends once, not again on Monday',
+    costOf: (day: string) => uneven(day) * (day < '2026-01-14' || isWeekend(day) ? 1 : 2),
+    told: ['2026-01-14'],
+  },
+  {
     case: 'a cost that doubles day by day on each of them, once it matters',
     costOf: (day: string) => (day < '2026-01-12' ? 0.1 : 0.1 * 2 ** Math.min(13, Number(day.slice(8)) - 11)),
     told: ['2026-01-21', '2026-01-22', '2026-01-23', '2026-01-24'],

@@ -106,6 +106,8 @@ function isToldBefore(
     if (calendar.missing[place]) continue;
     const band = usualUse(calendar, amounts, place, params);
     const [curr, prev] = [amounts[place]!, amounts[place - 1]!];
+    // What rests at weekends isn't over then.
+    if (band && curr <= band.upper && calendar.weekend[place] && !calendar.weekend[index]) continue;
     if (!band || curr <= band.upper) break;
     if (!calendar.missing[place - 1] && isToldUse(curr, prev, band.upper, band.lower, params))
       told.unshift(plain(place));

@@ -34,7 +34,8 @@ function TagList({ tags }: { tags: readonly InventoryTag[] }) {
     <dl className="max-h-60 overflow-y-auto py-0.5">
       {tags.map(({ key, value }) => (
         <div key={key} className="py-0.5">
-          <dt className="text-[10px] leading-3.5 tracking-[0.04em] text-muted-foreground uppercase">{key}</dt>
+          {/* As it is written: "Env" and "env" are two tags. */}
+          <dt className="text-[11px] leading-3.5 text-muted-foreground">{key}</dt>
           <dd>{value}</dd>
         </div>
       ))}

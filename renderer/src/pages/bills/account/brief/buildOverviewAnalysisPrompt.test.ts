@@ -268,9 +268,11 @@ test('a quarter that lacks a month between others isn’t told as cheaper than t
 });
 
 test('where credits pay for everything, empty lists don’t pass for a quiet month', () => {
+  const yoy = { curr: 0, prev: 70 };
   const month = (inv: number, pay: number) =>
-    evidence([], { anomalies: [], points: [{ ts: '2026-06', service: 'ec2', name: 'EC2', pay, inv }] });
+    evidence([], { anomalies: [], yoy, points: [{ ts: '2026-06', service: 'ec2', name: 'EC2', pay, inv }] });
   const [onCredits, paid] = [month(90, 0), month(90, 90)];
   expect(onCredits).toMatchObject({ basis: { credits: expect.any(String) }, totals: { invoiced: { curr: 90 } } });
-  expect([onCredits.anomalies, paid.anomalies, paid.basis.credits]).toEqual([null, [], undefined]);
+  expect([onCredits.anomalies, onCredits.totals.yoy]).toEqual([null, null]);
+  expect([paid.anomalies, paid.basis.credits]).toEqual([[], undefined]);
 });

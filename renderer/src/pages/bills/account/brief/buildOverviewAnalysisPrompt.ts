@@ -159,7 +159,9 @@ function evidenceOf(
       currentSpan: meta.currSpan,
       previousSpan: hasPrevious ? meta.prevSpan : null,
       ...(hasGap && { between: BETWEEN }),
-      ...(meta.partial && totals.yoy && { yoy: yearAgoOf(isDaily ? 'billed days' : 'finished months') }),
+      ...(meta.partial &&
+        totals.yoy &&
+        !isOnCredits && { yoy: yearAgoOf(isDaily ? 'billed days' : 'finished months') }),
       groupBy: meta.groupBy,
       snapshotFetchedAt: formatDateTime(new Date(meta.fetchedAt).toISOString()),
       latestSyncAt: latestSyncAt ? formatDateTime(latestSyncAt) : null,
@@ -174,7 +176,8 @@ function evidenceOf(
       prevPer: ifCompared(totals.prevPer),
       // Beside sums that are compared it could only contradict them.
       perDeltaPct: isPerBucket ? ifCompared(totals.perDeltaPct) : null,
-      yoy: meta.mode === 'whole-previous' ? null : totals.yoy,
+      // What credits pay would pass for a fall of all costs within a year.
+      yoy: meta.mode === 'whole-previous' || isOnCredits ? null : totals.yoy,
       low: totals.low?.ts === now ? null : totals.low,
       prevWhole: meta.isPreviousCut ? null : ifCompared(totals.prevWhole),
       invoiced: totals.invoiced && { ...totals.invoiced, prev: ifCompared(totals.invoiced.prev) },

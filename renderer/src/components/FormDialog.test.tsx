@@ -34,6 +34,8 @@ test('an amount is saved as it was meant, and not at all when nobody can tell', 
   save('4.447,30');
   screen.getByText('= 4,447.30');
   expect(onSave).toHaveBeenCalledExactlyOnceWith('4447.3');
+  fireEvent.blur(field);
+  expect(field.value).toBe('4447.3');
 });
 
 test('an amount that was typed in one language stands in the marks of the next one', async () => {

@@ -39,10 +39,10 @@ const ANSWERS: Record<string, object> = {
   'teams/t1': { rbacTeam: { rbacTeamId: 't1', teamName: 'Finance', access: [grant('g3', 'a1')] } },
 };
 
-function open(broken: Set<string>) {
+function open(broken: Set<string>, message = 'Busy') {
   const fake = fakeEngine(({ method, path, body }) => {
     const call = path.replace('/v1/qan/rbac/', '');
-    if (broken.has(`${method} ${call}`)) return { status: 500, data: { code: 1, error: { message: 'Busy' } } };
+    if (broken.has(`${method} ${call}`)) return { status: 500, data: { code: 1, error: { message } } };
     if (method === 'GET') return success(ANSWERS[call] ?? {});
     return success(call === 'users' ? { rbacUser: { rbacUserId: 'r9', userId: 'u9', ...(body as object) } } : {});
   });
@@ -100,6 +100,16 @@ test('a new address is added and gets the share; when only the share fails, the 
   const access = { userId: 'u9', rbacUserId: 'r9', targetType: 'account', targetId: 'a1', attributes: {} };
   expect(writes().map(({ body }) => body)).toEqual([{ userEmail: 'Mei@x.io' }, access, access]);
   await screen.findByText('Current shares');
+});
+
+test('why an address was refused is told in the user’s language', async () => {
+  await i18n.changeLanguage('de');
+  open(new Set(['POST users']), 'User not found');
+  fireEvent.click(await screen.findByRole('button', { name: 'Für Benutzer / Team freigeben' }));
+  fireEvent.change(await screen.findByRole('textbox'), { target: { value: 'mei@x.io' } });
+  fireEvent.click(await screen.findByRole('button', { name: /mei@x\.io/ }));
+  fireEvent.click(screen.getByRole('button', { name: 'Freigeben' }));
+  await screen.findByText('Benutzer nicht gefunden');
 });
 
 test('who shares with a team whose shares could not be read can try again: it may have all of the account', async () => {

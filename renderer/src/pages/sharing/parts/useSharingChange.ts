@@ -2,6 +2,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useTranslation } from 'react-i18next';
 import { qk } from '#page/api/queryKeys.ts';
 import { useSave } from '#page/components/useSave.ts';
+import { refusalText } from './refusalText.ts';
 
 /** Changes with whom something is shared. After each, all that the user sees of it is read anew. */
 export function useSharingChange() {
@@ -16,7 +17,7 @@ export function useSharingChange() {
     );
   const { save, saving } = useSave((_done: string, write: () => Promise<unknown>) => write(), {
     saved: (_answer, done) => done,
-    failed: t('share.failed'),
+    failed: error => refusalText(error, t),
   });
   /** Tells `done` after a success; true then. */
   const change = async (done: string, write: () => Promise<unknown>) => {

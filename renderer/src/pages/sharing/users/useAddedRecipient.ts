@@ -1,9 +1,9 @@
 import { useMutation } from '@tanstack/react-query';
 import { useEffect } from 'react';
 import { useTranslation } from 'react-i18next';
-import { errorMessage } from '#page/api/errorMessage.ts';
 import { SharingService } from '#page/api/SharingService.ts';
 import { useToast } from '#page/components/useToast.tsx';
+import { refusalText } from '../parts/refusalText.ts';
 
 /** How long the user must have stopped typing, in milliseconds. */
 const TYPING_PAUSE = 600;
@@ -34,14 +34,8 @@ export function useAddedRecipient(address: string, onAdded: (userEmail: string) 
     return () => clearTimeout(timer);
   }, [address, isPending, isRefused, mutate]);
 
-  function reasonOf(failure: unknown): string {
-    const message = errorMessage(failure);
-    if (message === 'User not found') return t('addErrUserNotFound');
-    if (message === 'You cannot add yourself as a rbac user') return t('addErrSelf');
-    return message || t('share.failed');
-  }
   return {
-    refusal: isRefused ? reasonOf(error) : undefined,
+    refusal: isRefused ? refusalText(error, t) : undefined,
     /** Lets a refused address be asked for again. */
     forget: () => !isPending && reset(),
   };

@@ -110,6 +110,14 @@ test('one filters a panel while another chooses its amounts; of another account 
   engine.store(choose({ accountId: 'a3' })(engine.panels()));
   await change(choose({ filterDimensions }));
   expect(engine.panels()[0]!.dataSource).toMatchObject({ accountId: 'a3', filterDimensions: [] });
+
+  await dashboard.look();
+  await change(choose({ accountId: 'a4' }));
+  engine.store(choose({ metric: 'payment' })(engine.panels()));
+  await dashboard.look();
+  dashboard.edit(undo);
+  await dashboard.store();
+  expect(engine.panels()[0]!.dataSource.accountId).toBe('a3');
 });
 
 test('a new panel whose answer was lost is not added twice', async () => {

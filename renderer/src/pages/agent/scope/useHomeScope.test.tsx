@@ -1,7 +1,8 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { AccountService } from '#page/api/AccountService.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import type { HomeScope } from '#page/app/context/agent/agentScope.ts';
 import { i18n } from '#page/config/i18n.ts';
@@ -45,4 +46,16 @@ test('each conversation keeps its own scope, and one that is handed over belongs
   rerender(view(null));
   expect(accounts()).toContain('all cloud accounts');
   expect(JSON.parse(localStorage.getItem(storeKey('new'))!)).toEqual({ kind: 'all', period: '' });
+});
+
+test('an account that was renamed since goes by its new name, which another one may have had', async () => {
+  const accountList = [
+    { id: 'a1', name: 'Shop (old)' },
+    { id: 'a2', name: 'Shop' },
+  ];
+  vi.spyOn(AccountService, 'listProvAccounts').mockResolvedValue({ code: 0, data: { accountList } } as never);
+  queryClient.clear();
+  render(view(null));
+  await vi.waitFor(() => expect(accounts()).toContain('"Shop (old)" (id a1'));
+  screen.getByText('Shop (old)');
 });

@@ -1,4 +1,6 @@
 import { type ReactNode, useState } from 'react';
+import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
+import { useOwnDomains } from '#page/api/useOwnDomains.ts';
 import { agentScope, type HomeScope, useAgentScope } from '#page/app/context/agent/agentScope.ts';
 import { DEFAULT_SCOPE, ownDomainOf, readSaved, saveScope } from './homeScope.ts';
 import { ScopeBar } from './ScopeBar.tsx';
@@ -9,6 +11,14 @@ function withoutOrigin(scope: HomeScope): HomeScope {
   const chosen = { ...scope };
   delete chosen.from;
   return chosen;
+}
+
+/** By its present name: a conversation may go on after months, when another account has the one that it began with. */
+function useNamedAsNow(scope: HomeScope): HomeScope {
+  const accounts = useOwnAccounts().data?.data?.accountList ?? [];
+  const domains = useOwnDomains().data ?? [];
+  const known = { all: [], account: accounts, domain: domains }[scope.kind].find(({ id }) => id === scope.id);
+  return known ? { ...scope, name: known.name } : scope;
 }
 
 interface HomeScopeTools {
@@ -26,7 +36,7 @@ export function useHomeScope(sessionId: string | null, first?: HomeScope): HomeS
   const [state, setState] = useState(() => ({ sessionId, scope: readSaved(sessionId) ?? first ?? DEFAULT_SCOPE }));
   if (state.sessionId !== sessionId) setState({ sessionId, scope: readSaved(sessionId) ?? DEFAULT_SCOPE });
 
-  const { scope } = state;
+  const scope = useNamedAsNow(state.scope);
   const change = (next: HomeScope) => {
     const chosen = withoutOrigin(next);
     setState({ sessionId, scope: chosen });

@@ -69,6 +69,14 @@ test.each([
   expect(button('Dec').ariaPressed).toBe('true');
 });
 
+test('who locks December once it is over locks that one, not the next', async () => {
+  const held = await open('2027-01-12');
+  fireEvent.click(button('Dec'));
+  await waitFor(() => expect(held.months.at(-1)).toBe('2026-12'));
+  fireEvent.click(button('Next year'));
+  expect(['Jan', 'Feb', 'Mar', 'Dec'].map(name => button(name).disabled)).toEqual([false, false, true, true]);
+});
+
 test('a month shows its new lock at once, and the account has a lock of its own', async () => {
   const held = await open('2026-06-15');
   fireEvent.click(button('Feb'));

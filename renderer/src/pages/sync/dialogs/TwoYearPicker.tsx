@@ -38,7 +38,8 @@ export function TwoYearPicker({ start, end, onChange, ariaLabel }: TwoYearPicker
   const openChanged = (next: boolean) => {
     setFirst(null);
     setHovered(null);
-    setYear(monthOfIndex(indexOfMonth(start)).year);
+    // Only months that have begun have bills: beside this year stands the last one, whose December is wanted in January.
+    setYear(Math.min(monthOfIndex(indexOfMonth(start)).year, monthOfIndex(now).year - 1));
     setOpen(next);
   };
   const finish = (one: number, other: number) => {

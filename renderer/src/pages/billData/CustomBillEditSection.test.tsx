@@ -69,6 +69,9 @@ test('amounts of the last two years are listed, newest first, and each month can
   form().getByText('This month already has a bill of ¥12.50. Saving changes it.');
   expect(form().getByLabelText('Amount')).toHaveProperty('value', '12.5');
   fireEvent.click(form().getByRole('button', { name: 'Cycle' }));
+  fireEvent.click(await screen.findByRole('button', { name: /Dec/ }));
+  await form().findByText('Dec 2025 is still to come.');
+  fireEvent.click(form().getByRole('button', { name: 'Cycle' }));
   fireEvent.click(await screen.findByRole('button', { name: /May/ }));
   expect(form().getByLabelText('Amount')).toHaveProperty('value', '0');
   // An invoice that has come may be for the month before.

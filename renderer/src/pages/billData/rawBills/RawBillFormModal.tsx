@@ -59,9 +59,15 @@ export function RawBillFormModal(props: RawBillFormModalProps) {
   const before = monthBefore(month);
   const hadBills = bills.some(each => monthOf(each) < before);
   const isSkipped = !edited && isListed && hadBills && !bills.some(each => monthOf(each) === before);
-  const lacksBill = () => {
-    const { year, month: skipped } = parseMonth(before)!;
-    return t('management.rawBill.lacksBill', { month: monthYearLabel(year, skipped, i18n.language) });
+  const labelOf = (each: string) => {
+    const { year, month: number } = parseMonth(each)!;
+    return monthYearLabel(year, number, i18n.language);
+  };
+  const hint = () => {
+    if (bill && !edited) return hasBill(bill);
+    // In January the last December is one year further back than the one on offer.
+    if (month > thisMonth) return t('management.rawBill.isToCome', { month: labelOf(month) });
+    return isSkipped && t('management.rawBill.lacksBill', { month: labelOf(before) });
   };
   const { submit, submitting, error, setError } = useDialogAction({
     action: async () => {
@@ -108,11 +114,7 @@ export function RawBillFormModal(props: RawBillFormModalProps) {
           disabled={edited !== null}
         />
       </PickerField>
-      <Field
-        label={t('management.rawBill.amount')}
-        aside={currency}
-        hint={bill && !edited ? hasBill(bill) : isSkipped && lacksBill()}
-      >
+      <Field label={t('management.rawBill.amount')} aside={currency} hint={hint()}>
         {id => <NumberInput id={id} near={NO_THOUSANDTHS} placeholder="0.00" value={amount} onChange={setTyped} />}
       </Field>
     </FormDialog>

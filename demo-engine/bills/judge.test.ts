@@ -82,6 +82,21 @@ test.each([
   expect(flagged).toEqual(told);
 });
 
+test('a subscription that renews on the 31st is nothing new at the end of a shorter month, unlike another one', () => {
+  const days = listDays('2026-10-15', '2027-04-30');
+  const calendar = calendarOf(
+    days,
+    days.map(() => false),
+  );
+  const renewed = ['2026-10-31', '2026-11-30', '2026-12-31', '2027-01-31', '2027-02-28', '2027-03-31', '2027-04-30'];
+  const amounts = days.map(day => (renewed.includes(day) ? 500 : 0) + (day === '2027-04-30' ? 200 : 0));
+  const flagged = days.filter(
+    (day, index) =>
+      day > '2027-01-31' && judge(calendar, amounts, index, 'subscription', defaultParams, '2027-05-01').isAnomaly,
+  );
+  expect(flagged).toEqual(['2027-04-30']);
+});
+
 test.each([
   { case: 'credits that paid for everything', share: 0 },
   { case: 'a discount', share: 0.5 },

@@ -226,16 +226,22 @@ function standsOut({ missing, weekend }: Calendar, amounts: readonly number[], p
   return amounts[place]! > median(around) * 1.08;
 }
 
-/** Subscriptions are charged on the same date of each month. */
+/** Subscriptions are charged on the same date of each month, on the last day of one that lacks it. */
 function usualCharges(
-  { monthsBefore }: Calendar,
+  { days, monthsBefore }: Calendar,
   amounts: readonly number[],
   index: number,
   { windowSize, trendSensitivity }: SubscriptionAlgoParams,
 ): Band | undefined {
   const before = monthsBefore(index).slice(0, Math.max(1, Math.round(windowSize / 30)));
   if (before.length === 0) return undefined;
-  const charged = before.map(place => amounts[place]!);
+  const isMonthEnd = days[index] === lastDayOf(days[index]!.slice(0, 7));
+  const charged = before.map(place => {
+    const day = days[place]!;
+    const later = isMonthEnd ? Number(lastDayOf(day.slice(0, 7)).slice(8)) - Number(day.slice(8)) : 0;
+    // Not their sum: some are charged day by day.
+    return Math.max(...amounts.slice(place, place + later + 1));
+  });
   const room = (trendSensitivity / 100) * 0.1;
   const [most, least] = [Math.max(...charged), Math.min(...charged)];
   return { expected: charged[0]!, upper: most + Math.abs(most) * room, lower: least - Math.abs(least) * room };

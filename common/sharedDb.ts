@@ -18,13 +18,17 @@ export function validateSharedDbConnection(connection: {
   password: string;
   memberEmail?: string | undefined;
 }): SharedDbProblem | null {
-  const { host, port, user, database, password, memberEmail } = connection;
+  const { port, password, memberEmail = '' } = connection;
+  // Pasted along with a name, blanks around it are left out.
+  const [host, user, database, email] = [connection.host, connection.user, connection.database, memberEmail].map(text =>
+    text.trim(),
+  ) as [string, string, string, string];
   if (!host) return 'host';
   if (!isPort(port)) return 'port';
   if (!user) return 'user';
   if (!password) return 'password';
   if (RESERVED.test(password)) return 'passwordChars';
   if (RESERVED.test(user) || RESERVED.test(database)) return 'nameChars';
-  if (memberEmail && !isAddress(memberEmail)) return 'memberEmail';
+  if (email && !isAddress(email)) return 'memberEmail';
   return null;
 }

@@ -6,7 +6,6 @@ import { validateSharedDbConnection } from '#common/sharedDb.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
 import { useWorkspace } from '#page/app/context/WorkspaceContext.tsx';
 import { alertVariants } from '#page/components/Alert.tsx';
-import { FailureText } from '#page/components/FailureText.tsx';
 import { AddDialogFrame } from './AddDialogFrame.tsx';
 import { EditorField } from './EditorField.tsx';
 import { isRouteReady, newRoute } from './route.ts';
@@ -22,9 +21,6 @@ const EMPTY = {
   proxy: { kind: 'none' } as WorkspaceProxy,
   secrets: {} as ProxySecrets,
 };
-
-/** What is wrong with what was typed; what is merely missing speaks for itself. */
-const SHOWN_FAULTS = ['passwordChars', 'nameChars'];
 
 /** Adds a team's database. */
 export function AddSharedWorkspaceDialog({ open, onClose }: { open: boolean; onClose: () => void }) {
@@ -85,9 +81,6 @@ export function AddSharedWorkspaceDialog({ open, onClose }: { open: boolean; onC
           password={password}
           onChange={(next, typed) => change({ conn: next, password: typed })}
         />
-        {fault && SHOWN_FAULTS.includes(fault) && (
-          <FailureText className="mt-2 text-caption">{t(`workspace.sharedUriError.${fault}`)}</FailureText>
-        )}
         {hint && (
           <p className={alertVariants({ variant: hint === 'ok' ? 'default' : 'warning', className: 'mt-3' })}>
             {hint === 'ok' ? <Info aria-hidden /> : <TriangleAlert aria-hidden />}

@@ -2,7 +2,7 @@ import { ClipboardPaste, Database } from 'lucide-react';
 import { useId, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { SharedDb } from '#bridge/workspace.ts';
-import { isAddress } from '#common/sharedDb.ts';
+import { isAddress, validateSharedDbConnection } from '#common/sharedDb.ts';
 import { Button } from '#page/components/Button.tsx';
 import { FailureText } from '#page/components/FailureText.tsx';
 import { Input } from '#page/components/Input.tsx';
@@ -14,6 +14,9 @@ import { PortField } from './PortField.tsx';
 import { parseSharedDbUri } from './sharedDbUri.ts';
 
 const PRODUCT = 'PostgreSQL';
+
+/** What is wrong with what was typed; what is merely missing speaks for itself. */
+const SHOWN_FAULTS = ['passwordChars', 'nameChars'];
 
 interface SharedDatabaseFieldsProps {
   conn: SharedDb;
@@ -28,6 +31,7 @@ export function SharedDatabaseFields({ conn, password, onChange, passwordHint = 
   const { t } = useTranslation('common');
   const [importing, setImporting] = useState(false);
   const memberEmail = conn.memberEmail?.trim();
+  const fault = validateSharedDbConnection({ ...conn, password: password || 'stored' });
   const change = (part: Partial<SharedDb>) => onChange({ ...conn, ...part }, password);
   return (
     <div className="grid grid-cols-1 gap-3">
@@ -71,6 +75,9 @@ export function SharedDatabaseFields({ conn, password, onChange, passwordHint = 
         change={text => onChange(conn, text)}
         placeholder={passwordHint}
       />
+      {fault && SHOWN_FAULTS.includes(fault) && (
+        <FailureText className="text-caption">{t(`workspace.sharedUriError.${fault}`)}</FailureText>
+      )}
       <EditorField
         label={t('workspace.member.label')}
         hint={t('workspace.member.hint')}

@@ -1,0 +1,15 @@
+import { expect, test } from 'vitest';
+import { validateSharedDbConnection } from './sharedDb.ts';
+
+const database = { host: 'db', port: 5432, user: 'ann', database: 'costs', password: 'secret' };
+
+test.each([
+  { typed: { user: ' ann ', database: 'costs\t', memberEmail: 'ann@mail.test ' }, problem: null },
+  { typed: { user: 'an n' }, problem: 'nameChars' },
+  { typed: { host: ' ' }, problem: 'host' },
+  { typed: { memberEmail: 'ann @mail.test' }, problem: 'memberEmail' },
+  // A blank is part of a password.
+  { typed: { password: 'secret ' }, problem: 'passwordChars' },
+])('$typed: $problem', ({ typed, problem }) =>
+  expect(validateSharedDbConnection({ ...database, ...typed })).toBe(problem),
+);

@@ -138,6 +138,9 @@ test('on a new computer the user goes on as the member that they are', async () 
   const again = added.workspace!.id;
   expect(await enter(again)).toMatchObject({ phase: 'ready' });
   expect(await user()).not.toEqual(ann);
+  // A mistyped address makes nobody new, whose empty workspace would pass for the old one.
+  await shell.ask(channels.updateShared, again, { conn: { ...conn, memberEmail: 'anne@example.com' } });
+  expect(await shell.ask(channels.sharedWaitReady, again)).toMatchObject({ phase: 'error', error: 'unknownMember' });
   // Also who notices only then that everything is missing.
   await shell.ask(channels.updateShared, again, { conn: { ...conn, memberEmail: ' Ann@example.com ' } });
   expect(await shell.ask(channels.sharedWaitReady, again)).toMatchObject({ phase: 'ready' });

@@ -36,6 +36,7 @@ const SHARED_ERRORS = {
   missingDbPassword: 'missingDbPassword',
   passwordChanged: 'passwordChanged',
   wrongPassword: 'wrongPassword',
+  unknownMember: 'unknownMember',
 } as const;
 
 type Status = Omit<SharedEngineStatus, 'id'>;
@@ -315,7 +316,12 @@ class SharedEngine {
     let isNew = false;
     // A password that the user entered wins over the usual one.
     const password = getSharedSecret('login', this.id) ?? deriveSharedPassword(identity);
-    const token = await loginOrSignup(this.#port, identity, password, { onCreated: () => (isNew = true) });
+    const onCreating = () => {
+      // Who means to go on as somebody known has mistyped: a new account would only look as if everything were lost.
+      if (getWorkspace(this.id)?.sharedDb?.memberEmail) throw new Error(SHARED_ERRORS.unknownMember);
+    };
+    const onCreated = () => (isNew = true);
+    const token = await loginOrSignup(this.#port, identity, password, { onCreating, onCreated });
     saveToken(token, this.id);
     this.#hasTyped = false;
     return isNew;

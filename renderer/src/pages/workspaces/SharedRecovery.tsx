@@ -20,6 +20,7 @@ export const SHARED_ERROR_KEYS: Partial<Record<string, string>> = {
   missingDbPassword: 'auth.sharedMissingDbPassword',
   passwordChanged: 'auth.sharedPasswordChanged',
   wrongPassword: 'auth.sharedPasswordWrong',
+  unknownMember: 'auth.sharedUnknownMember',
   notShared: 'auth.sharedEngineFailed',
   missingIdentity: 'auth.sharedEngineFailed',
 };
@@ -83,7 +84,7 @@ export function SharedRecovery({ workspace, status, others, switchTo }: SharedRe
             />
           )}
           <div className="mt-4 flex flex-wrap gap-2">
-            {code === 'missingDbPassword' ? (
+            {code === 'missingDbPassword' || code === 'unknownMember' ? (
               // Removing the workspace would delete its conversations.
               <Link to={pathTo`/workspaces/${workspace.id}`} className={buttonVariants()}>
                 {t('workspace.connectionSettings')}

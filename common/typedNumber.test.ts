@@ -38,6 +38,8 @@ test.each([
   { typed: '25.510', language: 'en', near: 25_200, is: 25_510, shown: '25,510.00' },
   { typed: '4.447', language: 'en', near: NO_THOUSANDTHS, is: 4447, shown: '4,447.00' },
   { typed: '4,447', language: 'de', near: NO_THOUSANDTHS, is: 4447, shown: '4.447,00' },
+  { typed: '04.447', language: 'en', near: NO_THOUSANDTHS, is: 4447, shown: '4,447.00' },
+  { typed: '04.447,30', language: 'de', is: 4447.3, shown: '4.447,30' },
   { typed: '4.45', language: 'de', near: NO_THOUSANDTHS, is: 4.45, shown: '4,45' },
 ])('near $near "$typed" is $is in "$language"', ({ typed, language, near, is, shown }) => {
   expect(readTypedNumber(typed, language, near)).toBe(is);

@@ -56,7 +56,8 @@ export function readTypedNumber(typed: string, language: string, near?: number):
     .replace(/[−–]/g, '-')
     .replace(/^(-?)(\p{Sc}|[A-Z]{3}(?=[\d-]))|(\p{Sc}|(?<=\d)[A-Z]{3})$/gu, '$1');
   if (!text) return typed.trim() ? NaN : null;
-  const [, sign = '', digits = ''] = /^(-?)([\d.,]+)$/.exec(text) ?? [];
+  // Many fields begin with a 0, after which people type on: "04.447" is "4.447".
+  const [, sign = '', digits = ''] = /^(-?)(?:0+(?=\d))?([\d.,]+)$/.exec(text) ?? [];
   const marks = readMarks(digits, language, near);
   if (!/\d/.test(digits) || !marks) return NaN;
   const [whole = '', fraction = ''] = marks.decimal ? digits.split(marks.decimal) : [digits];

@@ -20,7 +20,7 @@ export interface NumberInputProps extends Omit<ComponentProps<'input'>, 'type' |
  * A field for one number. It is typed as the interface's language writes it, and what could be meant otherwise stands
  * above as it was understood, and in the field once it is left. The mouse's wheel belongs to the page.
  */
-export function NumberInput({ value, onChange, onBlur, near, className, ...props }: NumberInputProps) {
+export function NumberInput({ value, onChange, onBlur, onClick, near, className, ...props }: NumberInputProps) {
   const { t, i18n } = useTranslation('common');
   const { language } = i18n;
   const field = useRef<HTMLInputElement>(null);
@@ -53,6 +53,11 @@ export function NumberInput({ value, onChange, onBlur, near, className, ...props
           const { value: text } = event.target;
           setTyped({ text, answer: null, language });
           onChange(String(readTypedNumber(text, language, near) ?? ''));
+        }}
+        onClick={event => {
+          // What is typed before a 0 would be ten times as much.
+          if (typed.text === '0') event.currentTarget.select();
+          onClick?.(event);
         }}
         onBlur={event => {
           // What stood above is gone now: "4.447" alone may read as 4.45.

@@ -73,7 +73,12 @@ test('amounts of the last two years are listed, newest first, and each month can
   await form().findByText('Dec 2025 is still to come.');
   fireEvent.click(form().getByRole('button', { name: 'Cycle' }));
   fireEvent.click(await screen.findByRole('button', { name: /May/ }));
-  expect(form().getByLabelText('Amount')).toHaveProperty('value', '0');
+  const amount = form().getByLabelText<HTMLInputElement>('Amount');
+  expect(amount.value).toBe('0');
+  // What is typed takes the place of the 0, wherever it was clicked.
+  amount.setSelectionRange(0, 0);
+  fireEvent.click(amount);
+  expect([amount.selectionStart, amount.selectionEnd]).toEqual([0, 1]);
   // An invoice that has come may be for the month before.
   form().getByText('There is no bill for Apr 2025 yet.');
   await save('30');

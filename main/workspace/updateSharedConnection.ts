@@ -1,9 +1,13 @@
-import type { SharedWorkspaceChange } from '#bridge/workspace.ts';
+import { isDeepStrictEqual } from 'node:util';
+import type { SharedWorkspaceChange, WorkspaceProxy } from '#bridge/workspace.ts';
 import { validateSharedDbConnection, type SharedDbProblem } from '#common/sharedDb.ts';
+import { isProxyActive } from '#common/workspaceRules.ts';
 import { changeShared } from '../engine/sharedEngines.ts';
 import { changeWorkspace, secretsFor } from './changeWorkspace.ts';
 import { broadcast } from './selectWorkspace.ts';
 import { getWorkspace } from './workspaceStore.ts';
+
+const usedRoute = (proxy?: WorkspaceProxy) => (isProxyActive(proxy) ? proxy : undefined);
 
 /** Changes where and how a team's database is reached. Its engine stops for that; a failed change is taken back. */
 export async function updateSharedConnection(
@@ -18,8 +22,13 @@ export async function updateSharedConnection(
   const problem = validateSharedDbConnection({ ...conn, password: database });
   if (problem) return { error: problem };
 
+  const change = () => changeWorkspace(id, patch, typed);
+  const isSameRoute = !proxy || isDeepStrictEqual(usedRoute(proxy), usedRoute(workspace.proxy));
+  const isTyped = password !== undefined || Object.keys(secrets ?? {}).length > 0;
   try {
-    await changeShared(id, () => changeWorkspace(id, patch, typed));
+    // A new name alone interrupts nothing that the engine is doing.
+    if (isSameRoute && !isTyped && isDeepStrictEqual(conn, workspace.sharedDb)) change();
+    else await changeShared(id, change);
   } finally {
     broadcast();
   }

@@ -58,6 +58,7 @@ function open(type = 'AWS') {
       const list = Array.from({ length: engine.subscriptions }, (_, index) => ({
         id: `s${index}`,
         title: `No. ${index}`,
+        includes: { dimensions: [{ key: 'vtag::Project', values: [`Well ${index}`] }] },
         webhook: index ? { id: 'c1', name: 'Costs', type: 'Slack' } : { id: 'c2', name: 'Auditors', type: 'Slack' },
       }));
       return success({ list });
@@ -222,6 +223,17 @@ test('a subscription says when its channel is off', async () => {
   engine.subscriptions = 2;
   await user.click(await screen.findByText('Manage subscriptions'));
   expect((await screen.findByText('Off')).parentElement?.textContent).toContain('Auditors');
+});
+
+test('subscriptions to several projects of an account are told apart, also by who deletes one', async () => {
+  const { engine, user } = open();
+  engine.subscriptions = 2;
+  await user.click(await screen.findByText('Manage subscriptions'));
+  await screen.findByText(/Project: Well 0/);
+  await user.click(screen.getAllByLabelText('More actions')[1]!);
+  await user.click(await screen.findByText('Delete subscription'));
+  const title = await screen.findByText('Delete subscription');
+  within(title.closest('[role=dialog]')!).getByText(/Project: Well 1/);
 });
 
 test('a failed refresh of the subscriptions is told above those that are known', async () => {

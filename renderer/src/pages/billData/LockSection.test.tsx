@@ -1,6 +1,7 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { abill, pbill } from '#common/billFixtures.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { useProvAccount } from '#page/api/useProvAccount.ts';
@@ -25,12 +26,18 @@ const account = {
 };
 
 /** The engine keeps the locks; the section shows them as they were read last. */
-async function open(day: string, refusal?: object) {
+async function open(day: string, refusal?: object, billed = '2026-05-31') {
   vi.setSystemTime(`${day}T12:00:00`);
   const held = { locked: false, months: account.billLockMonthly, isContested: false };
   fakeEngine(({ method, path }) => {
     if (method === 'GET') {
       return success({ account: { ...account, locked: held.locked, billLockMonthly: held.months } });
+    }
+    if (path.endsWith('/prov/bills')) {
+      const bills = ['2026-05-30', '2026-05-31', '2026-06-01'].map(each =>
+        pbill(each, [abill(each, [], { id: 'a1', noData: each > billed })]),
+      );
+      return success({ dataPlane: { bills } });
     }
     if (refusal) return refusal;
     // A colleague undoes it before it is read again.
@@ -75,6 +82,15 @@ test('who locks December once it is over locks that one, not the next', async ()
   await waitFor(() => expect(held.months.at(-1)).toBe('2026-12'));
   fireEvent.click(button('Next year'));
   expect(['Jan', 'Feb', 'Mar', 'Dec'].map(name => button(name).disabled)).toEqual([false, false, true, true]);
+});
+
+test.each([
+  { billed: '2026-05-30', told: 1 },
+  { billed: '2026-05-31', told: 0 },
+])('on 1 June, with bills up to $billed, it is told $told times that May lacks some', async ({ billed, told }) => {
+  await open('2026-06-01', undefined, billed);
+  await waitFor(() => expect(queryClient.isFetching()).toBe(0));
+  await waitFor(() => expect(screen.queryAllByText(/^May 2026 still lacks bills/)).toHaveLength(told));
 });
 
 test('a month shows its new lock at once, and the account has a lock of its own', async () => {

@@ -1,17 +1,24 @@
 import { RefreshCw } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
+import { monthBefore, monthEnd } from '#common/period.ts';
 import { providerHas } from '#common/providerFeatures.ts';
 import { useProvAccount } from '#page/api/useProvAccount.ts';
+import { useBillsToCome } from '#page/billParts/aggregate/useBillsToCome.ts';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
+import { monthYearLabel, parseMonth } from '#page/components/dateLabels.ts';
+import { useCurrentMonth } from '#page/components/useToday.ts';
 import { AccountLock } from './lock/AccountLock.tsx';
 import { BillLockTable } from './lock/BillLockTable.tsx';
 
 /** Keeps what is stored of an account's bills from being written over by the next sync. */
 export function LockSection({ account }: { account: ProvAccount }) {
-  const { t } = useTranslation('bills');
+  const { t, i18n } = useTranslation('bills');
   const { refreshing, refresh } = useProvAccount(account.id);
+  const lastMonth = monthBefore(useCurrentMonth());
+  const { year, month } = parseMonth(lastMonth)!;
+  const isLate = useBillsToCome([account], monthEnd(lastMonth)).length > 0;
   return (
     <div className="flex flex-col gap-3">
       <AccountLock account={account} />
@@ -23,6 +30,11 @@ export function LockSection({ account }: { account: ProvAccount }) {
             {/* Days that were billed while it was locked don't come by themselves: the month would go on looking cheap. */}
             {!providerHas('unsynced', account.type) && (
               <p className="text-caption text-muted-foreground">{t('management.unlockedPast')}</p>
+            )}
+            {isLate && (
+              <p className="text-caption text-warning-ink">
+                {t('management.lockLate', { month: monthYearLabel(year, month, i18n.language) })}
+              </p>
             )}
           </div>
           <Button variant="ghost" size="sm" disabled={refreshing} onClick={() => void refresh()}>

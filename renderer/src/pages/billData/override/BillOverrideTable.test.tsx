@@ -124,12 +124,14 @@ test('saving sends the whole list, also what the search hides', async () => {
 test.each([
   { now: '2026-06-02', changes: 3 },
   { now: '2026-06-02', late: true, changes: 0 },
-  { now: '2026-05-24', changes: 0 },
-])('on $now, $changes groups of May are compared with the whole April', async ({ now, late, changes }) => {
+  { now: '2026-05-24', changes: 0, isRunning: true },
+])('on $now, $changes groups of May are compared with the whole April', async ({ now, late, changes, isRunning }) => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${now}T12:00`) });
   open({ late });
   await field('EC2');
   await waitFor(() => expect(screen.queryAllByText('$50.00')).toHaveLength(changes));
+  // Who has April's invoice at hand sees that this isn't its month.
+  expect(screen.queryAllByText(/^May 2026 isn’t over yet/)).toHaveLength(isRunning ? 1 : 0);
   vi.useRealTimers();
 });
 

@@ -6,6 +6,7 @@ import type { DimensionFilter } from '#common/billRecords.ts';
 import type { BillOverrideRow } from '#page/api/AccountService.ts';
 import { useHasPrevious } from '#page/billParts/slice/useHasPrevious.ts';
 import { Button } from '#page/components/Button.tsx';
+import { monthYearLabel, parseMonth } from '#page/components/dateLabels.ts';
 import { NO_NUMBER } from '#page/components/NumberInput.tsx';
 import { reportBadNumber } from '#page/components/reportBadNumber.ts';
 import { DataTable } from '#page/components/table/DataTable.tsx';
@@ -17,6 +18,7 @@ import { type TableColumnDef, tableColumns, useTableModel } from '#page/componen
 import { useKeyedState } from '#page/components/useKeyedState.ts';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 import { useToast } from '#page/components/useToast.tsx';
+import { useCurrentMonth } from '#page/components/useToday.ts';
 import { labelled } from '#page/config/labelled.ts';
 import { DraftContext, OverrideInput, RemoveOverride } from './OverrideCells.tsx';
 import { EnteredElsewhere, HINT_ROW, UnsavedElsewhere } from './EnteredElsewhere.tsx';
@@ -42,7 +44,9 @@ const COMPACT: Record<string, boolean> = { discount: false, invoice: false, coup
 
 export function BillOverrideTable(props: BillOverrideTableProps) {
   const { account, month, groupBy, filterDimensions, filterTags, onShow } = props;
-  const { t } = useTranslation('bills');
+  const { t, i18n } = useTranslation('bills');
+  const { year, month: number } = parseMonth(month)!;
+  const isRunning = useCurrentMonth() === month;
   const includes = buildBillIncludes(filterDimensions, filterTags);
   const toast = useToast();
   const hasPrevious = useHasPrevious(account.id);
@@ -119,6 +123,12 @@ export function BillOverrideTable(props: BillOverrideTableProps) {
     <DraftContext value={{ draft, edit }}>
       <div ref={ref} data-overrides className="min-w-0 rounded-card border border-border bg-card">
         {awaitsBill && <p className={HINT_ROW}>{t('management.overrideAwaitsBill')}</p>}
+        {/* It opens on the running month, while invoices are for the one before. */}
+        {isRunning && !awaitsBill && rows.length > 0 && (
+          <p className={HINT_ROW}>
+            {t('management.overrideRunning', { month: monthYearLabel(year, number, i18n.language) })}
+          </p>
+        )}
         <UnsavedElsewhere shown={account.id} lists={unsaved} onShow={onShow} />
         <EnteredElsewhere
           entered={elsewhere}

@@ -11,7 +11,7 @@ const instructions = `The tools read the bills that the user's engine has collec
 How to ask:
 1. Find ids first: qan_accounts for cloud accounts, qan_domains and qan_units for organisations and their cost centres. An entry with an accessId is shared by another user: pass this accessId with every call about it.
 2. Read bills with qan_bills, months first: type "all" for all own accounts together, "account" with an account's id, "domain" with an organisation's id, "unit" with a cost centre's id and its domainId.
-3. Go into detail only for the account and period that you found: qan_usage for charge items, qan_resources for single resources, qan_anomalies for unusual days.
+3. Go into detail only for the account and period that you found: qan_usage for charge items, qan_resources for single resources, qan_anomalies for unusual days, also those of an organisation or a cost centre.
 Months are YYYY-MM, days YYYY-MM-DD, and both ends of a period belong to it. If an answer reaches you cut off, ask for a shorter period or a smaller top.
 
 Amounts:

@@ -33,6 +33,7 @@ import { billedUpTo, endsAfter, monthsWithout, readTotals, toldUpTo, lacksBillBe
 import {
   accessId,
   accountId,
+  anyId,
   currency,
   dataTool,
   daysOf,
@@ -42,12 +43,14 @@ import {
   isFiltered,
   period,
   readFrames,
+  reportingCurrency,
   tagFilter,
   top,
 } from './dataTool.ts';
 import { missedIn } from './dimensions.ts';
 import type { EngineClient } from './engineClient.ts';
 import { lackingIn } from './lacking.ts';
+import { defaultRuleset } from './scopeTools.ts';
 import { onlyPart, sharedAccounts } from './sharedTargets.ts';
 
 const detailInput = { accountId, ...period, filters, tag: tagFilter, currency, top, accessId };
@@ -101,6 +104,12 @@ interface AskedDays {
   accessId?: string | undefined;
 }
 
+interface AskedUnits extends Omit<AskedDays, 'accountId'> {
+  domainId: string;
+  /** Absent: the whole organisation. */
+  unitId?: string | undefined;
+}
+
 /** The days of a month that stand out. */
 async function unusualDays(
   engine: EngineClient,
@@ -118,7 +127,45 @@ async function unusualDays(
     },
     grant,
   );
-  const judged = dataPlane?.anomalies ?? [];
+  return unusualAmong(dataPlane?.anomalies ?? []);
+}
+
+interface JudgedUnit {
+  anomalies?: List<AnomalyDay>;
+  /** "/" names the organisation itself. */
+  children?: List<{ id: string; fullName?: string; anomalies?: List<AnomalyDay> }>;
+}
+
+/**
+ * A cost centre is judged by what it bears itself: a rise that is small for an account may be large for it, and one in
+ * another part of the account isn't its own.
+ */
+async function unusualDaysOfUnits(
+  engine: EngineClient,
+  { domainId, unitId, month, currency: toCurrency = '', accessId: grant }: AskedUnits,
+) {
+  const { dataPlane } = await engine.query<{ dataPlane?: JudgedUnit | null }>(
+    `domain/${domainId}/bills/anomaly`,
+    {
+      domainId,
+      ...(unitId && { unitId }),
+      groupId: unitId ?? domainId,
+      groupBy: 'unit',
+      rulesetId: await defaultRuleset(engine, domainId, grant),
+      granularity: 'daily',
+      timePeriod: daysOf(month, month),
+      toCurrency: reportingCurrency(toCurrency),
+    },
+    grant,
+  );
+  const below = (dataPlane?.children ?? []).filter(({ id, fullName }) => fullName !== '/' && id !== unitId);
+  return {
+    ...unusualAmong(dataPlane?.anomalies ?? []),
+    units: below.map(({ id, fullName: path, anomalies }) => ({ id, path, ...unusualAmong(anomalies ?? []) })),
+  };
+}
+
+function unusualAmong(judged: readonly AnomalyDay[]) {
   // Today's bill still grows: that nothing is unusual in it yet says nothing.
   const judgedUpTo = judged.findLast(day => !day.noData && day.timestamp < today() && isJudged(day))?.timestamp;
   if (!judgedUpTo) {
@@ -314,17 +361,22 @@ export const detailTools = [
 
   dataTool(
     'qan_anomalies',
-    "Lists unusual days, as far as judgedUpTo. Without an account: how many each has in the month. With one: the days that cost more or less than expected. Days with notAlerted aren't counted: small rises, today, which is judged once it is over, and the days after a rise that stay as high; these belong to what the rise cost.",
+    "Lists unusual days, as far as judgedUpTo. Without an account: how many each has in the month. With one: the days that cost more or less than expected. With a domainId: those of the organisation, or of its cost centre, and of each unit right below. These are judged by what they bear, so never tell them by the days of accounts. Days with notAlerted aren't counted: small rises, today, which is judged once it is over, and the days after a rise that stay as high; these belong to what the rise cost.",
     modelInput({
       month: z
         .string()
         .regex(/^\d{4}-\d\d$/)
         .describe('Early in a month, recent days lie in the one before, too: ask for both'),
       accountId: accountId.optional(),
+      domainId: anyId.optional().describe('Id of an organisation, in place of an account'),
+      unitId: anyId.optional().describe('Id of a cost centre of the organisation'),
       currency,
       accessId,
     }),
-    async (engine, { accountId: id, ...asked }) => {
+    async (engine, { accountId: id, domainId, unitId, ...asked }) => {
+      if (id && (domainId || unitId)) throw new Error('Ask for an account or for an organisation, not for both');
+      if (unitId && !domainId) throw new Error('A cost centre needs the domainId of its organisation');
+      if (domainId) return unusualDaysOfUnits(engine, { domainId, unitId, ...asked });
       if (id) return unusualDays(engine, { accountId: id, ...asked });
       // The engine's own counts are of the day on which somebody last looked, and of no account at which nobody did.
       const [{ accountList }, shared] = await Promise.all([

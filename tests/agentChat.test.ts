@@ -57,16 +57,18 @@ test('a conversation begun beside a bill goes on in mid-answer on the agent’s 
   await control.press('Enter');
   await control.waitFor("!![...document.querySelectorAll('article')].at(-1)?.querySelector('svg')");
   const copy = (from: string) =>
-    control.evaluate<{ selected: string; html: string }>(`(() => {
+    control.evaluate<{ selected: string; html: string; colour: string }>(`(() => {
       document.activeElement.blur();
       const answer = [...document.querySelectorAll('article')].at(-1);
       getSelection().setBaseAndExtent(answer.querySelector('${from}'), 0, answer, answer.childNodes.length);
       const clipboardData = new DataTransfer();
       document.body.dispatchEvent(new ClipboardEvent('copy', { clipboardData, bubbles: true }));
-      return { selected: getSelection().toString(), html: clipboardData.getData('text/html') };
+      const { color: colour } = getComputedStyle(answer);
+      return { selected: getSelection().toString(), html: clipboardData.getData('text/html'), colour };
     })()`);
-  // The browser copies what is selected by then.
-  const { selected } = await copy('table');
+  // The browser copies what is selected by then, in the colours that it has by then: light text is lost on a mail's white.
+  const { selected, colour } = await copy('table');
+  expect(colour).toBe('rgb(24, 24, 27)');
   expect(selected.match(/\S+/g)!.join(' ')).toBe('Clinic Nov Dec North $5 $6 And: Clinic Nov Dec North $5 $6');
   const { html } = await copy('p');
   expect(html.match(/[^<>]+(?=<\/(?:p|td)>)/g)).toEqual(['And:', 'Clinic', 'Nov', 'Dec', 'North', '$5', '$6']);

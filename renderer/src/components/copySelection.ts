@@ -44,7 +44,7 @@ export function copySelection(): void {
     drawLess?.();
     const { text, html } = read();
     if (!text) {
-      letHeadingsBeCopied();
+      letBrowserCopy();
       return;
     }
     event.clipboardData.setData('text/plain', text);
@@ -54,10 +54,12 @@ export function copySelection(): void {
 }
 
 /**
- * The headings of tables can't be selected, since most are pressed. Of several tables, as in an answer that is passed on, the
- * browser would copy the amounts alone: nobody could tell which month each is of.
+ * The browser takes the page's colours along: those of the dark theme would leave nearly white text in a mail.
+ *
+ * The headings of tables can't be selected, since most are pressed. Of several tables, as in an answer that is passed on, it
+ * would copy the amounts alone: nobody could tell which month each is of.
  */
-function letHeadingsBeCopied(): void {
+function letBrowserCopy(): void {
   const page = document.documentElement;
   page.dataset['copying'] = '';
   // The browser copies once this event is over.

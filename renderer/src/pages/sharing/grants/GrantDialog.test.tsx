@@ -31,6 +31,7 @@ const reads: Record<string, object> = {
     rbacUsers: [
       {
         rbacUserId: 'r1',
+        userEmail: 'mei@x.io',
         userAccesses: [
           {
             id: 'g2',
@@ -154,4 +155,22 @@ test('who narrows a share hears of wider ones that stay in force', async () => {
   expect(screen.queryByRole('alert')).toBeNull();
   await pick('Cost center', /Web/);
   await screen.findByRole('alert');
+});
+
+test('who narrows a team’s share hears of what its members hold otherwise', async () => {
+  open({});
+  const pick = async (list: string, option: RegExp) => {
+    await press(list);
+    await userEvent.click(await screen.findByRole('button', { name: option }));
+  };
+  await userEvent.click(screen.getByRole('radio', { name: 'Cost center' }));
+  await pick('Pick an organization', /Group/);
+  await userEvent.click(screen.getByRole('checkbox', { name: /Share all/ }));
+  await pick('Cost center', /Web/);
+  expect((await screen.findByRole('alert')).textContent).toMatch(/^mei@x\.io also has: Commerce\./);
+
+  // What she has of this account came with the team.
+  await userEvent.click(screen.getByRole('radio', { name: 'Cloud account' }));
+  await pick('Cloud account', /Office/);
+  expect(screen.queryByRole('alert')).toBeNull();
 });

@@ -1,8 +1,10 @@
 import { useTranslation } from 'react-i18next';
+import type { RbacUser } from '#page/api/SharingService.ts';
 import { useUnitList } from '#page/api/useUnitList.ts';
 import { findUnit } from '#page/billParts/scope/scopeTree/unitTree.ts';
 import { Alert } from '#page/components/Alert.tsx';
 import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
+import { displayName } from '../parts/displayName.ts';
 import { useRecipients } from '../parts/useRecipients.ts';
 import { useTeam } from '../parts/useTeam.ts';
 import { type GrantDraft, readAttrs } from './grantDraft.ts';
@@ -20,18 +22,25 @@ interface HeldAlreadyProps {
 }
 
 /**
- * Grants add up: whoever narrows one hears of the others through which the recipient goes on reading. It stands above the
- * dialog's footer, outside what scrolls, so that it is seen.
+ * Grants add up: whoever narrows one hears of the others through which the recipient, or a member of the team, goes on
+ * reading. It stands above the dialog's footer, outside what scrolls, so that it is seen.
  */
 export function HeldAlready({ recipient, draft, editingId }: HeldAlreadyProps) {
   const { t } = useTranslation('sharing');
   const users = useRecipients();
   const team = useTeam(recipient.kind === 'team' ? recipient.rbacTeamId : '');
-  const read = recipient.kind === 'team' ? team : users;
+  const unread = [users, ...(recipient.kind === 'team' ? [team] : [])].find(({ data, cause }) => !data && cause);
   const { targetType, accountId, domainId, allUnits } = draft;
   const tree = useUnitList(targetType === 'unit' ? domainId : '').data?.data?.tree;
-  const user = recipient.kind === 'user' && users.data?.find(({ rbacUserId }) => rbacUserId === recipient.rbacUserId);
-  const rows = grantRows(user || { userAccesses: team.data?.access });
+  const holders =
+    recipient.kind === 'team'
+      ? [
+          { id: recipient.rbacTeamId, name: recipient.label, rows: grantRows({ userAccesses: team.data?.access }) },
+          ...membersOf(recipient.rbacTeamId, users.data ?? []),
+        ]
+      : (users.data ?? [])
+          .filter(({ rbacUserId }) => rbacUserId === recipient.rbacUserId)
+          .map(user => ({ id: user.rbacUserId, name: recipient.label, rows: grantRows(user) }));
 
   function covers({ id, targetType: type, targetId, attributes }: GrantRow): boolean {
     if (id === editingId || type !== targetType) return false;
@@ -41,24 +50,38 @@ export function HeldAlready({ recipient, draft, editingId }: HeldAlreadyProps) {
     return held.allUnits || (!allUnits && !!findUnit(findUnit(tree, held.unitId), draft.unitId));
   }
   // What could not be read may well be in force.
-  if (!read.data && read.cause) {
+  if (unread) {
     return (
       <div className={place}>
-        <RefreshStatus error={read.cause} onRetry={read.refresh} />
+        <RefreshStatus error={unread.cause} onRetry={unread.refresh} />
       </div>
     );
   }
-  const shares = rows.filter(covers).map(row => {
+  const shareText = (row: GrantRow) => {
     const whole = row.targetType === 'account' ? t('scopeAll') : row.targetName;
     const scope = isNarrowed(row) ? conditionText(row) : whole;
     return row.source === 'team' ? `${scope} (${t('viaTeamName', { name: row.teamName })})` : scope;
-  });
-  if (shares.length === 0) return null;
+  };
+  const held = holders
+    .map(({ rows, ...holder }) => ({ ...holder, shares: rows.filter(covers).map(shareText) }))
+    .filter(({ shares }) => shares.length > 0);
+  if (held.length === 0) return null;
   return (
     <div className={place}>
       <Alert variant="warning" className="text-caption">
-        {t('grant.held', { name: recipient.label, shares: shares.join('; ') })}
+        {held.map(({ id, name, shares }) => (
+          <p key={id}>{t('grant.held', { name, shares: shares.join('; ') })}</p>
+        ))}
       </Alert>
     </div>
   );
 }
+
+/** The members of a team, with what they hold otherwise. */
+const membersOf = (teamId: string, users: readonly RbacUser[]) =>
+  users
+    .filter(({ teams }) => teams?.some(({ rbacTeamId }) => rbacTeamId === teamId))
+    .map(user => {
+      const teamAccesses = (user.teamAccesses ?? []).filter(({ rbacTeamId }) => rbacTeamId !== teamId);
+      return { id: user.rbacUserId, name: displayName(user), rows: grantRows({ ...user, teamAccesses }) };
+    });

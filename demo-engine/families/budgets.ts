@@ -2,7 +2,7 @@ import { isDeepStrictEqual } from 'node:util';
 import { z } from 'zod';
 import { type Caller, isOwn, ownerOf, ownRecord, ownRecords } from '../access.ts';
 import type { Engine } from '../engine.ts';
-import { checkBudget, currentPeriodOf, knownSpending } from '../sendings/budgetAlerts.ts';
+import { checkBudget, currentPeriodOf, hasToldOf, knownSpending } from '../sendings/budgetAlerts.ts';
 import {
   addRecord,
   type BudgetPeriodRecord,
@@ -145,12 +145,16 @@ export const budgets: Route[] = [
     const { id, data } = await ownRule(call, call.params.budgetId, call.params.ruleId);
     await refuseForeignChannel(call, call.body.webhookId);
     const { thresholdPercentage, webhookId } = call.body;
+    const current = currentPeriodOf((await ownBudget(call, data.budgetId)).data, call.engine);
+    const isHandedOver = data.webhookId !== webhookId;
     // Another threshold is another question, which has not been answered for this period, and another channel hasn't heard.
-    const isAnother = data.thresholdPercentage !== thresholdPercentage || data.webhookId !== webhookId;
+    // Where nobody has, it also takes over the month that has just ended: late bills may still reach the threshold.
+    const isAnother = data.thresholdPercentage !== thresholdPercentage || (isHandedOver && hasToldOf(data, current));
     const startsAnew = isAnother || (call.body.isEnabled && !data.isEnabled);
     await changeRecord(call.engine.database, 'budgetRule', id, {
       ...call.body,
-      ...(isAnother && { alertedPeriod: '', missedUntil: '' }),
+      ...(isAnother && { alertedPeriod: '' }),
+      ...((isAnother || isHandedOver) && { missedUntil: '' }),
       ...(startsAnew && { since: call.engine.today() }),
     });
     await checkBudget(call, data.budgetId);

@@ -12,6 +12,7 @@ import type { Engine } from '../engine.ts';
 import {
   type BudgetPeriodRecord,
   type BudgetRecord,
+  type BudgetRuleRecord,
   changeOnce,
   changeRecord,
   findRecord,
@@ -199,6 +200,9 @@ function toldIn(alertedPeriod: string): unknown[] {
   // The period alone: of its limit nothing is told, or nothing that still holds.
   return question.startsWith('[') ? (JSON.parse(question) as unknown[]).slice(0, 4) : [question];
 }
+
+export const hasToldOf = ({ alertedPeriod }: BudgetRuleRecord, period: BudgetPeriodRecord | undefined): boolean =>
+  period !== undefined && toldIn(alertedPeriod)[0] === period.id;
 
 type Rules = readonly Stored<'budgetRule'>[];
 

@@ -567,6 +567,12 @@ test('a bill that comes when its month is over still tells that the budget was u
   for (const [index, amount] of [900, 950].entries()) {
     await enter(april, amount);
     await vi.waitFor(() => expect(told()).toEqual(alerts.slice(0, index + 1)), 15_000);
+    // A new colleague takes over both: the first has been told, the other is still to come.
+    if (index > 0) continue;
+    const successor = await addChannel({ type: 'Slack', url: robotUrl });
+    for (const { id, thresholdPercentage } of (await april.call('GET', rules)).data.alertRules.slice(0, 2)) {
+      await april.call('PUT', `${rules}/${id}`, { ...rule, thresholdPercentage, webhookId: successor });
+    }
   }
   // Nor does a wrong bill keep them from hearing of the right one.
   await enter(april, 100);

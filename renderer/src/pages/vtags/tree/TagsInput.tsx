@@ -2,7 +2,7 @@ import { X } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { IconButton } from '#page/components/IconButton.tsx';
-import { typedValues } from '../values/typedValues.ts';
+import { listedValues, typedValues } from '../values/typedValues.ts';
 
 interface TagsInputProps {
   id: string;
@@ -42,7 +42,10 @@ export function TagsInput({ id, values, onChange, placeholder }: TagsInputProps)
         className="h-6 min-w-24 flex-1 bg-transparent px-1 text-body select-text placeholder:text-muted-foreground focus:outline-none"
         onChange={event => setText(event.target.value)}
         onPaste={event => {
-          const pasted = typedValues(event.clipboardData.getData('text'));
+          const copied = event.clipboardData.getData('text');
+          // What stands on lines of their own may have commas in it.
+          const listed = listedValues(copied);
+          const pasted = listed.length > 1 ? listed : typedValues(copied);
           if (pasted.length < 2) return;
           event.preventDefault();
           add(pasted);

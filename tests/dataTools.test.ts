@@ -217,10 +217,16 @@ test('organisations are read by their cost centres, and what others share by its
     shared: { domainId: string; unitId?: string; accessId: string }[];
   }>('qan_domains');
   const domainId = domains[0]!.id;
-  const { units, allocation } = await read<{ units: { id: string; path: string }[]; allocation: object }>('qan_units', {
-    domainId,
-  });
+  const { units, allocation } = await read<{
+    units: { id: string; path: string; mounted?: true }[];
+    allocation: object;
+  }>('qan_units', { domainId });
   expect(units.length).toBeGreaterThan(3);
+  // Nothing can be made below what belongs to another organisation.
+  expect(units.flatMap(({ path, mounted }) => (mounted ? path : []))).toEqual([
+    '/Corporate/Platform (shared)',
+    '/Laboratory',
+  ]);
   expect(allocation).toMatchObject({
     boundAccounts: expect.arrayContaining([expect.objectContaining({ accountId: 'acc-aws-shop' })]),
     unboundAccounts: expect.arrayContaining(['Larkfield Assistants (acc-openai-assist)']),

@@ -34,9 +34,11 @@ async function latestSyncs(engine: EngineClient): Promise<Map<string, object>> {
   return new Map((jobList ?? []).map(({ accountId = '', state, updatedAt }) => [accountId, told(state, updatedAt)]));
 }
 
-const flat = (unit: Unit): { id: string; path: string }[] => [
-  { id: unit.id, path: unit.fullName },
-  ...[...(unit.children ?? []), ...(unit.mounts ?? [])].flatMap(flat),
+/** What is mounted is listed as if it stood there: a unit proposed below it would make a second one of its name. */
+const flat = (unit: Unit, mounted?: true): { id: string; path: string; mounted?: true }[] => [
+  { id: unit.id, path: unit.fullName, ...(mounted && { mounted }) },
+  ...(unit.children ?? []).flatMap(child => flat(child, mounted)),
+  ...(unit.mounts ?? []).flatMap(mount => flat(mount, true)),
 ];
 
 export const scopeTools = [
@@ -109,7 +111,7 @@ export const scopeTools = [
 
   dataTool(
     'qan_units',
-    'Lists the cost centres (单元) of an organisation with their paths. Of an own organisation also what explains its allocation: how much of the bill of each bound account is allocated (of one with nothingPayable, as where credits pay for everything, no amount tells: compare its invoice in the bill of the organisation with its own), which accounts are not bound (of their costs at most a mounted part is allocated), and which months have rules of their own or a lock.',
+    'Lists the cost centres (单元) of an organisation with their paths. Those that are mounted belong to another organisation: propose no unit below them here, but say so. Of an own organisation also what explains its allocation: how much of the bill of each bound account is allocated (of one with nothingPayable, as where credits pay for everything, no amount tells: compare its invoice in the bill of the organisation with its own), which accounts are not bound (of their costs at most a mounted part is allocated), and which months have rules of their own or a lock.',
     modelInput({
       domainId: anyId.describe('Id of an organisation, from qan_domains'),
       month: z

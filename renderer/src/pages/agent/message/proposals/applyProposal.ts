@@ -67,26 +67,39 @@ const asStored = (units: readonly NewUnit[]): NewUnit[] =>
     .map(({ name, parent }) => ({ name: name.trim(), ...(parent && { parent: parent.trim() }) }))
     .filter(({ name }) => name);
 
-/** Level by level, since one that is to stand below another needs its id. What is there already stays as it is. */
-async function createUnits(domainId: string, units: readonly NewUnit[], onCreated: () => void): Promise<void> {
-  const paths = new Set<string>();
-  const pathOf = (parent: string) => [...paths].find(path => endsInPath(path, parent));
+/**
+ * Level by level, since one that is to stand below another needs its id. What is there already stays as it is; with `anyCase`
+ * also what is only written in other letters, as when the user has asked for something below "corporate".
+ */
+async function createUnits(
+  domainId: string,
+  units: readonly NewUnit[],
+  { anyCase, onCreated }: { anyCase: boolean; onCreated: () => void },
+): Promise<void> {
+  /** By their paths as proposed: where they stand. */
+  const places = new Map<string, string>();
+  const pathOf = (parent: string) => [...places.keys()].find(path => endsInPath(path, parent));
   let ids = await readUnits(domainId);
+  const stored = [...ids.keys()];
+  const alike = (place: string) =>
+    anyCase ? stored.find(each => each.toLowerCase() === place.toLowerCase()) : undefined;
   for (let open = units; open.length > 0;) {
     const next = open.filter(({ parent }) => !parent || pathOf(parent));
     if (!next.length) throw new Error(problem('unitMissing', { name: open[0]!.name }));
     for (const { name, parent } of next) {
-      const above = parent ? pathOf(parent)! : '';
-      const path = `${above}/${name}`;
+      const path = parent ? pathOf(parent)! : '';
+      const above = places.get(path) ?? '';
       const parentId = above && ids.get(above);
       if (above && !parentId) throw new Error(problem('unitMissing', { name: parent! }));
-      if (!ids.has(path)) {
+      const proposed = `${above}/${name}`;
+      const place = ids.has(proposed) ? proposed : (alike(proposed) ?? proposed);
+      if (!ids.has(place)) {
         await BillsService.createUnit(domainId, { parentId: parentId ?? '', name, desc: '' });
         // The same name may come again.
-        ids.set(path, '');
+        ids.set(place, '');
         onCreated();
       }
-      paths.add(path);
+      places.set(`${path}/${name}`, place);
     }
     open = open.filter(unit => !next.includes(unit));
     if (open.length) ids = await readUnits(domainId);
@@ -145,7 +158,9 @@ export async function applyProposal(
     if (wrong) throw new Error(problem('slash', { name: wrong.name }));
     const domainId = apply.newDomain ? await createDomain(proposalId, apply.newDomain) : openDomainId!;
     hasCreated = !!apply.newDomain;
-    if (units.length) await createUnits(domainId, units, () => (hasCreated = true));
+    // Values of a dimension may differ in their letters alone.
+    const anyCase = apply.kind === 'allocation';
+    if (units.length) await createUnits(domainId, units, { anyCase, onCreated: () => (hasCreated = true) });
   } catch (error) {
     if (error instanceof RemoteReadOnlyError) throw new Error(problem('readOnly'), { cause: error });
     if (!hasCreated) throw error;

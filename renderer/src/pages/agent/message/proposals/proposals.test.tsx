@@ -92,6 +92,11 @@ test.each<[string, ProposalApply, string[]]>([
     ],
   ],
   [
+    'a unit below one that the user writes in other letters',
+    { kind: 'allocation', newUnits: [{ name: 'old' }, { name: 'Lab', parent: 'old' }], accounts: [] },
+    ['d1 Lab under old'],
+  ],
+  [
     'a domain with its units',
     { kind: 'allocation', newDomain: { name: 'Research' }, newUnits: [{ name: 'Lab' }], accounts: [] },
     ['Research', 'made Lab'],

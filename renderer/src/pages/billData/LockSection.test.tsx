@@ -100,6 +100,7 @@ test('a month shows its new lock at once, and the account has a lock of its own'
   await screen.findByText('Locked', { selector: 'output *' });
   fireEvent.click(screen.getByRole('switch', { name: 'Lock account' }));
   await waitFor(() => expect(held.locked).toBe(true));
+  screen.getByText(/^No new bills are added/);
   fireEvent.click(button('Mar'));
   await waitFor(() => expect(held.months).toEqual(['2025-12', '2026-01', '2026-02']));
   expect(button('Mar').ariaPressed).toBe('false');

@@ -93,6 +93,13 @@ test.each([
   await waitFor(() => expect(screen.queryAllByText(/^May 2026 still lacks bills/)).toHaveLength(told));
 });
 
+test('who locks the running month is told that it lacks the bills to come', async () => {
+  await open('2026-12-22');
+  expect(screen.queryByText(/still lacks bills/)).toBeNull();
+  fireEvent.click(button('Dec'));
+  await screen.findByText(/^Dec 2026 still lacks bills/);
+});
+
 test('a month shows its new lock at once, and the account has a lock of its own', async () => {
   const held = await open('2026-06-15');
   fireEvent.click(button('Feb'));

@@ -16,9 +16,14 @@ import { BillLockTable } from './lock/BillLockTable.tsx';
 export function LockSection({ account }: { account: ProvAccount }) {
   const { t, i18n } = useTranslation('bills');
   const { refreshing, refresh } = useProvAccount(account.id);
-  const lastMonth = monthBefore(useCurrentMonth());
-  const { year, month } = parseMonth(lastMonth)!;
+  const thisMonth = useCurrentMonth();
+  const lastMonth = monthBefore(thisMonth);
   const isLate = useBillsToCome([account], monthEnd(lastMonth)).length > 0;
+  // Some close a month before the holidays at its end.
+  const incomplete = [
+    ...(isLate ? [lastMonth] : []),
+    ...(account.billLockMonthly?.includes(thisMonth) ? [thisMonth] : []),
+  ];
   return (
     <div className="flex flex-col gap-3">
       <AccountLock account={account} />
@@ -31,11 +36,14 @@ export function LockSection({ account }: { account: ProvAccount }) {
             {!providerHas('unsynced', account.type) && (
               <p className="text-caption text-muted-foreground">{t('management.unlockedPast')}</p>
             )}
-            {isLate && (
-              <p className="text-caption text-warning-ink">
-                {t('management.lockLate', { month: monthYearLabel(year, month, i18n.language) })}
-              </p>
-            )}
+            {incomplete.map(each => {
+              const { year, month } = parseMonth(each)!;
+              return (
+                <p key={each} className="text-caption text-warning-ink">
+                  {t('management.lockLate', { month: monthYearLabel(year, month, i18n.language) })}
+                </p>
+              );
+            })}
           </div>
           <Button variant="ghost" size="sm" disabled={refreshing} onClick={() => void refresh()}>
             <RefreshCw aria-hidden className={cn(refreshing && 'motion-safe:animate-spin')} />

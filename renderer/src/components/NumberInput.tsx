@@ -55,8 +55,8 @@ export function NumberInput({ value, onChange, onBlur, onClick, near, className,
           onChange(String(readTypedNumber(text, language, near) ?? ''));
         }}
         onClick={event => {
-          // What is typed before a 0 would be ten times as much.
-          if (typed.text === '0') event.currentTarget.select();
+          // Nobody has chosen these yet, and what is typed beside them would be ten times as much: "0.95" after a 1 is 10.95.
+          if (['0', '1'].includes(typed.text)) event.currentTarget.select();
           onClick?.(event);
         }}
         onBlur={event => {

@@ -128,12 +128,21 @@ export async function sendNow(
   const month = (await lastFullDay(call.engine, await findRecord(database, 'account', of))).slice(0, 7);
   const subscription = await subscriptionOf(call, of);
   await sendAlerts(call.engine, subscription, month, {
-    judge: () => judge(subscription.data, { start: month, end: month }),
+    judge: async () => withoutCosts(subscription.data, await judge(subscription.data, { start: month, end: month })),
     send: async message => {
       await sendAsAsked(...message);
       return true;
     },
   });
+}
+
+/** What a filter finds no longer, as after a cloud tag was renamed, has no bills: nobody can tell that all is well with it. */
+function withoutCosts({ includes }: AlertSubscriptionRecord, verdicts: Verdicts): Verdicts {
+  const isFiltered = Boolean(includes?.dimensions?.length || includes?.tag?.key);
+  const billed = verdicts.days.filter(({ noData }) => !noData);
+  const hasCosts = billed.some(({ payment, invoice }) => payment.curr.total !== 0 || invoice.curr.total !== 0);
+  if (!isFiltered || hasCosts || billed.length === 0) return verdicts;
+  return { ...verdicts, days: billed.map(day => ({ ...day, noData: true })) };
 }
 
 /** The newest first. */

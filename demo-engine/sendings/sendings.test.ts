@@ -180,7 +180,8 @@ test('who subscribes to all groups hears of each that has anomalies, too', async
   expect(await titles(true)).toEqual([whole, `${whole} · Amazon CloudWatch`]);
   // Another account has the same name.
   expect(await titles(false, 'acc-gcp-data')).toEqual([expect.stringContaining(': Data platform (acc-gcp-data) ·')]);
-  expect(heard.at(-1)!.body.markdown.text).toMatch(/^### 无异常: .*\n2026-03-01 – 2026-03-18$/);
+  // All is well is said of no costs that the filter doesn't find.
+  expect(heard.at(-1)!.body.markdown.text).toMatch(/^### 暂无账单: .*\n2026-03-01 – 2026-03-18$/);
 });
 
 test('who subscribes to anomalies of payments hears of what is invoiced where credits pay all', async () => {

@@ -81,6 +81,15 @@ test('rows copied from a bill have one cell a column, with names and exact amoun
   await control.waitFor("document.querySelectorAll('td table tbody tr').length > 1");
   const resources = await copy('td table');
   expect(resources.cells.map(cells => cells.at(-1))).toEqual([row.at(-1), row.at(-1)]);
+  // Only from above the table a selection takes its headings along.
+  const fromAbove = await control.evaluate<string>(`(() => {
+    const table = document.querySelector('table');
+    getSelection().setBaseAndExtent(table.parentElement, 0, table.tBodies[0].rows[3], 0);
+    const clipboardData = new DataTransfer();
+    document.body.dispatchEvent(new ClipboardEvent('copy', { clipboardData, bubbles: true }));
+    return clipboardData.getData('text/plain');
+  })()`);
+  expect(fromAbove.split('\n').map(line => line.split('\t').length)).toEqual([row.length, row.length, row.length]);
 
   // A currency that only its flag shows.
   await openRoute(control, '/accounts', { language: 'en' });

@@ -85,8 +85,9 @@ function copied(range: Range, always: boolean): () => Texts {
 function tableIn(around: Element, range: Range): HTMLTableElement | undefined {
   const inside = around.closest<HTMLElement>('table, td, th');
   if (inside instanceof HTMLTableElement) return inside;
-  const touched = [...around.querySelectorAll('table')].filter(each => range.intersectsNode(each));
-  return touched.length === 1 ? touched[0] : undefined;
+  const [first, ...others] = [...around.querySelectorAll('table')].filter(each => range.intersectsNode(each));
+  // Those that unfold below its rows aren't further ones.
+  return others.every(each => first!.contains(each)) ? first : undefined;
 }
 
 /** The selected rows, and what is selected before and after the table. */

@@ -24,6 +24,9 @@ export function formatTokens(tokens?: number | null): string {
   return formatCompactNumber(tokens || 0);
 }
 
+/** The whole number behind it: what an element tells in its title is copied. */
+export const exactTokens = (tokens: number): string => Math.round(tokens).toLocaleString('en');
+
 export function unitValue({ usageByUnit }: Usage, unit: string): number {
   return usageByUnit?.find(entry => entry.unit === unit)?.curr ?? 0;
 }

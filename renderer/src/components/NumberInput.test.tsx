@@ -11,6 +11,6 @@ test.each([
   render(<NumberInput value={value} onChange={() => {}} />);
   const input = screen.getByRole<HTMLInputElement>('textbox');
   input.setSelectionRange(value.length, value.length);
-  fireEvent.click(input);
+  fireEvent.mouseDown(input);
   expect(input.value.slice(input.selectionStart!, input.selectionEnd!)).toBe(selected);
 });

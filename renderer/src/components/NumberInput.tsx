@@ -20,7 +20,7 @@ export interface NumberInputProps extends Omit<ComponentProps<'input'>, 'type' |
  * A field for one number. It is typed as the interface's language writes it, and what could be meant otherwise stands
  * above as it was understood, and in the field once it is left. The mouse's wheel belongs to the page.
  */
-export function NumberInput({ value, onChange, onBlur, onClick, near, className, ...props }: NumberInputProps) {
+export function NumberInput({ value, onChange, onBlur, onMouseDown, near, className, ...props }: NumberInputProps) {
   const { t, i18n } = useTranslation('common');
   const { language } = i18n;
   const field = useRef<HTMLInputElement>(null);
@@ -54,10 +54,15 @@ export function NumberInput({ value, onChange, onBlur, onClick, near, className,
           setTyped({ text, answer: null, language });
           onChange(String(readTypedNumber(text, language, near) ?? ''));
         }}
-        onClick={event => {
+        onMouseDown={event => {
           // Nobody has chosen these yet, and what is typed beside them would be ten times as much: "0.95" after a 1 is 10.95.
-          if (['0', '1'].includes(typed.text)) event.currentTarget.select();
-          onClick?.(event);
+          if (['0', '1'].includes(typed.text)) {
+            // The browser would place its cursor after a click, too.
+            event.preventDefault();
+            event.currentTarget.focus();
+            event.currentTarget.select();
+          }
+          onMouseDown?.(event);
         }}
         onBlur={event => {
           // What stood above is gone now: "4.447" alone may read as 4.45.

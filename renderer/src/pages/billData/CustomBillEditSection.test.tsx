@@ -77,7 +77,7 @@ test('amounts of the last two years are listed, newest first, and each month can
   expect(amount.value).toBe('0');
   // What is typed takes the place of the 0, wherever it was clicked.
   amount.setSelectionRange(0, 0);
-  fireEvent.click(amount);
+  fireEvent.mouseDown(amount);
   expect([amount.selectionStart, amount.selectionEnd]).toEqual([0, 1]);
   // An invoice that has come may be for the month before.
   form().getByText('There is no bill for Apr 2025 yet.');

@@ -1,4 +1,5 @@
 import type { ABill, BillIncludes, Granularity, TimePeriod, UBill } from '#common/billRecords.ts';
+import { distinctNames } from '#common/distinctNames.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 import { nameAsLast, sharedInPart, withdrawnFrom } from '#common/mergeBills.ts';
 import { EPSILON } from '#common/money.ts';
@@ -122,7 +123,9 @@ export async function organisationCosts(
   );
   const total = costOf(bills);
   const invoiced = bills.reduce((sum, { invoice }) => sum + invoice.curr.total, 0);
-  const parts = Array.from(below.values(), found => ({ name: found[0]!.shortName, total: costOf(found) }));
+  // One that was deleted and made anew stands in locked months, too.
+  const names = distinctNames(Array.from(below, ([id, [first]]) => ({ id, name: first!.shortName })));
+  const parts = Array.from(below, ([id, found]) => ({ name: names.get(id)!, total: costOf(found) }));
   // What it bears itself.
   const own = total - parts.reduce((sum, part) => sum + part.total, 0);
   if (parts.length > 0 && Math.abs(own) > EPSILON) parts.push({ name, total: own });

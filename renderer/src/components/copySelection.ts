@@ -23,7 +23,11 @@ const FORMULA = /^[=@]|^[+-].*(?:[a-z]\(|[|!])/i;
  * A spreadsheet would carry out a name that reads like a formula, and could send its other cells away. An expected amount,
  * "≈ $540.67", would be a text that no sum counts.
  */
-export const cellText = (text: string): string => (FORMULA.test(text) ? `'${text}` : text.replace(/^≈ ?(?=\D*\d)/, ''));
+export function cellText(text: string): string {
+  // First: behind the sign may stand a formula, too.
+  const plain = text.replace(/^≈ ?(?=\D*\d)/, '');
+  return FORMULA.test(plain) ? `'${plain}` : plain;
+}
 
 /** What a spreadsheet would take for another number or a day: "004711" lost its zeros, the month "Jul 26" was 26 July. */
 const CODE = /^(?:0\d+|\d{16,}|\d+e\d+|(?:\d{1,2}[-/]|\p{L}+\.? )\d{1,2})$/iu;

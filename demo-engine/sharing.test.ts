@@ -625,19 +625,44 @@ test('who is sent one part of a shared account never gets another one, or the wh
   const payload = { account: { accountId, groupBy: 'service' }, rbacAccessId, toCurrency: 'USD' };
   await reader('PUT', reports, { type: 'aBillRbac', name: 'Client', spec: '0 9 1 * *', payload });
   const [{ id }] = (await reader('GET', reports)).data.notificationList;
-  const send = async () => (await reader('POST', `${reports}/${id}/send`)).status;
+  /** The services in what was to be sent: nobody listens at the channel's address. */
+  const send = async () => {
+    const { status } = await reader('POST', `${reports}/${id}/send`);
+    if (status !== 502) return status;
+    const sendings = (await engine.control('GET', '/sendings')) as { subject: string; text: string }[];
+    const { text } = sendings.findLast(({ subject }) => subject === id)!;
+    return ['Virtual Machines', 'SQL Database'].filter(name => text.includes(name));
+  };
   const isOn = async () => (await reader('GET', reports)).data.notificationList[0].enabled;
 
   await share(accountId, partOf('SQL Database'));
   const whole = await share(accountId);
-  expect(await send()).not.toBe(403);
+  expect(await send()).toEqual(['Virtual Machines']);
   await nora('DELETE', `${path}/${rbacAccessId}`);
   expect([await send(), await isOn()]).toEqual([403, false]);
   expect((await reader('POST', `${reports}/${id}/enable`)).status).toBe(403);
   await share(accountId, partOf('Virtual Machines'));
-  expect(await send()).not.toBe(403);
+  expect(await send()).toEqual(['Virtual Machines']);
   expect(await isOn()).toBe(true);
   await nora('DELETE', `${path}/${whole.id}`);
+});
+
+test('a report on one client’s part goes on once that is shared anew, also after the client’s tag value was renamed', async () => {
+  const accountId = 'acc-azure-office';
+  await nora('POST', '/vt', { key: 'Client', values: ['Alpha'] });
+  const { keyId, values } = (await nora('GET', '/vt')).data.list.find((each: any) => each.key === 'Client');
+  const partOf = (value: string) => ({ dimensions: [{ key: 'vtag::Client', values: [value] }] });
+  const { id: rbacAccessId, path } = await share(accountId, partOf('Alpha'));
+  await reader('PUT', '/notification/webhook', { ...channel, name: 'Renamed client' });
+  const reports = `/notification/webhook/${(await reader('GET', '/notification/webhook')).data.webhookList.at(-1).id}/nf`;
+  const payload = { account: { accountId, groupBy: 'service' }, rbacAccessId, toCurrency: 'USD' };
+  await reader('PUT', reports, { type: 'aBillRbac', name: 'Client', spec: '0 9 1 * *', payload });
+  const isOn = async () => (await reader('GET', reports)).data.notificationList[0].enabled;
+  await nora('DELETE', `${path}/${rbacAccessId}`);
+  expect(await isOn()).toBe(false);
+  await nora('POST', `/vt/key/${keyId}/value/${values[0].id}`, { desc: 'Beta' });
+  await share(accountId, partOf('Beta'));
+  expect(await isOn()).toBe(true);
 });
 
 test('who may not call a virtual tag like a colleague’s, which they can’t see, is told why', async () => {
@@ -685,5 +710,5 @@ test('an organisation that divides one part of a shared account never goes on wi
   await nora('POST', `${rules}/account/bind`, { accountId, rbacAccessId, bind: true });
   await ines('DELETE', `${access}/${rbacAccessId}`);
   const { list } = (await nora('GET', `${rules}/accounts`)).data;
-  expect(list.filter((each: any) => each.rbacAccessId !== rbacAccessId)).toEqual([]);
+  expect(list.map((each: any) => each.rbacAccessId)).toEqual([rbacAccessId]);
 });

@@ -20,11 +20,13 @@ export async function treeOf(queries: Queries, domain: Stored<'domain'>): Promis
   ]);
   const mounted = await Promise.all(
     mounts.map(async ({ id, data: { nameOverride, domainIdRemote, unitIdRemote, parentId } }) => {
-      const owner = await findRecord(queries, 'domain', domainIdRemote);
-      const source = unitIdRemote ? await findRecord(queries, 'unit', unitIdRemote) : owner;
-      const name = nameOverride || (source?.data.name ?? '');
-      const above = unitIdRemote ? (await pathOf(queries, unitIdRemote)).slice(0, -1) : [];
-      return { id, parentId, name, owner, above, broken: !source };
+      const [owner, path] = await Promise.all([
+        findRecord(queries, 'domain', domainIdRemote),
+        pathOf(queries, unitIdRemote),
+      ]);
+      const source = unitIdRemote ? path.at(-1) : owner?.data.name;
+      const name = nameOverride || (source ?? '');
+      return { id, parentId, name, owner, above: path.slice(0, -1), broken: source === undefined };
     }),
   );
   const byParent = Map.groupBy(units, ({ data }) => data.parentId);

@@ -7,6 +7,7 @@ import { readSchedule } from '../sendings/cron.ts';
 import { emailProps } from '../sendings/mail.ts';
 import { reportsOf, sendReport, shareOf } from '../sendings/reports.ts';
 import { sendAsAsked } from '../sendings/sendToChannel.ts';
+import { mayPass } from '../sendings/untilTaken.ts';
 import { filter, granularity, text, timePeriod } from './inputs.ts';
 
 const name = z.string().trim().min(1, 'A name is missing');
@@ -129,7 +130,11 @@ export const notifications: Route[] = [
     const { id: channelId } = await ownChannel(call, call.params.channelId);
     const list = (await reportsOf(call.engine, channelId)).map(async ({ id, data }) => {
       const { type, name: title, spec, language, enabled, payload } = data;
-      const rbacAccessId = await shareOf(call.engine, data).catch(() => undefined);
+      const rbacAccessId = await shareOf(call.engine, data).catch((error: unknown) => {
+        // A failure that may pass says nothing of the share.
+        if (mayPass(error)) throw error;
+        return undefined;
+      });
       const shown = { id, type, name: title, spec, language };
       // While another part of the account is shared, the report would pass for one that is sent.
       if (rbacAccessId === undefined) return { ...shown, enabled: false, payload };

@@ -235,6 +235,7 @@ async function tell(call: Caller, budget: Stored<'budget'>, told: Told) {
     return heard.some(({ data }) => data.missedUntil! > missedUntil) || missed.every(name => known.includes(name));
   };
   const failures: unknown[] = [];
+  let unallocated: number | undefined;
   for (const { id, data } of rules) {
     const { thresholdPercentage: threshold, webhookId } = data;
     const isReached = share >= threshold;
@@ -249,7 +250,7 @@ async function tell(call: Caller, budget: Stored<'budget'>, told: Told) {
     if (!(await changeOnce(database, 'budgetRule', id, before, after))) continue;
     try {
       const { language } = (await channelOf(database, webhookId)).data;
-      const unallocated = await spending?.unallocated?.();
+      unallocated ??= await spending?.unallocated?.();
       const measured = { spent, threshold, missing, inPart: spending?.inPart, unallocated };
       const message = budgetMessage(name, period, measured, language);
       const { sent } = await sendToChannel(call.engine, webhookId, message, { topic: 'Budget', subject: budget.id });

@@ -32,12 +32,11 @@ export async function renameMentionedValue(queries: Queries, key: string, from: 
   const rename = (values: readonly string[]) => values.map(value => (value === from ? to : value));
   await keepTold(queries, key, rename);
   await changeFilters(queries, key, rename);
-  for (const { id, data } of await listRecords(queries, 'override')) {
-    const filters = data.includes.dimensions ?? [];
-    const dimensions = withValues(filters, key, rename);
-    if (!dimensions || dimensions === filters) continue;
-    await changeRecord(queries, 'override', id, { includes: { ...data.includes, dimensions } });
-  }
+  // Neither goes with a value that is deleted: an amount stays with its items, an ended share tells what it covered.
+  await changeHeld(queries, key, rename, [
+    ['override', 'includes'],
+    ['formerGrant', 'attributes'],
+  ]);
   for (const [kind, field] of [
     ['override', 'groupKey'],
     ['anomalyParams', 'group'],
@@ -169,17 +168,18 @@ export async function dropMentionedKey(queries: Queries, key: string): Promise<v
   await queries.rows(sql`update bound_accounts set mode = 'dim', key = '' where mode = 'vtag' and key = ${key}`);
 }
 
-/** Changes the values of every stored filter by a tag. Without any value left it would let everything through. */
-async function changeFilters(
+type Holder = readonly [
+  kind: 'budget' | 'grant' | 'formerGrant' | 'alertSubscription' | 'override',
+  field: 'attributes' | 'includes',
+];
+
+async function changeHeld(
   queries: Queries,
   key: string,
   change: (values: readonly string[]) => string[],
+  holders: readonly Holder[],
 ): Promise<void> {
-  for (const [kind, field] of [
-    ['budget', 'attributes'],
-    ['grant', 'attributes'],
-    ['alertSubscription', 'includes'],
-  ] as const) {
+  for (const [kind, field] of holders) {
     for (const { id, data } of await listRecords(queries, kind)) {
       const holder = (data as Record<string, unknown>)[field] as Partial<BillIncludes> | undefined;
       const filters = holder?.dimensions ?? [];
@@ -188,6 +188,19 @@ async function changeFilters(
       else if (dimensions !== filters) await changeRecord(queries, kind, id, { [field]: { ...holder, dimensions } });
     }
   }
+}
+
+/** Changes the values of every stored filter by a tag. Without any value left it would let everything through. */
+async function changeFilters(
+  queries: Queries,
+  key: string,
+  change: (values: readonly string[]) => string[],
+): Promise<void> {
+  await changeHeld(queries, key, change, [
+    ['budget', 'attributes'],
+    ['grant', 'attributes'],
+    ['alertSubscription', 'includes'],
+  ]);
   await changeParamsFilters(queries, dimensions => withValues(dimensions, key, change));
   await changePanels(queries, key, source => {
     const filters = source.filterDimensions ?? [];

@@ -118,9 +118,10 @@ test('where credits have paid for all, the most expensive resources are those th
 
 test('what isn’t billed any more is no saving, unless bills have stopped altogether', async () => {
   vi.useFakeTimers({ now: new Date(2026, 11, 25, 9) });
-  const endedOf = async (...latest: number[]) => {
+  const endedOf = async (latest: number[], noData = false) => {
     const engine: Answers = {
       query: async () => ({
+        dataPlane: { bills: [abill('2026-12-24', [], { noData })] },
         summaries: latest.map((cost, index) => {
           const amounts = { curr: amount(90), prev: amount(cost) };
           return { payment: amounts, invoice: amounts, resourceId: `i-${index}` };
@@ -130,8 +131,9 @@ test('what isn’t billed any more is no saving, unless bills have stopped altog
     const { resources } = await ask('qan_resources', engine, { accountId: 'a1', start: '2026-10', end: '2026-12' });
     return resources.map(({ notBilledSince }: { notBilledSince?: string }) => notBilledSince);
   };
-  expect(await endedOf(5, 0)).toEqual([undefined, '2026-11-17']);
-  expect(await endedOf(0, 0)).toEqual([undefined, undefined]);
+  expect(await endedOf([5, 0])).toEqual([undefined, '2026-11-17']);
+  expect(await endedOf([0, 0])).toEqual([undefined, undefined]);
+  expect(await endedOf([5, 0], true)).toEqual([undefined, undefined]);
 });
 
 test('what a resource cost in a time that lacks a month’s bills is no measure for another, nor all that it cost', async () => {

@@ -10,7 +10,7 @@ import type {
 } from '#common/billRecords.ts';
 import { aggregateUsageGroups } from '#common/aggregateUsage.ts';
 import { askEach } from '#common/askEach.ts';
-import { LATEST_BILLS, supportsDailyCostData } from '#common/estimates.ts';
+import { lastPostedDay, LATEST_BILLS, supportsDailyCostData } from '#common/estimates.ts';
 import { hadBill } from '#common/hadBill.ts';
 import { modelInput } from '#common/modelInput.ts';
 import { addDays, isWholeMonths, parsePeriod, previousOf, today } from '#common/period.ts';
@@ -324,7 +324,13 @@ export const detailTools = [
         found = await dearestBy(sortedBy);
       }
       const lately = { start: addDays(today(), -LATELY), end: today() };
-      const latest = timePeriod.start < lately.start ? await dearestBy(sortedBy, lately) : [];
+      // After a sync has stopped, what is paid by the month would seem to have ended.
+      const lastDays = { start: addDays(today(), -LATEST_BILLS), end: today() };
+      const recent =
+        found.length > 0 && timePeriod.start < lately.start
+          ? await readTotals(engine, id, [{ granularity: 'daily', timePeriod: lastDays }], grant).catch(() => [])
+          : [];
+      const latest = lastPostedDay(recent, today()) ? await dearestBy(sortedBy, lately) : [];
       const stillBilled = new Set(latest.filter(wasBilledBefore).map(keyOf));
       const nothingListed = isOver
         ? 'Not every provider bills by resource: qan_usage lists what was paid for'

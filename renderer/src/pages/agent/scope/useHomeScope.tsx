@@ -15,8 +15,8 @@ function withoutOrigin(scope: HomeScope): HomeScope {
 
 /** By its present name: a conversation may go on after months, when another account has the one that it began with. */
 function useNamedAsNow(scope: HomeScope): HomeScope {
-  const accounts = useOwnAccounts().data?.data?.accountList ?? [];
-  const domains = useOwnDomains().data ?? [];
+  const accounts = useOwnAccounts(scope.kind === 'account').data?.data?.accountList ?? [];
+  const domains = useOwnDomains(scope.kind === 'domain').data ?? [];
   const known = { all: [], account: accounts, domain: domains }[scope.kind].find(({ id }) => id === scope.id);
   return known ? { ...scope, name: known.name } : scope;
 }

@@ -88,7 +88,8 @@ export function chartAsMeant(written: string): string {
   // "%% Total: 300" is a comment, no share.
   const source = written.replace(/^[ \t]*%%(?!\{).*\n?/gm, '');
   const [settings = ''] = SETTINGS.exec(source) ?? [];
-  return settings + asMeant(numbersAsLabels(source.slice(settings.length)));
+  const diagram = source.slice(settings.length);
+  return settings + asMeant(/^\s*xychart/.test(diagram) ? numbersAsLabels(diagram) : diagram);
 }
 
 function asMeant(diagram: string): string {

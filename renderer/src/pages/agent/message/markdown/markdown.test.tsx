@@ -44,13 +44,6 @@ test.each([
   ['2026. Danach', '2026. Danach'],
   ['2. Maintenance\n5. EC2', '<ol start="2"><li>Maintenance</li><li value="5">EC2</li></ol>'],
   ['1. EC2\n1. S3', '<ol><li>EC2</li><li>S3</li></ol>'],
-])('dates and numbers at the start of lines stay as they were written: %s', (source, is) => {
-  const { container } = render(<MarkdownContent source={source} />);
-  const html = container.querySelector('article')!.innerHTML;
-  expect(html.replace(/ class="[^"]*"|<\/?p\b[^>]*>|\n/g, '')).toBe(is);
-});
-
-test.each([
   ['>90 % der Kosten', '&gt;90 % der Kosten'],
   ['- >$500: check\n- > 30 Tage\n- >= 3', '<ul><li>&gt;$500: check</li><li>&gt; 30 Tage</li><li>&gt;= 3</li></ul>'],
   ['> 15 accounts: a note', '<blockquote>15 accounts: a note</blockquote>'],
@@ -66,19 +59,21 @@ test.each([
   ['- 5 accounts\n  + 3 shared', '<ul><li>5 accounts<ul><li>3 shared</li></ul></li></ul>'],
   ['$5¹\n\n[^1]: estimated', '$5¹[^1]: estimated'],
   ['See [a].\n\n[a]: #b', 'See <span>a</span>.'],
-])('nothing that begins a line is lost: %s', (source, is) => {
+])('what begins a line stays as it was written: %s', (source, is) => {
   const { container } = render(<MarkdownContent source={source} />);
   const html = container.querySelector('article')!.innerHTML;
   expect(html.replace(/ class="[^"]*"|<\/?p\b[^>]*>|\n/g, '')).toBe(is);
 });
 
 test.each([
-  ['| Shop | EU | 5 | 6 |', 'Shop | EU/5/6'],
-  ['| Shop \\| EU | 5 | 6 |', 'Shop | EU/5/6'],
-  ['| Shop | $5 | 6 | 7 |', 'Shop/$5/6'],
-  ['| Shop | 5 |', 'Shop/5/'],
-])('amounts stand below their headings also behind a name with a line in it: %s', (row, is) => {
-  const { container } = render(<MarkdownContent source={`| Account | Oct | Nov |\n| - | - | - |\n${row}`} />);
+  ['| Account | Oct | Nov |', '| Shop | EU | 5 | 6 |', 'Shop | EU/5/6'],
+  ['| Account | Oct | Nov |', '| Shop \\| EU | 5 | 6 |', 'Shop | EU/5/6'],
+  ['| Account | Oct | Nov |', '| Shop | $5 | 6 | 7 |', 'Shop/$5/6'],
+  ['| Account | Oct | Nov |', '| Shop | 5 |', 'Shop/5/'],
+  ['| Account | Region | Oct | Nov | Dec |', '| Shop | EU | 5 |', 'Shop/EU/5//'],
+])('amounts stand below their headings also behind a name with a line in it: %s %s', (head, row, is) => {
+  const source = [head, head.replaceAll(/\w+/g, '-'), row].join('\n');
+  const { container } = render(<MarkdownContent source={source} />);
   expect(Array.from(container.querySelectorAll('td'), cell => cell.textContent).join('/')).toBe(is);
 });
 

@@ -19,7 +19,8 @@ function join(node: Node): void {
   const columns = children[0]?.children?.length ?? 0;
   for (const row of children) {
     const cells = row.children ?? [];
-    const [first, ...others] = cells.slice(0, cells.length - columns + 1);
+    // A row may also have fewer cells than there are headings.
+    const [first, ...others] = cells.slice(0, Math.max(0, cells.length - columns + 1));
     if (!first || others.length === 0 || others.some(isAmount)) continue;
     first.children = [first, ...others].flatMap(({ children: parts = [] }, index) => [
       ...(index > 0 ? [{ type: 'text', value: ' | ' }] : []),

@@ -248,7 +248,10 @@ test('a connection is tested over its route, and a change of it restarts the eng
   const before = getSharedPort(id);
   const conn = { ...connection, database: 'routed' };
   expect(await shell.ask(channels.updateShared, id, { conn, password: 'a b' })).toEqual({ error: 'passwordChars' });
-  expect(await shell.ask(channels.updateShared, id, { conn, name: 'Renamed', proxy, secrets: {} })).toEqual({});
+  const asEdited = { ...proxy, enabled: true, sshAuth: 'key' } as const;
+  expect(await shell.ask(channels.updateShared, id, { conn, name: 'Renamed', proxy: asEdited, secrets: {} })).toEqual(
+    {},
+  );
   expect(getSharedPort(id)).toBe(before);
   // Without the proxy the same address may be another machine, which is shown no password that wasn't typed for it.
   const direct = { conn, name: 'Direct', proxy: { kind: 'none' } } as const;

@@ -7,7 +7,12 @@ import { changeWorkspace, secretsFor } from './changeWorkspace.ts';
 import { broadcast } from './selectWorkspace.ts';
 import { getWorkspace } from './workspaceStore.ts';
 
-const usedRoute = (proxy?: WorkspaceProxy) => (isProxyActive(proxy) ? proxy : undefined);
+/** What a tunnel is built from: editors name the defaults that a stored route leaves out, and may not know its pin yet. */
+function usedRoute(route: WorkspaceProxy | undefined, pin?: string) {
+  if (!route || !isProxyActive(route)) return undefined;
+  const { kind, host, port, username, sshAuth = 'key', sshKeyPath, hostFingerprint = pin } = route;
+  return [kind, host, port, username, ...(kind === 'ssh' ? [sshAuth, sshKeyPath, hostFingerprint] : [])];
+}
 
 /** Changes where and how a team's database is reached. Its engine stops for that; a failed change is taken back. */
 export async function updateSharedConnection(
@@ -23,7 +28,8 @@ export async function updateSharedConnection(
   if (problem) return { error: problem };
 
   const change = () => changeWorkspace(id, patch, typed);
-  const isSameRoute = !proxy || isDeepStrictEqual(usedRoute(proxy), usedRoute(workspace.proxy));
+  const isSameRoute =
+    !proxy || isDeepStrictEqual(usedRoute(proxy, workspace.proxy?.hostFingerprint), usedRoute(workspace.proxy));
   const isTyped = password !== undefined || Object.keys(secrets ?? {}).length > 0;
   try {
     // A new name alone interrupts nothing that the engine is doing.

@@ -4,9 +4,11 @@ import { monthEnd } from '#common/period.ts';
 import { bucketsOf } from '#common/segments.ts';
 import { AllocationService } from '#page/api/AllocationService.ts';
 import { oneOfMany } from '#page/api/oneOfMany.ts';
+import { readShared } from '#page/api/queryClient.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { useRead } from '#page/api/useRead.ts';
 import { usePeriodLabel } from '#page/components/period/usePeriodLabel.ts';
+import { useCurrentMonth } from '#page/components/useToday.ts';
 import { labelled } from '#page/config/labelled.ts';
 import { needsAllocation, orgProgress, unallocatedPercent } from './orgProgress.ts';
 
@@ -23,13 +25,22 @@ export function Unallocated({ domainId, rulesetId, timePeriod }: UnallocatedProp
   const { t } = useTranslation('home');
   const periodLabel = usePeriodLabel();
   const [start, end] = [timePeriod.start.slice(0, 7), timePeriod.end.slice(0, 7)];
+  const thisMonth = useCurrentMonth();
+  // Nothing has been billed in months to come.
+  const until = end < thisMonth ? end : thisMonth;
   const { data } = useRead(
     {
-      queryKey: ['bills', 'unallocated', domainId, rulesetId, start, end],
+      queryKey: ['bills', 'unallocated', domainId, rulesetId, start, until],
       queryFn: async () => {
-        const months = bucketsOf({ start, end }, 'monthly');
-        const read = async (month: string) =>
-          requireQuerySuccess(await oneOfMany(() => AllocationService.progress(domainId, rulesetId, month)));
+        const months = bucketsOf({ start, end: until }, 'monthly');
+        // The months of a budget, and the panels of a dashboard, come into sight one after another.
+        const read = (month: string) =>
+          readShared({
+            queryKey: ['bills', 'progress', domainId, rulesetId, month],
+            queryFn: async () =>
+              requireQuerySuccess(await oneOfMany(() => AllocationService.progress(domainId, rulesetId, month))),
+            staleTime: 20_000,
+          });
         const answers = await Promise.all(months.map(read));
         return orgProgress({ list: answers.flatMap(answer => answer.data?.list ?? []) });
       },

@@ -3,6 +3,7 @@ import { act, render, screen, waitFor } from '@testing-library/react';
 import { createMemoryRouter, RouterProvider } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { abill, amount, money, pbill } from '#common/billFixtures.ts';
+import { currentMonth } from '#common/period.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { SettingsProvider } from '#page/app/context/SettingsContext.tsx';
@@ -162,7 +163,7 @@ test('while it isn’t known whose bills are late, a budget doesn’t call those
 });
 
 test("an organisation's budget says how much of the costs it doesn't count, a cost centre's lacks none of them", async () => {
-  const month = new Date().toISOString().slice(0, 7);
+  const month = currentMonth();
   const attributes = { domainId: 'd1', rulesetId: 'r1' };
   const budgetPeriods = [buildPeriod({ month, amount: 100, currency: 'USD' })];
   const shared = { ...budget, targetType: 'unit', attributes, budgetPeriods, currentPeriodSpending: 60 };

@@ -1,15 +1,9 @@
 import type { Granularity, Metric, PBill, UBill } from '#common/billRecords.ts';
 import { homeAccounts, monthlyOnlyAccounts } from '#common/estimates.ts';
 import { currencyOf } from '#common/money.ts';
-import type { PeriodKey } from '#common/period.ts';
-import { bucketsOf } from '#common/segments.ts';
-import { AllocationService } from '#page/api/AllocationService.ts';
 import { listPBillsSpan, listUBillsSpan, listUsageV1Span, listABillsSpan } from '#page/api/billSpans.ts';
-import { oneOfMany } from '#page/api/oneOfMany.ts';
 import { readShared } from '#page/api/queryClient.ts';
-import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import type { BriefAccount } from '#page/billParts/aggregate/BriefAccount.ts';
-import { type OrgProgress, orgProgress } from '#page/billParts/aggregate/orgProgress.ts';
 import { inWholeMonths, isCutMonth, touchedMonthsOf, wholeMonthsOf } from '../dashboardPeriod.ts';
 import { filtersInForce, isOfMoney, isOfOneService, type PanelDataSource } from '../panelDataSource.ts';
 import { accountShares, allAccountsShares, billModel, inOrder, isUndivided, organisationShares } from './billModel.ts';
@@ -107,28 +101,6 @@ export async function loadAccountBills(source: PanelDataSource, range: PanelRang
 /** The bills of an organisation's panel, which tell what of its accounts isn't shared. */
 export const loadAllocated = async (source: PanelDataSource, range: PanelRange): Promise<UBill[]> =>
   source.type === 'dBills' ? organisationBills(source, { ...inWholeMonths(range), granularity: 'monthly' }) : [];
-
-/** How far costs are allocated; `months`: of these, where a range holds only a part of them. */
-type PanelProgress = OrgProgress & { months?: PeriodKey };
-
-/**
- * How far the costs are allocated of which an organisation's panel shows only what cost centres bear. It is known of whole
- * months, and to the organisation's owner.
- */
-export async function loadProgress(source: PanelDataSource, asked: PanelRange): Promise<PanelProgress | null> {
-  const { type, domainId = '', rulesetId, rbacAccessId } = source;
-  if (type !== 'dBills' || !rulesetId || rbacAccessId) return null;
-  const range = inWholeMonths(asked);
-  const touched = touchedMonthsOf(range);
-  const { from, to } = touched ?? range;
-  const read = (month: string) =>
-    shared(['progress', domainId, rulesetId, month], async () =>
-      requireQuerySuccess(await oneOfMany(() => AllocationService.progress(domainId, rulesetId, month))),
-    );
-  const months = await Promise.all(bucketsOf({ start: from, end: to }, 'monthly').map(read));
-  const progress = orgProgress({ list: months.flatMap(({ data }) => data?.list ?? []) });
-  return { ...progress, ...(touched && { months: `${from}~${to}` }) };
-}
 
 interface MonthOfAccounts {
   timestamp: string;

@@ -50,6 +50,12 @@ export function monthYearLabel(year: number, month: number, language: string): s
   return isZhLang(language) ? `${year}年${month}月` : `${monthShort(month, language)} ${year}`;
 }
 
+/** The label of a month that is written YYYY-MM; any other text stays. */
+export function monthLabel(value: string, language: string): string {
+  const month = parseMonth(value);
+  return month ? monthYearLabel(month.year, month.month, language) : value;
+}
+
 export function dayLabel(year: number, month: number, day: number, language: string): string {
   return isZhLang(language) ? `${year}年${month}月${day}日` : mediumDate.format(Date.UTC(year, month - 1, day));
 }

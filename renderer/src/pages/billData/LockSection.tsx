@@ -7,7 +7,7 @@ import { useProvAccount } from '#page/api/useProvAccount.ts';
 import { useBillsToCome } from '#page/billParts/aggregate/useBillsToCome.ts';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
-import { monthYearLabel, parseMonth } from '#page/components/dateLabels.ts';
+import { monthLabel } from '#page/components/dateLabels.ts';
 import { useCurrentMonth } from '#page/components/useToday.ts';
 import { AccountLock } from './lock/AccountLock.tsx';
 import { BillLockTable } from './lock/BillLockTable.tsx';
@@ -36,14 +36,11 @@ export function LockSection({ account }: { account: ProvAccount }) {
             {!providerHas('unsynced', account.type) && (
               <p className="text-caption text-muted-foreground">{t('management.unlockedPast')}</p>
             )}
-            {incomplete.map(each => {
-              const { year, month } = parseMonth(each)!;
-              return (
-                <p key={each} className="text-caption text-warning-ink">
-                  {t('management.lockLate', { month: monthYearLabel(year, month, i18n.language) })}
-                </p>
-              );
-            })}
+            {incomplete.map(each => (
+              <p key={each} className="text-caption text-warning-ink">
+                {t('management.lockLate', { month: monthLabel(each, i18n.language) })}
+              </p>
+            ))}
           </div>
           <Button variant="ghost" size="sm" disabled={refreshing} onClick={() => void refresh()}>
             <RefreshCw aria-hidden className={cn(refreshing && 'motion-safe:animate-spin')} />

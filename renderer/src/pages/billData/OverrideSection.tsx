@@ -32,6 +32,7 @@ export function OverrideSection(props: OverrideSectionProps) {
 
 function Overrides({ account, month, onMonthChange }: OverrideSectionProps) {
   const navigate = useNavigate();
+  const kept = useContext(ShownTabContext)?.kept;
   const ownGroup = ownGroupBy(account) || 'service';
   const [chosenGroup, setGroupBy] = useKeptState(`overrides of ${account.id} by`, ownGroup);
   const groupBy = useExistingGroupBy(chosenGroup) ?? ownGroup;
@@ -66,6 +67,10 @@ function Overrides({ account, month, onMonthChange }: OverrideSectionProps) {
           {...filters}
           onShow={({ accountId, month: of, groupBy: by, includes }) => {
             if (accountId !== account.id) {
+              // Its view begins with what is kept for it.
+              kept?.set(`overrides of ${accountId} by`, by);
+              kept?.set(`overrides of ${accountId} filtered`, [...(includes.dimensions ?? [])]);
+              kept?.set(`overrides of ${accountId} by tag`, includes.tag ?? undefined);
               const asked = new URLSearchParams({ tab: 'dataManagement', manage: 'override', month: of });
               return void navigate(`/bills/account/${accountId}?${asked.toString()}`);
             }

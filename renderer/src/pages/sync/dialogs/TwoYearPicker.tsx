@@ -8,7 +8,7 @@ import {
   FooterButton,
   MonthGrid,
 } from '#page/components/calendarParts.tsx';
-import { monthIndexOf, monthOfIndex, monthText, monthYearLabel, parseMonth } from '#page/components/dateLabels.ts';
+import { monthIndexOf, monthOfIndex, monthLabel, monthText, parseMonth } from '#page/components/dateLabels.ts';
 import { Popover, PopoverContent } from '#page/components/Popover.tsx';
 import { useCurrentMonth } from '#page/components/useToday.ts';
 
@@ -53,10 +53,7 @@ export function TwoYearPicker({ start, end, onChange, ariaLabel }: TwoYearPicker
     if (Math.min(one, other) < index && index < Math.max(one, other)) return 'between';
     return index === now ? 'current' : 'none';
   };
-  const labelOf = (value: string) => {
-    const month = parseMonth(value);
-    return month ? monthYearLabel(month.year, month.month, i18n.language) : value;
-  };
+  const labelOf = (value: string) => monthLabel(value, i18n.language);
   const presets = [
     { label: t('range.thisMonth'), from: now },
     { label: t('range.last3'), from: now - 2 },

@@ -3,6 +3,7 @@ import type { List } from '#common/billRecords.ts';
 import { currencyOf } from '#common/money.ts';
 import type { SharedTargetList } from '#page/api/SharingService.ts';
 import { sharedAccountNames } from '../scope/sharedPart.ts';
+import { sharedScopes } from '../scope/sharedScopes.ts';
 
 interface Choice {
   id: string;
@@ -36,17 +37,12 @@ interface Sharer {
 }
 const ownerOf = ({ adminName, adminEmail, adminId }: Sharer) => adminName || adminEmail || adminId;
 
-const targetsOf = (shared: SharedTargetList | null | undefined) => [
-  ...(shared?.userTargets ? [shared.userTargets] : []),
-  ...(shared?.teamTargetsList ?? []),
-];
-
 /** The user's own accounts, then those that others share. */
 export function downloadAccounts(
   own: List<ProvAccount> | undefined,
   shared: SharedTargetList | null | undefined,
 ): DownloadAccount[] {
-  const sharedAccounts = targetsOf(shared).flatMap(targets => targets.sharedAccounts ?? []);
+  const { accounts: sharedAccounts } = sharedScopes(shared);
   const names = sharedAccountNames(sharedAccounts);
   return [
     ...(own ?? []).map(account => ({
@@ -78,9 +74,8 @@ export function downloadDomains(
 ): DownloadDomain[] {
   return [
     ...(own ?? []).map(({ id, name }) => ({ id, name, rbacAccessId: '' })),
-    ...targetsOf(shared)
-      .flatMap(({ sharedUnits }) => sharedUnits ?? [])
-      .filter(({ id }) => !id)
+    ...sharedScopes(shared)
+      .units.filter(({ id }) => !id)
       .map(unit => ({
         id: unit.domainId,
         name: unit.domainName || unit.domainId,

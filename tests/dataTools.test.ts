@@ -267,8 +267,8 @@ test('details of an account: what it is made of, its resources, its unusual days
   expect(JSON.stringify(await read('qan_usage', requests))).toMatch(/"usage":"[\d.]+ × 10,000 requests"/);
   const { resources, ...dearest } = await read<{ resources: object[] }>('qan_resources', { accountId, ...month });
   expect(resources).toHaveLength(20);
-  // The month before is named to the engine: some know no costs before otherwise. The last question is what is still billed.
-  expect(JSON.parse(asked.at(-2)!)).toMatchObject({ comparisonPeriod: { start: '2026-10-01', end: '2026-10-31' } });
+  // The month before is named to the engine: some know no costs before otherwise. The last questions are whether, and what, is still billed.
+  expect(JSON.parse(asked.at(-3)!)).toMatchObject({ comparisonPeriod: { start: '2026-10-01', end: '2026-10-31' } });
   expect(resources[0]).toMatchObject({ currency: 'USD', previousPayment: expect.any(Number) });
   // Twenty of many mustn't pass for all.
   const filters = [{ key: 'service', values: ['Amazon CloudFront'] }];

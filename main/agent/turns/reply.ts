@@ -21,14 +21,16 @@ export class Reply {
   relogin: 'claude' | 'codex' | undefined;
   tokens = 0;
   costUsd: number | undefined;
+  /** The engine has done something else since it last said anything. */
+  #hasPaused = false;
   #partId: string | undefined;
 
   /** Notes an event, and answers what the page is told of it. */
   take(event: AgentEngineEvent): AgentEngineEvent[] {
+    if (['thinking-delta', 'tool-call', 'plan', 'block'].includes(event.type)) this.#hasPaused = true;
     switch (event.type) {
       case 'text-delta':
-        this.text += event.text;
-        break;
+        return [this.#say(event)];
       case 'text-withdrawn':
         this.text = this.text.slice(0, -event.length);
         break;
@@ -66,7 +68,7 @@ export class Reply {
       case 'source':
         break;
     }
-    if (['text-delta', 'tool-call', 'block'].includes(event.type)) this.thinkingActive = false;
+    if (['tool-call', 'block'].includes(event.type)) this.thinkingActive = false;
     return [event];
   }
 
@@ -75,6 +77,16 @@ export class Reply {
     this.isError = true;
     if (!this.text) this.text = warning(message);
     else if (!this.text.includes(message)) this.text += `\n\n${warning(message)}`;
+  }
+
+  /** What begins after other events is a message of its own: a heading or a table needs its own line. */
+  #say(event: EventOf<'text-delta'>): AgentEngineEvent {
+    const isApart = this.#hasPaused && /^\S/.test(event.text) && this.text.trim() && !this.text.endsWith('\n\n');
+    const text = isApart ? `\n\n${event.text}` : event.text;
+    this.text += text;
+    this.#hasPaused = false;
+    this.thinkingActive = false;
+    return { ...event, text };
   }
 
   /** A new paragraph begins after other events, and where the engine says so. */

@@ -206,6 +206,18 @@ test('a turn stores question and answer with all that belongs to it, and ends on
   expect([told.filter(event => event.type === 'done'), told.at(-1)]).toEqual([[done], done]);
 });
 
+test('what an engine says after it has looked something up stands in a paragraph of its own', async () => {
+  const call = { type: 'tool-call' as const, toolName: 'qan_accounts' };
+  const plan = { type: 'plan' as const, plan: { title: 'Costs', steps: [] } };
+  const { send, events, contents } = start(({ say }) =>
+    say(call, text('I look'), text(' it up.'), call, text('Then'), text(':\n\n'), plan, text('| A | B |'), done),
+  );
+  await send();
+  const said = 'I look it up.\n\nThen:\n\n| A | B |';
+  expect(contents()).toEqual(['Why?', said]);
+  expect(events().flatMap(event => (event.type === 'text-delta' ? event.text : [])).join('')).toBe(said);
+});
+
 test('a second question waits until the first has ended, also after a cancel', async () => {
   const wound = Promise.withResolvers<void>();
   const { send, runner, contents, sessionId } = start(async ({ say, stopped }) => {

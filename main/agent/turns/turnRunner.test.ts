@@ -215,7 +215,11 @@ test('what an engine says after it has looked something up stands in a paragraph
   await send();
   const said = 'I look it up.\n\nThen:\n\n| A | B |';
   expect(contents()).toEqual(['Why?', said]);
-  expect(events().flatMap(event => (event.type === 'text-delta' ? event.text : [])).join('')).toBe(said);
+  expect(
+    events()
+      .flatMap(event => (event.type === 'text-delta' ? event.text : []))
+      .join(''),
+  ).toBe(said);
 });
 
 test('a second question waits until the first has ended, also after a cancel', async () => {

@@ -30,7 +30,11 @@ export function splitInjectedPrompt(text: string): { label: string; question?: s
     const language = isForeign
       ? LANGUAGE.exec(rest)?.[0]
       : answerLanguages().find(line => rest.endsWith(`\n\n${line}`));
-    const question = rest.slice(0, rest.length - (language?.length ?? 0)).trim();
+    // A pasted table may begin with an empty cell.
+    const question = rest
+      .slice(0, rest.length - (language?.length ?? 0))
+      .replace(/^\s*\n/, '')
+      .trimEnd();
     return { label: question || label('labelAsk'), question, context: text.slice(0, at).trim() };
   }
 

@@ -1,6 +1,6 @@
 import { act, fireEvent, render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { SessionMeta } from '#bridge/agent.ts';
 import { ShownTabContext } from '#page/app/context/TabsContext.tsx';
 import { buildScopedPrompt } from '#page/app/context/agent/prompts.ts';
@@ -45,6 +45,16 @@ test('a starter waits in the input, and Enter sends it, unless the key belongs t
   await user.keyboard('{Enter}');
   await screen.findByText('Three of them.');
   expect([asked, field.value]).toEqual([['In short:\nList the cloud accounts I can access. 云\n!'], '']);
+});
+
+test('a pasted table keeps its empty first cell, above which its headings stand', async () => {
+  const asked: string[] = [];
+  const { field, user } = await open(({ prompt }) => void asked.push(prompt), { preparePrompt: besideBill('2026-11') });
+  await user.click(field);
+  await user.paste('\n \n\tNov\tDec\nEC2\t5\t6\n');
+  await user.keyboard('{Enter}');
+  await vi.waitFor(() => expect(asked[0]).toContain('\n\tNov\tDec\nEC2\t5\t6\n\nAnswer'));
+  expect(screen.getByText(/EC2/).textContent).toBe('\tNov\tDec\nEC2\t5\t6');
 });
 
 test('a question that is left for another page of the tab waits there with its files', async () => {

@@ -45,6 +45,9 @@ const KEPT = 'typed question';
 
 const asTyped = (question: string) => question;
 
+/** A table from a spreadsheet may begin with an empty cell: without its tab all headings would stand one column too far left. */
+const withoutMargins = (text: string) => text.trimEnd().replace(/^(?:\s*\n)? */, '');
+
 /** Asked about what the user chooses in the chat itself; a page beside it changes without regard to what was asked. */
 const isScoped = ({ question, about, context }: SentPrompt) =>
   question !== undefined && about !== undefined && context === undefined;
@@ -152,7 +155,7 @@ export function useChat(props: AgentChatProps): Chat {
     isSubmitting.current = false;
     const { loading } = conversation.get();
     if (onScreen.current !== conversation || loading) return;
-    const text = typed.current.trim();
+    const text = withoutMargins(typed.current);
     if (!text && files.length === 0) {
       conversation.resume();
       return;

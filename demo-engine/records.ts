@@ -177,6 +177,8 @@ export type BudgetRuleRecord = {
   missedUntil?: string;
   /** The accounts whose bills it has said to be missing from that. */
   missed?: string[];
+  /** The end of the last period of which it has said that none follows. */
+  silentAfter?: string;
 };
 /** A bucket of the user's own, into which raw bills are exported. */
 export type BillExportRecord = {

@@ -20,7 +20,7 @@ import {
   type Stored,
 } from '../records.ts';
 import { nobody } from '../users.ts';
-import { budgetMessage } from './budgetMessage.ts';
+import { budgetMessage, noAmountMessage } from './budgetMessage.ts';
 import { channelOf, sendToChannel } from './sendToChannel.ts';
 import { mayPass, untilTaken } from './untilTaken.ts';
 
@@ -124,8 +124,12 @@ const certainSpending = (...budget: Parameters<typeof budgetSpending>): Promise<
   });
 
 /** Tells the channels of a budget's rules whose threshold a period has reached, once for each period. */
-export async function checkBudget(call: Caller, budgetId: string): Promise<void> {
-  for (const check of [checkEndedPeriod, checkCurrentPeriod]) {
+export async function checkBudget(
+  call: Caller,
+  budgetId: string,
+  checks = [checkEndedPeriod, checkCurrentPeriod],
+): Promise<void> {
+  for (const check of checks) {
     await untilTaken(`Budget ${budgetId}`, async () => {
       const { database } = call.engine;
       // The rules first: what they have told of a budget that changes meanwhile isn't told of the old one again.
@@ -184,6 +188,30 @@ async function checkEndedPeriod(call: Caller, budget: Stored<'budget'>, all: Rul
   const limit = [period.id, ...limitOf(period)];
   const rules = concerned.filter(({ data }) => !isDeepStrictEqual(toldIn(data.alertedPeriod), limit));
   await tell(call, budget, { period, spending, all, rules, alertedPeriod: question });
+}
+
+/** Tells each channel once that no period follows the last one: silence would look like thrift here, too. */
+async function checkNextPeriod({ engine }: Caller, { id: subject, data }: Stored<'budget'>, all: Rules): Promise<void> {
+  const ended = endedPeriodOf(data, engine);
+  if (!ended || currentPeriodOf(data, engine)) return;
+  const { database } = engine;
+  const silentAfter = ended.endDate.slice(0, 10);
+  const month = todayAt(ended.endDate, engine).slice(0, 7);
+  const failures: unknown[] = [];
+  for (const [webhookId, rules] of Map.groupBy(all, rule => rule.data.webhookId)) {
+    if (rules.some(rule => rule.data.silentAfter === silentAfter)) continue;
+    const [{ id, data: told }] = rules as [Stored<'budgetRule'>];
+    const before = { silentAfter: told.silentAfter ?? '' };
+    if (!(await changeOnce(database, 'budgetRule', id, before, { silentAfter }))) continue;
+    try {
+      const message = noAmountMessage(data.name, month, (await channelOf(database, webhookId)).data.language);
+      await sendToChannel(engine, webhookId, message, { topic: 'Budget', subject });
+    } catch (error) {
+      failures.push(error);
+      await changeOnce(database, 'budgetRule', id, { silentAfter }, before);
+    }
+  }
+  if (failures.length > 0) throw failures.find(mayPass) ?? failures[0];
 }
 
 /** Another amount, target or month is another question. */
@@ -272,6 +300,8 @@ async function tell(call: Caller, budget: Stored<'budget'>, told: Told) {
 export const checkBudgets = (engine: Engine): Promise<void> =>
   untilTaken('Budgets', async () => {
     for (const { id, owner } of await listRecords(engine.database, 'budget')) {
-      await checkBudget({ engine, user: { ...nobody, id: owner }, accessId: undefined }, id);
+      const call = { engine, user: { ...nobody, id: owner }, accessId: undefined };
+      // Who has just taken a month's amount away sees that, and may be about to enter another.
+      await checkBudget(call, id, [checkEndedPeriod, checkCurrentPeriod, checkNextPeriod]);
     }
   });

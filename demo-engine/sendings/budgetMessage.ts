@@ -43,3 +43,9 @@ export function budgetMessage(
     text: `- ${texts.spent}: ${money(spent)}\n${lacks}${limits}`,
   };
 }
+
+/** That a month has no amount, by which its spending could be measured. */
+export function noAmountMessage(name: string, month: string, language: string): Message {
+  const { budget, noAmount, silent } = wordsOf(language);
+  return { title: `${budget} ${name}: ${noAmount.replace('%', month)}`, text: `- ${silent}` };
+}

@@ -523,7 +523,7 @@ test('new charges tell who subscribes of the days that they show to be unusual, 
   const [made] = (await unbilled.call('GET', path)).data.list;
   await unbilled.call('POST', `${path}/${made.id}/notify`, {});
   await unbilled.stop();
-  expect(heard.map(({ body: { markdown } }) => markdown.text)).toContainEqual(expect.stringContaining('- 2026-03-19'));
+  expect(heard.map(({ body }) => body.markdown?.text)).toContainEqual(expect.stringContaining('- 2026-03-19'));
 });
 
 test('a bill that comes when its month is over still tells that the budget was used up, once', async () => {
@@ -553,6 +553,12 @@ test('a bill that comes when its month is over still tells that the budget was u
   const freeze = (await engine.call('POST', '/v1/qan/budgets', { ...shop, budgetPeriods: frozen })).data.budget;
   await engine.call('POST', `/v1/qan/budgets/${freeze.id}/alert-rules`, { ...rule, thresholdPercentage: 80 });
   expect(told('freeze')).toEqual([expect.stringContaining('(2026-03)')]);
+  // Nothing follows this one's only month.
+  const pilot = { ...shop, name: 'Pilot', budgetPeriods: [month('2026-03-31', 1e9)] };
+  const { id: pilotId } = (await engine.call('POST', '/v1/qan/budgets', pilot)).data.budget;
+  for (const thresholdPercentage of [80, 100]) {
+    await engine.call('POST', `/v1/qan/budgets/${pilotId}/alert-rules`, { ...rule, thresholdPercentage });
+  }
   // It was raised since; what was said of the old amount says nothing of this one.
   const [march, next] = budget.budgetPeriods;
   const raised = { name: 'Racks', ...target, budgetPeriods: [{ ...march, amount: 1000 }, next] };
@@ -584,6 +590,7 @@ test('a bill that comes when its month is over still tells that the budget was u
   await enter(april, 850);
   alerts.push('*Budget Racks (2026-03): 85.00% used*');
   await vi.waitFor(() => expect(told()).toEqual(alerts), 15_000);
+  expect(told('Pilot')).toEqual(['*Budget Pilot: no amount for 2026-04*']);
   // Of another target nobody was to hear in March.
   await april.call('PUT', `/v1/qan/budgets/${budget.id}`, { ...raised, targetId: 'acc-aws-shop' });
   expect(told()).toEqual(alerts);

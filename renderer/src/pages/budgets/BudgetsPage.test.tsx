@@ -180,3 +180,17 @@ test("an organisation's budget says how much of the costs it doesn't count, a co
   expect(part.closest('tr')!.textContent).toContain('Shop');
   expect(screen.getAllByText(/unallocated/)).toEqual([part]);
 });
+
+test.each([
+  { months: ['2026-12'], isTold: true },
+  { months: ['2026-12', '2027-01'], isTold: false },
+  // That it has no amount now is said already.
+  { months: ['2026-11'], isTold: false },
+])('a budget with amounts for $months: that the next month has none is told is $isTold', async ({ months, isTold }) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 25, 12) });
+  const budgetPeriods = months.map(month => buildPeriod({ month, amount: 1000, currency: 'USD' }));
+  fakeEngine(({ path }) => success(path.endsWith('/budgets/b1') ? { budget: { ...budget, budgetPeriods } } : {}));
+  open('/budgets/b1');
+  await screen.findByRole('button', { name: 'Add Period' });
+  expect(screen.queryByText(/^No amount for 2027-01 yet/) !== null).toBe(isTold);
+});

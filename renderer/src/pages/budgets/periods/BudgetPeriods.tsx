@@ -1,13 +1,15 @@
 import { Plus } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { shiftMonth } from '#common/period.ts';
 import type { Budget, BudgetPeriod } from '#page/api/BudgetService.ts';
 import { Button } from '#page/components/Button.tsx';
 import { FailureText } from '#page/components/FailureText.tsx';
 import { MonthRangePicker } from '#page/components/MonthRangePicker.tsx';
 import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
 import { Skeleton } from '#page/components/Skeleton.tsx';
-import { hasOverlap, lastMonthOf, monthOf } from '../spending.ts';
+import { useToday } from '#page/components/useToday.ts';
+import { findCurrentBudgetPeriod, hasOverlap, lastMonthOf, monthOf } from '../spending.ts';
 import { useUserCurrency } from '../useUserCurrency.ts';
 import { BudgetChart } from './BudgetChart.tsx';
 import { BudgetPeriodModal } from './BudgetPeriodModal.tsx';
@@ -22,7 +24,11 @@ export function BudgetPeriods({ budget }: { budget: Budget }) {
   const [range, setRange] = useMonthRange();
   const [edited, setEdited] = useState<BudgetPeriod | 'new' | null>(null);
   const [start, end] = range;
+  const today = useToday();
   const all = (budget.budgetPeriods ?? []).toSorted((a, b) => monthOf(a).localeCompare(monthOf(b)));
+  const nextMonth = shiftMonth(today, 1).slice(0, 7);
+  // Where this month has none either, the page says so.
+  const isNextEmpty = findCurrentBudgetPeriod(all, today) && !findCurrentBudgetPeriod(all, nextMonth);
   const periods = all.filter(period => lastMonthOf(period) >= start && monthOf(period) <= end);
   // A quarter's budget is for all of its months, also those that lie beyond the range.
   const first = [start, ...periods.map(monthOf)].sort()[0]!;
@@ -49,7 +55,12 @@ export function BudgetPeriods({ budget }: { budget: Budget }) {
       ) : (
         <BudgetChart periods={periods} payments={spending.payments} />
       )}
-      <div className="flex h-10 items-center justify-end">
+      <div className="flex min-h-10 items-center justify-end gap-3">
+        {isNextEmpty && (
+          <span className="mr-auto text-caption text-muted-foreground">
+            {t('budget.period.nextMonthEmpty', { month: nextMonth })}
+          </span>
+        )}
         <Button variant="outline" size="sm" onClick={() => setEdited('new')}>
           <Plus aria-hidden />
           {t('budget.period.add')}

@@ -2,6 +2,7 @@ import { read, utils } from '@e965/xlsx';
 import pg from 'pg';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { ABill, BillGroup, BillIncludes, PBill } from '#common/billRecords.ts';
+import { sampleSecret } from './sample/accounts.ts';
 import { startDemoEngine, type TestEngine } from './testing/startDemoEngine.ts';
 import { startPostgres, type TestPostgres } from './testing/startPostgres.ts';
 
@@ -738,27 +739,36 @@ test('a bill that hasn’t come yet is no bill of 0 in spreadsheets', async () =
   }
 });
 
-test('accounts stay synced when the list of jobs is emptied', async () => {
-  const list = async () => (await engine.call('POST', '/v1/qan/job', {})).data.jobList as { id: string }[];
+test('accounts stay synced when old jobs are deleted, and one that fails to is still told of', async () => {
+  type Listed = { id: string; state: string; accountList: { id: string }[] };
+  const list = async () => (await engine.call('POST', '/v1/qan/job', {})).data.jobList as Listed[];
   type Sync = { accountId: string; state: string };
   const synced = async () =>
     ((await engine.call('GET', '/v1/qan/job/latest-sync')).data.jobList as Sync[])
       .filter(({ state }) => ['success', 'failed'].includes(state))
       .map(({ accountId, state }) => `${accountId} ${state}`)
       .sort();
+  const credential = { tenantId: 't', appId: 'a', password: sampleSecret };
+  await engine.call('POST', '/v1/qan/prov/account/acc-azure-office', { credential });
+  await engine.call('POST', '/v1/qan/job/sync-bills', { accountIds: ['acc-azure-office'] });
   const client = new pg.Client({ ...postgres, host: '127.0.0.1', database: 'qan_demo' });
   await client.connect();
   await client.query(`update qan.records set created_at = created_at - interval '9 days' where kind = 'job'`);
   await client.end();
   const before = await synced();
   expect(before).toContain('acc-aws-shop success');
-  const [last] = await list();
+  expect(before).toContain('acc-azure-office failed');
+  const last = (await list()).find(({ state }) => state === 'success');
   expect((await engine.call('DELETE', `/v1/qan/job/${last!.id}`)).code).toBe(0);
   expect((await engine.call('GET', `/v1/qan/job/${last!.id}`)).status).toBe(404);
   // Twice: what is out of sight by now counts as well.
   for (const _time of [1, 2]) {
     await engine.call('GET', '/v1/qan/job/clean-overdue?overdueInDays=3');
-    expect(await list()).toEqual([]);
+    const left = await list();
+    expect(left.map(({ state, accountList }) => [state, accountList.map(({ id }) => id)])).toEqual([
+      ['failed', ['acc-azure-office']],
+    ]);
+    expect((await engine.call('GET', '/v1/qan/job/recent')).data.recent).toMatchObject([{ id: left[0]!.id }]);
     expect(await synced()).toEqual(before);
   }
 });

@@ -44,13 +44,8 @@ const removes = ({ type }: ShownJob) => ['delete_account', 'purge_bills'].includ
 export const jobs: Route[] = [
   route('GET', '/v1/qan/job/recent', {}, async call => {
     const [all, accounts] = await Promise.all([jobsFor(call), ownAccounts(call)]);
-    const syncs = (id: string) => (job: ShownJob) =>
-      syncsBills(job) && job.accountList.some(account => account.id === id);
-    const latestSyncs = new Set(accounts.map(({ id }) => all.find(syncs(id))));
-    // That an account doesn't sync is told until it does, whatever has ended since.
-    const recent = all
-      .filter(job => !isActive(job))
-      .filter((job, index) => index < 30 || (job.state === 'failed' && latestSyncs.has(job)));
+    const failing = failingSyncs(all, accounts);
+    const recent = all.filter(job => !isActive(job)).filter((job, index) => index < 30 || failing.has(job.id));
     return { active: all.filter(isActive), recent };
   }),
 
@@ -100,7 +95,8 @@ export const jobs: Route[] = [
     { query: z.object({ overdueInDays: z.coerce.number().int().min(1) }) },
     async call => {
       const newest = Date.now() - call.query.overdueInDays * 86_400_000;
-      await takeOffList(call, job => Date.parse(job.createdAt) < newest);
+      const failing = failingSyncs(...(await Promise.all([jobsFor(call), ownAccounts(call)])));
+      await takeOffList(call, job => Date.parse(job.createdAt) < newest && !failing.has(job.id));
     },
   ),
 
@@ -169,6 +165,14 @@ export const jobs: Route[] = [
       where kind = 'job' and id = ${job.id}`);
   }),
 ];
+
+/** The syncs since whose failure accounts have had no other: that one doesn't sync is told until it does, whatever has ended since. */
+function failingSyncs(jobs: readonly ShownJob[], accounts: readonly { id: string }[]): Set<string> {
+  const latest = accounts.map(({ id }) =>
+    jobs.find(job => syncsBills(job) && job.accountList.some(account => account.id === id)),
+  );
+  return new Set(latest.flatMap(job => (job?.state === 'failed' ? [job.id] : [])));
+}
 
 /** Brings what the providers have charged, by default of the current month. Returns what a job tells of months left alone. */
 async function readBills(

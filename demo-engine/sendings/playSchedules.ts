@@ -1,5 +1,9 @@
+import { storedSchedule } from '#common/cron.ts';
+import { providerHas } from '#common/providerFeatures.ts';
+import type { Queries } from '../database.ts';
 import { localDay } from '../days.ts';
 import type { Engine } from '../engine.ts';
+import { startJob } from '../jobs.ts';
 import { log } from '../log.ts';
 import { findRecord, listRecords } from '../records.ts';
 import { sql } from '../sql.ts';
@@ -7,7 +11,7 @@ import { readSchedule, type Schedule } from './cron.ts';
 import { sendReport } from './reports.ts';
 import { mayPass, untilTaken } from './untilTaken.ts';
 
-/** Which report was due when: several engines on one database play the same schedules. */
+/** Which report, or reading of resources, was due when: several engines on one database play the same schedules. */
 export const dueTable = sql`create table if not exists report_turns (
   report_id text not null, due timestamptz not null, primary key (report_id, due))`;
 
@@ -16,34 +20,50 @@ const minute = 60_000;
 const longestWait = 31 * 24 * 60 * minute;
 
 /**
- * Sends every report whose schedule names this minute. One that was due after `played`, while the computer was off or asleep,
- * goes out now, once.
+ * Sends every report, and has all resources read anew, whose schedule names this minute. What was due after `played`, while the
+ * computer was off or asleep, is done now, once.
  */
 export async function playMinute(engine: Engine, moment: Date, played = moment.getTime() - minute): Promise<void> {
-  const reports = await listRecords(engine.database, 'report', { having: { enabled: true } });
-  for (const report of reports) {
-    const due = lastDue(readSchedule(report.data.spec), moment.getTime(), played);
-    if (due === undefined) continue;
+  const { database } = engine;
+  const dueOf = (spec: string, updatedAt: string) => {
+    const due = lastDue(readSchedule(spec), moment.getTime(), played);
     // What was made or changed later wasn't due then.
-    if (moment.getTime() - due >= minute && Date.parse(report.updatedAt) > due) continue;
-    await untilTaken(`Report "${report.data.name}"`, () => sendDue(engine, report.id, due));
+    const isOlder = due === undefined || moment.getTime() - due < minute || Date.parse(updatedAt) <= due;
+    return isOlder ? due : undefined;
+  };
+  for (const { id, data, updatedAt } of await listRecords(database, 'report', { having: { enabled: true } })) {
+    const due = dueOf(data.spec, updatedAt);
+    if (due !== undefined) await untilTaken(`Report "${data.name}"`, () => sendDue(engine, id, due));
+  }
+  for (const { id, data, updatedAt } of await listRecords(database, 'account')) {
+    const { enabled, spec } = storedSchedule(data.resourceCronSpec);
+    const due = enabled && providerHas('inventory', data.type) ? dueOf(spec, updatedAt) : undefined;
+    if (due === undefined || !(await takeTurn(database, id, onWall(due)))) continue;
+    await startJob(database, 'SyncResource', [id], { invokedRole: 'system' });
   }
 }
+
+/** By the clock on the wall: engines of one database that stand in several time zones do a thing once. */
+const onWall = (due: number) => new Date(due - new Date(due).getTimezoneOffset() * minute).toISOString();
+
+/** False where it was another engine's. */
+const takeTurn = async (queries: Queries, id: string, due: string): Promise<boolean> =>
+  Boolean(
+    await queries.row(sql`
+      insert into report_turns (report_id, due) values (${id}, ${due}) on conflict do nothing returning due`),
+  );
 
 /** What isn't taken is nobody's turn any more: a later attempt, or another engine, may have it. */
 async function sendDue(engine: Engine, id: string, due: number): Promise<void> {
   const { database, settings } = engine;
   const report = await findRecord(database, 'report', id);
   if (!report?.data.enabled) return;
-  // By the clock on the wall: engines of one database that stand in several time zones send a report once.
-  const onWall = new Date(due - new Date(due).getTimezoneOffset() * minute).toISOString();
-  const turn = await database.row(sql`
-    insert into report_turns (report_id, due) values (${id}, ${onWall}) on conflict do nothing returning due`);
-  if (!turn) return;
+  const turn = onWall(due);
+  if (!(await takeTurn(database, id, turn))) return;
   try {
     await sendReport(engine, report, { day: settings.today ?? localDay(new Date(due)) });
   } catch (error) {
-    if (mayPass(error)) await database.rows(sql`delete from report_turns where report_id = ${id} and due = ${onWall}`);
+    if (mayPass(error)) await database.rows(sql`delete from report_turns where report_id = ${id} and due = ${turn}`);
     throw error;
   }
 }

@@ -241,6 +241,27 @@ test('a report goes out in its minute, once, in the language of its own', async 
   expect(subjects.slice(1)).toEqual(['Weekly', 'Monthly']);
 });
 
+test('the resources of an account are read anew by its schedule, once by all engines, also when the computer was off then', async () => {
+  const schedule = (id: string, enabled: boolean) =>
+    engine.call('POST', `/v1/qan/prov/account/${id}`, { resourceCronSpec: { enabled, spec: '0 7 * * *' } });
+  await schedule('acc-ali-china', true);
+  await schedule('acc-aws-shop', false);
+  const other = await startDemoEngine(postgres, environment);
+  const minutes = [
+    { at: '2033-01-02T07:00:05' },
+    { at: '2033-01-02T07:01:05' },
+    { at: '2033-01-05T09:30:05', played: '2033-01-02T18:00:00' },
+  ];
+  for (const minute of minutes) {
+    await Promise.all([engine, other].map(each => each.control('POST', '/minute', minute)));
+  }
+  await other.stop();
+  type Job = { type: string; accountList: { id: string }[] };
+  const { active } = (await engine.call('GET', '/v1/qan/job/recent')).data as { active: Job[] };
+  const read = active.filter(({ type }) => type === 'SyncResource').map(({ accountList }) => accountList);
+  expect(read).toMatchObject([[{ id: 'acc-ali-china' }], [{ id: 'acc-ali-china' }]]);
+});
+
 test('a report that its chat did not take goes out at a later attempt, once', async () => {
   const id = await addChannel({ type: 'DingTalk', url: robotUrl });
   await engine.call('PUT', `${W}/${id}/nf`, { ...report, name: 'Retried', spec: '15 7 * * *', payload: ofShop });

@@ -32,12 +32,15 @@ test.each([
 });
 
 const SHOP = { id: 'a1', name: 'Shop', type: 'GCP', currency: 'USD' };
+const OFFICE = { ...SHOP, id: 'a2', name: 'Office' };
 
 /** `kept`: by the tab. */
 function open(path: string, account: object = SHOP, kept = new Map<string, unknown>()) {
   const groups = [{ origin: { groupKey: { key: 'EC2' }, currency: 'USD' } }];
   const engine = fakeEngine(({ path: asked }) => {
     if (asked.endsWith('/override/list')) return success({ override: { groups } });
+    if (asked.endsWith('/prov/account')) return success({ accountList: [account, OFFICE] });
+    if (asked.endsWith('/a2')) return success({ account: OFFICE });
     return success(asked.endsWith('/a1') ? { account } : {});
   });
   const { unmount } = render(
@@ -111,6 +114,16 @@ test('amounts that were typed are there again after another page of the tab', as
   again.unmount();
   open('/bills/account/a1');
   expect((await field()).value).toBe('');
+});
+
+test('a link to amounts that wait in another account and month leads to them', async () => {
+  const waiting = JSON.stringify(['a2', '2026-02', 'service', { dimensions: [] }]);
+  const tab = new Map<string, unknown>([['overrides', new Map([[waiting, { EC2: '7' }]])]]);
+  const { requests } = open('/bills/account/a1?month=2026-03', SHOP, tab);
+  fireEvent.input(await screen.findByRole('textbox', { name: 'Override · EC2' }), { target: { value: '12' } });
+  fireEvent.click(await screen.findByRole('button', { name: /^Office · 2026-02/ }));
+  await waitFor(() => expect(requests.at(-1)?.path).toContain('/a2/bill/override/list'));
+  expect(requests.at(-1)?.body).toMatchObject({ month: '2026-02' });
 });
 
 test('without an account there is nothing to ask for', () => {

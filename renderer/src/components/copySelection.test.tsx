@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { asTable, cellText, exactAmount } from './copySelection.ts';
+import { asTable, cellText, exactAmount, writeMarks } from './copySelection.ts';
 
 test.each([
   { shown: '$40.49K', title: '$40,490.12', copied: '$40,490.12' },
@@ -37,6 +37,21 @@ test('codes and months of a copied table stay texts in a spreadsheet, amounts an
   const page = new DOMParser().parseFromString(asTable([codes, ['12345', '$5.00', '2026-12-25', '0']]), 'text/html');
   const texts = page.querySelectorAll(String.raw`td[style="mso-number-format:'\\@'"]`);
   expect(Array.from(texts, cell => cell.textContent)).toEqual(codes);
+});
+
+test('the lists and links around a copied table keep their numbers and addresses', () => {
+  const { body } = new DOMParser().parseFromString(
+    `<ol start="2"><li>Stop <a href="https://a.test/1">these</a></li><li><p>Resize</p><ul><li>db</li></ul></li><li value="7">See
+     <a href="https://a.test/2">a.test/2</a></li></ol>`,
+    'text/html',
+  );
+  writeMarks(body);
+  expect(Array.from(body.querySelectorAll('li'), item => item.textContent.replaceAll(/\s+/g, ' '))).toEqual([
+    '2. Stop these (https://a.test/1)',
+    '3. Resize• db',
+    '• db',
+    '7. See a.test/2',
+  ]);
 });
 
 test.each([

@@ -105,6 +105,7 @@ function copiedRows(table: HTMLTableElement, range: Range): (() => Texts) | unde
   before.setEndBefore(table);
   after.setStartAfter(table);
   const around = [before, after].map(part => copyOf(part).copy);
+  if (isAsWritten) around.forEach(writeMarks);
   return () => {
     const texts = readCells();
     // Columns of buttons alone have nothing to take along.
@@ -114,6 +115,21 @@ function copiedRows(table: HTMLTableElement, range: Range): (() => Texts) | unde
     // In a mail, tabs would leave amounts below other headings than their own.
     return { text, html: [asParagraphs(above), asTable(rows, isAsWritten), asParagraphs(below)].join('') };
   };
+}
+
+/** Writes what no text has of an answer: the marks of its lists, and where its links lead. */
+export function writeMarks(copy: HTMLElement): void {
+  for (const list of copy.querySelectorAll<HTMLOListElement | HTMLUListElement>('ol, ul')) {
+    let number = 'start' in list ? list.start : undefined;
+    for (const item of list.querySelectorAll<HTMLLIElement>(':scope > li')) {
+      if (number !== undefined) number = item.value || number;
+      (item.querySelector(':scope > p') ?? item).prepend(number === undefined ? '• ' : `${number++}. `);
+    }
+  }
+  for (const link of copy.querySelectorAll('a')) {
+    const address = link.getAttribute('href')?.replace(/^mailto:/, '');
+    if (address && !address.includes(link.textContent.trim())) link.append(` (${address})`);
+  }
 }
 
 /** A number, a percentage or money. */

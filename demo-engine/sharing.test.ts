@@ -633,17 +633,17 @@ test('who is sent one part of a shared account never gets another one, or the wh
     const { text } = sendings.findLast(({ subject }) => subject === id)!;
     return ['Virtual Machines', 'SQL Database'].filter(name => text.includes(name));
   };
-  const isOn = async () => (await reader('GET', reports)).data.notificationList[0].enabled;
+  const isSent = async () => !(await reader('GET', reports)).data.notificationList[0].hasLostShare;
 
   await share(accountId, partOf('SQL Database'));
   const whole = await share(accountId);
   expect(await send()).toEqual(['Virtual Machines']);
   await nora('DELETE', `${path}/${rbacAccessId}`);
-  expect([await send(), await isOn()]).toEqual([403, false]);
+  expect([await send(), await isSent()]).toEqual([403, false]);
   expect((await reader('POST', `${reports}/${id}/enable`)).status).toBe(403);
   await share(accountId, partOf('Virtual Machines'));
   expect(await send()).toEqual(['Virtual Machines']);
-  expect(await isOn()).toBe(true);
+  expect(await isSent()).toBe(true);
   await nora('DELETE', `${path}/${whole.id}`);
 });
 
@@ -657,12 +657,12 @@ test('a report on one client’s part goes on once that is shared anew, also aft
   const reports = `/notification/webhook/${(await reader('GET', '/notification/webhook')).data.webhookList.at(-1).id}/nf`;
   const payload = { account: { accountId, groupBy: 'service' }, rbacAccessId, toCurrency: 'USD' };
   await reader('PUT', reports, { type: 'aBillRbac', name: 'Client', spec: '0 9 1 * *', payload });
-  const isOn = async () => (await reader('GET', reports)).data.notificationList[0].enabled;
+  const isSent = async () => !(await reader('GET', reports)).data.notificationList[0].hasLostShare;
   await nora('DELETE', `${path}/${rbacAccessId}`);
-  expect(await isOn()).toBe(false);
+  expect(await isSent()).toBe(false);
   await nora('POST', `/vt/key/${keyId}/value/${values[0].id}`, { desc: 'Beta' });
   await share(accountId, partOf('Beta'));
-  expect(await isOn()).toBe(true);
+  expect(await isSent()).toBe(true);
 });
 
 test('who may not call a virtual tag like a colleague’s, which they can’t see, is told why', async () => {

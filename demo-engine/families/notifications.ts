@@ -135,10 +135,10 @@ export const notifications: Route[] = [
         if (mayPass(error)) throw error;
         return undefined;
       });
-      const shown = { id, type, name: title, spec, language };
+      const shown = { id, type, name: title, spec, language, enabled };
       // While another part of the account is shared, the report would pass for one that is sent.
-      if (rbacAccessId === undefined) return { ...shown, enabled: false, payload };
-      return { ...shown, enabled, payload: { ...payload, rbacAccessId } };
+      if (rbacAccessId === undefined) return { ...shown, hasLostShare: true, payload };
+      return { ...shown, payload: { ...payload, rbacAccessId } };
     });
     return { notificationList: await Promise.all(list) };
   }),

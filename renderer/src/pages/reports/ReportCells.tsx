@@ -20,9 +20,10 @@ export type OverviewRow = SubscriptionRow & { invalidReason: InvalidReason | und
 
 export const ScopeLookup = createContext<ReportScopeContext | null>(null);
 
+const isOn = ({ nf, invalidReason }: OverviewRow) => nf.enabled && !nf.hasLostShare && invalidReason === undefined;
+
 /** Reports that nobody gets are paler; their switch and menu are not. */
-export const dimmed = ({ nf, channel, invalidReason }: OverviewRow) =>
-  (!nf.enabled || !channel.enabled || invalidReason !== undefined) && 'opacity-50';
+export const dimmed = (row: OverviewRow) => (!isOn(row) || !row.channel.enabled) && 'opacity-50';
 
 export function ScopeCell({ row, note }: { row: OverviewRow; note?: ReactNode }) {
   const ctx = useContext(ScopeLookup);
@@ -71,7 +72,7 @@ export function EnableCell({ row }: { row: OverviewRow }) {
       <Switch
         size="sm"
         aria-label={t('enable')}
-        checked={row.nf.enabled && row.invalidReason === undefined}
+        checked={isOn(row)}
         disabled={busy.has(row.nf.id) || row.invalidReason !== undefined}
         onCheckedChange={on => toggle(row, on)}
       />

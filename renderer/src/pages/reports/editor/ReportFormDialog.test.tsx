@@ -274,6 +274,20 @@ test("a report on one client's part never goes on with another's that is left", 
   expect(writes()).toEqual([]);
 });
 
+test('a report that has lost its share takes no other one by itself, and goes on with a chosen one on another channel', async () => {
+  const account = { ...emptyNfAccount(), accountId: 's1' };
+  const payload = { account, rbacAccessId: 'withdrawn' };
+  const nf = { ...stored, type: 'aBillRbac', enabled: true, hasLostShare: true, payload };
+  reports['w1'] = [structuredClone(nf)];
+  const { onClose } = await open({ nf });
+  fireEvent.click(await screen.findByText('Please choose a shared target'));
+  fireEvent.click(await screen.findByText('Research'));
+  await choose(/^Channel/, /Finance/);
+  press('Save');
+  await waitFor(() => expect(onClose).toHaveBeenCalled());
+  expect(reports).toMatchObject({ w1: [], w2: [{ enabled: true, payload: { rbacAccessId: 'anew' } }] });
+});
+
 test("one client's part of a shared account is told from another's", async () => {
   sharedAccounts = ['Orion', 'Vega'].map(client => {
     return { ...shared, rbacAccessId: client, attributes: { tag: { key: 'client', values: [client] } } };

@@ -51,6 +51,8 @@ export function reportForm({ stored, channelId = '', initialScope = 'aBill', fix
   const { account, accounts, domain, rbacAccessId, toCurrency } = stored?.payload ?? {};
   // Older reports name their account in the list.
   const named = account?.accountId || accounts?.length !== 1 ? account : accounts[0];
+  // Another one isn't chosen by itself: the channel's readers may not be meant to see all that it holds.
+  const grant = stored?.hasLostShare ? '' : (rbacAccessId ?? '');
   const inDomain = fixed?.scope === 'uBill' ? fixed : domain;
   return {
     scope: stored?.type ?? fixed?.scope ?? initialScope,
@@ -65,9 +67,9 @@ export function reportForm({ stored, channelId = '', initialScope = 'aBill', fix
     groupBys: Object.fromEntries((accounts ?? []).map(({ accountId, groupBy }) => [accountId, groupBy])),
     domainId: inDomain?.domainId ?? '',
     unitId: inDomain?.unitId ?? '',
-    sharedAccountId: rbacAccessId ?? '',
+    sharedAccountId: grant,
     sharedGroupBy: named?.groupBy ?? '',
-    sharedUnitId: rbacAccessId ?? '',
+    sharedUnitId: grant,
     schedule: scheduleForm(stored?.spec),
   };
 }

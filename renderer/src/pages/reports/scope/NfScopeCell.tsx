@@ -39,10 +39,12 @@ export function NfScopeCell({ nf, ctx, invalidReason, note }: NfScopeCellProps) 
       </span>
     );
   }
+  // Whoever has another share of the account may choose that.
+  const reason = invalidReason ?? (nf.hasLostShare ? 'revoked' : undefined);
   const marks = (
     <>
       {shared}
-      {invalidReason && <InvalidBadge reason={invalidReason} />}
+      {reason && <InvalidBadge reason={reason} />}
     </>
   );
   if (nf.type === 'uBill' || nf.type === 'uBillRbac') {

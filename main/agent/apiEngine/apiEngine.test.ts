@@ -61,7 +61,10 @@ async function run(prompt: string, options: Partial<AgentRunOptions> = {}, abort
       ...options,
     },
   );
-  const text = events.map(event => (event.type === 'text-delta' ? event.text : '')).join('');
+  const text = events.reduce((said, event) => {
+    if (event.type === 'text-withdrawn') return said.slice(0, -event.length);
+    return event.type === 'text-delta' ? said + event.text : said;
+  }, '');
   return { events, servers, text, kinds: [...new Set(events.map(({ type }) => type))] };
 }
 
@@ -217,8 +220,10 @@ test.each([
   expect(existsSync(exportFolder)).toBe(false);
 });
 
-test('what a model thinks before it speaks is for itself alone, and not taken for silence', async () => {
-  const thought = '<think>Is it <$7? No.</think>';
+test.each([
+  { case: 'between marks', thought: '<think>Is it <$7? No.</think>' },
+  { case: 'in front of a mark', thought: 'Is it <$7? No.</think>' },
+])('what a model thinks $case is for itself alone, and not taken for silence', async ({ thought }) => {
   answer = ({ tools, turns }) =>
     (async function* () {
       for (const piece of thought) yield { text: piece };

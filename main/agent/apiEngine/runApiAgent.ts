@@ -88,8 +88,11 @@ export async function runApiAgent(
       options.onHiddenWork?.();
       if (part.type === 'text-start') shown = hideThoughts();
       if (part.type === 'error') fail(messageOf(part.error));
-      const told = part.type === 'text-delta' ? { ...part, text: shown(part.text) } : part;
-      for (const event of eventsOf(told)) emit(event);
+      if (part.type === 'text-delta') {
+        const { text, withdrawn } = shown(part.text);
+        if (withdrawn) emit({ type: 'text-withdrawn', length: withdrawn });
+        if (text) emit({ type: 'text-delta', text });
+      } else for (const event of eventsOf(part)) emit(event);
       if (part.type === 'finish') {
         const { finishReason, rawFinishReason = '' } = part;
         const reason = CUT_OFF[finishReason] ?? CUT_OFF[rawFinishReason];
@@ -117,7 +120,7 @@ export async function completeOnceApi(
   abortSignal: AbortSignal,
 ): Promise<string> {
   const { text } = await generateText({ model: buildModel(config), instructions: system, prompt, abortSignal });
-  return hideThoughts()(text);
+  return hideThoughts()(text).text;
 }
 
 function systemPrompt(guide: string, { language, currency }: AgentRunOptions): string {
@@ -145,9 +148,8 @@ const messageOf = (error: unknown) => toUserMessage(RetryError.isInstance(error)
 
 const isGovernance = (name: string) => name === 'update_plan' || name.startsWith('propose_');
 
-/** What the user sees of a part of the stream. Plans and proposals show themselves; reasoning is never shown. */
+/** What the user sees of a part of the stream besides text. Plans and proposals show themselves; reasoning is never shown. */
 function eventsOf(part: TextStreamPart<ToolSet>): AgentEngineEvent[] {
-  if (part.type === 'text-delta') return part.text ? [{ type: 'text-delta', text: part.text }] : [];
   if (part.type === 'tool-error')
     return failureEvents(part.toolName, part.toolCallId, hideSecrets(describeError(part.error)));
   if ((part.type !== 'tool-call' && part.type !== 'tool-result') || isGovernance(part.toolName)) return [];

@@ -58,14 +58,19 @@ function lookups(source: string) {
 const candidates = (key: string, namespaces: string[]) =>
   key.includes(':') ? [key] : [...namespaces, 'common'].map(namespace => `${namespace}:${key}`);
 
-test.each(['zh', 'en'])('every text that the page looks up is written in %s', language => {
+const shown = Object.entries(sources).flatMap(([file, source]) => {
+  const namespaces = namespacesOf(file, source);
+  return lookups(source).map(key => ({ file, key, places: candidates(key, namespaces) }));
+});
+/** Some languages leave these to the ones that they fall back to. */
+const LEFT_OUT =
+  /^(account:)?(gcpSetup|azureScope|ociSetup|openaiAdminKey|provider\.descriptions\.OpenAI|engine\.(no|select)Workspace)/;
+
+test.each([...catalogues.keys()])('every text that the page looks up is written in %s', language => {
   const catalogue = catalogues.get(language)!;
-  const missing = Object.entries(sources).flatMap(([file, source]) => {
-    const namespaces = namespacesOf(file, source);
-    const absent = lookups(source).filter(key => !candidates(key, namespaces).some(each => catalogue.get(each)));
-    return absent.map(key => `${file}: ${key}`);
-  });
-  expect(missing).toEqual([]);
+  const wanted = language === 'zh' || language === 'en' ? shown : shown.filter(({ key }) => !LEFT_OUT.test(key));
+  const missing = wanted.filter(({ places }) => !places.some(each => catalogue.get(each)));
+  expect(missing.map(({ file, key }) => `${file}: ${key}`)).toEqual([]);
 });
 
 // Keys that are put together when the page runs: the group, and what may follow it.

@@ -10,6 +10,7 @@ import { queryClient } from '#page/api/queryClient.ts';
 import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
 import { ABillDrillPanel } from './ABillDrillPanel.tsx';
+import { BillSliceTabs } from './BillSliceTabs.tsx';
 
 beforeEach(async () => {
   queryClient.clear();
@@ -193,6 +194,31 @@ test('over several accounts a choice sends the later questions to that account',
   expect(bills()[0]?.includes).toEqual({ dimensions: [] });
   expect(calls()).toContain('POST /v1/qan/prov/account/a2/bills');
   expect(calls()).not.toContain('POST /v1/qan/prov/account/a1/bills');
+});
+
+test('another account’s part of a group is taken apart from its beginning', async () => {
+  const { bills } = engine();
+  const Part = ({ accountId }: { accountId: string }) => (
+    <QueryClientProvider client={queryClient}>
+      <BillSliceTabs
+        accountId={accountId}
+        accountType="AWS"
+        abill={abill('2024-05', [])}
+        currency="USD"
+        groupBy="vtag::stage"
+        groupKey="live"
+        drill={{ rows: [], baseGroupBy: 'vtag::stage', baseGroupKey: 'live', baseLabel: 'live' }}
+        filterDimensions={[]}
+      />
+    </QueryClientProvider>
+  );
+  const { rerender } = render(<Part accountId="a1" />);
+  await pick('service one');
+  await screen.findByText('region one');
+  rerender(<Part accountId="a2" />);
+  await screen.findByText('service one');
+  expect(screen.queryByText('region one')).toBeNull();
+  expect(bills().map(({ groupBy }) => groupBy)).toEqual(['service', 'region', 'service']);
 });
 
 test.each([

@@ -41,6 +41,8 @@ export function BillSliceTabs({ drill, actions, drillAccounts, ...slice }: BillS
           label: t('drill.title'),
           content: (
             <ABillDrillPanel
+              // What was chosen in one account means nothing in another; a drill over several has them as its first column.
+              key={firstAccount ? undefined : accountId}
               {...drill}
               rows={firstAccount ? NO_ROWS : drill.rows}
               accounts={firstAccount && drillAccounts}

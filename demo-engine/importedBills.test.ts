@@ -491,6 +491,9 @@ test('reports that are uploaded at the same time wait for each other', async () 
   const reports = months.map(month => report(reportLine(5, { day: `${month}-02`, resource: month })));
   const said = await Promise.all(reports.map(each => upload(each, { accountId })));
   expect(said).toEqual(months.map(() => 'uploaded'));
+  // Of one month the last one counts, not their sum.
+  await Promise.all(Array.from({ length: 4 }, () => upload(reports[0]!, { accountId })));
+  expect(sum(await payments(accountId, months[0]))).toBe(5);
 });
 
 test('an upload names the accounts whose costs it leaves out, unless they are connected, too', async () => {

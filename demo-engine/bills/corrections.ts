@@ -22,13 +22,21 @@ export const correctionTables = [
 ];
 
 /**
+ * The record of an account, if it is still there. Whoever changes its charges takes it first, and so waits for others that do.
+ */
+export const holdCharges = (
+  queries: Queries,
+  account: number,
+): Promise<{ id: string; data: AccountRecord } | undefined> =>
+  queries.row(sql`select id, data from records where number = ${account} for no key update`);
+
+/**
  * Makes anew what an account's reseller, discounts and overrides take off its charges. Whoever changes these or the charges calls
  * it afterwards.
  */
 export async function correctCharges(queries: Queries, account: number): Promise<void> {
   // One at a time: two that didn't see each other's work would both take it off.
-  const record = await queries.row<{ id: string; data: AccountRecord }>(sql`
-    select id, data from records where number = ${account} for no key update`);
+  const record = await holdCharges(queries, account);
   if (!record) return;
   const {
     id,

@@ -9,7 +9,7 @@ import { addItems, forgetPostings } from '../sample/charges.ts';
 import type { BilledItem } from '../sample/items.ts';
 import { sql } from '../sql.ts';
 import { tagNewItems } from '../virtualTags/groups.ts';
-import { correctCharges } from './corrections.ts';
+import { correctCharges, holdCharges } from './corrections.ts';
 import { changeMissingDays, except } from './missingDays.ts';
 import { leftAlone } from './syncCharges.ts';
 
@@ -56,6 +56,8 @@ export async function enterCharges(
   const locked = months.filter(month => data.locked || data.billLockMonthly?.includes(month));
   if (locked.length > 0) throw conflict(`Nothing was changed: the bill is locked for ${locked.join(', ')}`);
   await database.transaction(async queries => {
+    // Two that didn't see each other's charges would leave both, and the month at twice its cost.
+    await holdCharges(queries, account);
     await refuseCreditNotes(queries, account, charges);
     for (const month of months) {
       await deleteCharges(queries, account, { start: `${month}-01`, end: lastDayOf(month) });
@@ -121,6 +123,7 @@ export async function removeCharges(
   items: readonly number[],
 ): Promise<void> {
   await database.transaction(async queries => {
+    await holdCharges(queries, account);
     await deleteCharges(queries, account, period, items);
     await correctCharges(queries, account);
     await dateItems(queries, account);
@@ -134,6 +137,7 @@ export async function purgeCharges(
   period: TimePeriod,
 ): Promise<void> {
   await database.transaction(async queries => {
+    await holdCharges(queries, number);
     await deleteCharges(queries, number, period);
     await correctCharges(queries, number);
     await dateItems(queries, number);

@@ -1,6 +1,6 @@
 import { askEach } from '#common/askEach.ts';
 import { providerHas } from '#common/providerFeatures.ts';
-import { correctCharges } from '../bills/corrections.ts';
+import { correctCharges, holdCharges } from '../bills/corrections.ts';
 import { changeMissingDays } from '../bills/missingDays.ts';
 import { leftAlone } from '../bills/syncCharges.ts';
 import type { Database, Queries } from '../database.ts';
@@ -198,9 +198,8 @@ export async function postUntilToday(
     if (!isSynced(entry) && !asked.includes(entry.id)) return;
     // In one step: days without their discounts, or without what is locked, would stay so when the program is closed.
     const isPosted = await database.transaction(async queries => {
-      // Whoever changes the account's charges takes its record first. Its owner may have locked it since it was found due.
-      const record = await queries.row<Pick<Due, 'data'>>(sql`
-        select data from records where number = ${account} for no key update`);
+      // Its owner may have locked it since it was found due.
+      const record = await holdCharges(queries, account);
       if (!record) return false;
       const { data } = record;
       const until = openUntil({ ...entry, data });

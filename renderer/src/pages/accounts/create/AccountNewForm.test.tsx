@@ -98,6 +98,7 @@ test('manual entries are in the currency that the user reads amounts in, unless 
   open('Custom');
   fireEvent.change(await screen.findByRole('textbox', { name: /Account name/i }), { target: { value: 'Coffee' } });
   expect(screen.getByRole('heading', { name: 'Currency' })).toBeTruthy();
+  screen.getByText(/It can't be changed later/);
   expect(screen.queryByRole('heading', { name: 'Region' })).toBeNull();
   fireEvent.click(screen.getByRole('button', { name: i18n.t('account:addModal.confirmAdd') }));
   await screen.findByText('Added cloud account "Coffee"');

@@ -52,7 +52,7 @@ export function NewAccountFields(props: NewAccountFieldsProps) {
       {def.name !== 'GCP' && (
         <ChoiceSection
           {...(inCurrencies(def)
-            ? { title: t('columns.currency'), icon: Coins }
+            ? { title: t('columns.currency'), icon: Coins, hint: t('addModal.currencyStays') }
             : { title: t('addModal.sectionRegion'), icon: MapPin })}
           value={draft.location}
           options={(def.location ?? []).map(({ name }) => ({ value: name, label: locationLabel(name) }))}
@@ -87,14 +87,18 @@ interface ChoiceSectionProps {
   value: string;
   options: { value: string; label: string }[];
   onChange: (value: string) => void;
+  hint?: string;
 }
 
 /** One choice in a card of its own; nothing where there is none. */
-function ChoiceSection({ title, icon, ...select }: ChoiceSectionProps) {
+function ChoiceSection({ title, icon, hint, ...select }: ChoiceSectionProps) {
   if (select.options.length === 0) return null;
   return (
     <Section title={title} icon={icon}>
-      <Select ariaLabel={title} className="sm:max-w-80" {...select} />
+      <div>
+        <Select ariaLabel={title} className="sm:max-w-80" {...select} />
+        {hint && <p className="mt-1 text-caption text-muted-foreground">{hint}</p>}
+      </div>
     </Section>
   );
 }

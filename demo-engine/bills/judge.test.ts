@@ -9,6 +9,9 @@ const isHoliday = (day: string) => day >= '2025-12-24' && day <= '2026-01-01';
 const usual = (day: string) => (isWeekend(day) ? 300 : 500) + (Number(day.slice(8)) % 7);
 const uneven = (day: string) => usual(day) * (Number(day.slice(8)) % 2 ? 1 : 1.07);
 const inHolidays = (day: string) => usual(day) * (isHoliday(day) ? 0.6 : 1);
+/** What a bill adds on the first of each month for all of the month before. */
+const taxed = (day: string, last: number) =>
+  usual(day) + ({ '2025-12-01': 3000, '2026-01-01': 3300, '2026-02-01': last }[day] ?? 0);
 const daysSinceFirst = (day: string) => (Date.parse(day) - Date.parse('2026-01-06')) / 86_400_000;
 const doubledOn = (doubled: string, costOf: (day: string) => number) => (day: string) =>
   costOf(day) * (day === doubled ? 2 : 1);
@@ -63,6 +66,16 @@ test.each([
     costOf: (day: string) =>
       usual(day) + (['2025-11-25', '2025-12-28', '2026-01-26', '2026-01-29'].includes(day) ? 400 : 0),
     told: ['2025-12-28', '2026-01-29'],
+  },
+  {
+    case: 'a tax on the costs of each month only at first',
+    costOf: (day: string) => taxed(day, 3500),
+    told: ['2025-12-01', '2026-01-01'],
+  },
+  {
+    case: 'one that is far higher than the last',
+    costOf: (day: string) => taxed(day, 5000),
+    told: ['2025-12-01', '2026-01-01', '2026-02-01'],
   },
   {
     case: 'a doubled cost also on a quiet weekend, and soon after costs have halved',

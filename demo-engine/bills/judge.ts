@@ -175,7 +175,9 @@ function usualUse(
     return amount > usual ? amount : 0;
   };
   const recurring = recurringPeak(calendar, amounts, index, peakOn);
-  return recurring > 0 ? { ...band, expected: recurring, upper: recurring + spread } : band;
+  if (recurring === 0) return band;
+  const monthly = monthlyPeak(calendar, amounts, index, peakOn) * (1 + 0.08 * (params.sensitivity / 100));
+  return { ...band, expected: recurring, upper: Math.max(recurring + spread, monthly) };
 }
 
 /** What stood out before is usual, too, where it comes again and again, as a backup does. */
@@ -190,6 +192,22 @@ function recurringPeak(
     twice(places.filter(place => peakOn(place) > 0 && standsOut(calendar, amounts, place))),
   );
   return Math.max(...onSameDays, twice(lastOfRhythm(calendar, index, peakOn)));
+}
+
+/**
+ * The higher of two months' peaks on this date, unless it was far higher: then it was unusual itself. A tax or a support fee
+ * follows the costs of its month, which differ by more than those of a day.
+ */
+function monthlyPeak(
+  calendar: Calendar,
+  amounts: readonly number[],
+  index: number,
+  peakOn: (place: number) => number,
+): number {
+  const places = calendar.monthsBefore(index).slice(0, 2);
+  const peaks = places.map(place => (standsOut(calendar, amounts, place) ? peakOn(place) : 0));
+  const [least = 0, most = 0] = peaks.sort((one, other) => one - other);
+  return most > least * 1.25 ? least : most;
 }
 
 /**

@@ -87,11 +87,12 @@ interface MonthGridProps {
   markOf: (month: number) => CellMark;
   onPick: (month: number) => void;
   onHover?: (month: number) => void;
+  isDisabled?: (month: number) => boolean;
 }
 
 const MONTHS = Array.from({ length: 12 }, (_, index) => index + 1);
 
-export function MonthGrid({ markOf, onPick, onHover }: MonthGridProps) {
+export function MonthGrid({ markOf, onPick, onHover, isDisabled }: MonthGridProps) {
   const { i18n } = useTranslation('common');
   return (
     <div className="grid grid-cols-4 gap-1">
@@ -99,7 +100,8 @@ export function MonthGrid({ markOf, onPick, onHover }: MonthGridProps) {
         <CalendarCell
           key={month}
           mark={markOf(month)}
-          className="h-9"
+          className="h-9 disabled:pointer-events-none disabled:opacity-50"
+          disabled={isDisabled?.(month)}
           onPointerEnter={() => onHover?.(month)}
           onClick={() => onPick(month)}
         >

@@ -18,7 +18,9 @@ export function PeriodAndCurrency(props: PeriodAndCurrencyProps) {
   return (
     <>
       <Field label={t('download.month')}>
-        {() => <MonthPicker ariaLabel={t('download.month')} value={props.month} onChange={props.onMonthChange} />}
+        {() => (
+          <MonthPicker ariaLabel={t('download.month')} value={props.month} onChange={props.onMonthChange} begunOnly />
+        )}
       </Field>
       <Field label={t('download.currency')}>
         {() => (

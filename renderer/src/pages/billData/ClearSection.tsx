@@ -58,6 +58,7 @@ export function ClearSection({ account, month: shown }: { account: ProvAccount; 
                 className="w-40"
                 value={month}
                 onChange={setPicked}
+                begunOnly
                 ariaLabel={t('management.billingCycle')}
               />
               <ToolButton

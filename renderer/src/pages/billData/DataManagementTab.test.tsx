@@ -15,7 +15,10 @@ beforeEach(async () => {
   queryClient.clear();
   // jsdom lays nothing out: there is room for the wide form.
   vi.spyOn(Element.prototype, 'clientWidth', 'get').mockReturnValue(1000);
-  return () => void vi.restoreAllMocks();
+  return () => {
+    vi.useRealTimers();
+    vi.restoreAllMocks();
+  };
 });
 
 test.each([
@@ -90,6 +93,18 @@ test('the month of the overrides is kept while another section is open', async (
   await waitFor(() =>
     expect(requests.at(-1)?.body).toMatchObject({ month: expect.stringMatching(/-02$/), groupBy: 'service' }),
   );
+});
+
+test('in January the December of that year is not on offer', async () => {
+  vi.useFakeTimers({ now: new Date('2027-01-05T12:00:00'), toFake: ['Date'] });
+  open('/bills/account/a1');
+  const month = () => screen.findByRole('button', { name: 'Billing cycle' });
+  const december = () => screen.getByRole<HTMLButtonElement>('button', { name: 'Dec' });
+  fireEvent.click(await month());
+  expect(december().disabled).toBe(true);
+  fireEvent.click(screen.getByRole('button', { name: 'Previous year' }));
+  fireEvent.click(december());
+  expect((await month()).textContent).toBe('Dec 2026');
 });
 
 test('what was typed in one section outlives a look at another', async () => {

@@ -70,6 +70,7 @@ export function DataManagementTab() {
               className="w-40 shrink-0"
               value={overrideMonth}
               onChange={showMonth}
+              begunOnly
               ariaLabel={t('management.billingCycle')}
             />
           )

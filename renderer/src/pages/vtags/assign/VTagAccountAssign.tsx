@@ -145,7 +145,7 @@ export function VTagAccountAssign({
           ownGroups && <ApplyState groups={ownGroups} readAt={groups.readAt} month={month} reload={groups.refresh} />
         }
       >
-        {byResource && <MonthPicker value={month} onChange={setMonth} />}
+        {byResource && <MonthPicker value={month} onChange={setMonth} begunOnly />}
         {!compact && (
           <ModeToggle
             account={account}

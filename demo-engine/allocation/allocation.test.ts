@@ -335,6 +335,16 @@ test('an account has no costs in a month that nobody has entered for it yet, not
   }
   await ask('POST', `${org}/unit`, { id: 'unit-finance', name: 'Finance' });
   await ask('POST', `${rules}/months/lock`, { month: '2026-02', lock: false });
+  // A bill that comes after the month was locked isn't in it.
+  await ask('POST', `${rules}/months/lock`, { month: '2026-03', lock: true });
+  const late = { billList: [{ month: '2026-03', amount: 1300 }] };
+  await ask('POST', `/v1/qan/prov/account/${account.id}/raw`, late);
+  const [march] = await bills(org, { start: '2026-03' });
+  expect(own(march!).find(({ accountId }) => accountId === account.id)).toMatchObject({
+    noData: true,
+    payment: { curr: { total: 0 }, prev: { total: 1200 } },
+  });
+  await ask('POST', `${rules}/months/lock`, { month: '2026-03', lock: false });
   await ask('POST', `${rules}/account/bind`, { ...rent, bind: false });
 });
 

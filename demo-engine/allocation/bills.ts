@@ -1,4 +1,5 @@
 import type { Granularity, GroupKey, TimePeriod, UBill, UBillAccount } from '#common/billRecords.ts';
+import { providerHas } from '#common/providerFeatures.ts';
 import { isNarrowed } from '../access.ts';
 import { getOrAdd } from '../bills/accountBills.ts';
 import { addMoney } from '../bills/allBills.ts';
@@ -8,8 +9,10 @@ import { enteredMonths } from '../bills/enteredMonths.ts';
 import { dimensionOf } from '../bills/items.ts';
 import { moneyOf, sumOf, type Factors, type Sums } from '../bills/money.ts';
 import { loadRates, type Rates } from '../bills/rates.ts';
+import type { Queries } from '../database.ts';
 import { billsMonthsOnly } from '../providers.ts';
-import { Books, type Book, type Entry, type Source } from './book.ts';
+import { sql } from '../sql.ts';
+import { Books, type Book, type Entry, type LockedCharges, type Source } from './book.ts';
 import type { Scope } from './domains.ts';
 import {
   entryKey,
@@ -85,16 +88,36 @@ export async function readNoData({ database }: Source, books: readonly Book[], b
     entries.map(({ account }) => ({ number: account.number, type: account.data.type })),
   );
   const period = { start: buckets.list[0] ?? buckets.before, end: buckets.list.at(-1) ?? buckets.before };
-  const entered = await enteredMonths(database, accounts, period);
+  const [entered, lacked] = await Promise.all([
+    enteredMonths(database, accounts, period),
+    lackedWhenLocked(database, books),
+  ]);
   // A locked month keeps what it had, whatever became of the account's bills.
   const ofAccount: NoData['ofAccount'] = (bucket, { account, posted, locked }) =>
     (buckets.granularity === 'daily' && billsMonthsOnly(account.data.type)) ||
+    (locked && bucket.startsWith(locked.month) && lacked.has(idOf(locked))) ||
     isUnknown(bucket, buckets, account, { posted, entered: locked ? new Map() : entered });
   const borne = new Map([...new Set(books)].map(book => [book, bearing(book)]));
   return {
     ofAccount,
     ofUnit: (bucket, book, unitId) => borne.get(book)!(unitId).every(entry => ofAccount(bucket, entry)),
   };
+}
+
+const idOf = ({ rulesetId, month, entry }: LockedCharges) => `${rulesetId} ${month} ${entry}`;
+
+/** The parts of locked months whose bill nobody had entered or uploaded by then: a later one isn't in them. */
+async function lackedWhenLocked(queries: Queries, books: readonly Book[]): Promise<ReadonlySet<string>> {
+  const brought = books
+    .flatMap(({ entries }) => entries)
+    .flatMap(({ account, locked }) => (locked && providerHas('unsynced', account.data.type) ? locked : []));
+  if (brought.length === 0) return new Set();
+  const kept = await queries.rows<LockedCharges>(sql`
+    select distinct ruleset_id as "rulesetId", month, entry from locked_charges
+    where (ruleset_id, month, entry) in (
+      select * from unnest(${brought.map(({ rulesetId }) => rulesetId)}::text[], ${brought.map(({ month }) => month)}::text[],
+        ${brought.map(({ entry }) => entry)}::int[]))`);
+  return new Set(brought.map(idOf)).difference(new Set(kept.map(idOf)));
 }
 
 /** Finds the accounts of which a cost centre or one below it bears something; where there are none, all. */

@@ -6,13 +6,14 @@ import { EngineClient } from './qan/engineClient.ts';
 import { scopeTools } from './qan/scopeTools.ts';
 import { serve } from './serve.ts';
 
-const instructions = `The tools read the bills that the user's engine has collected. None of them changes anything, and none knows of budgets, clusters or the load of a resource, such as its CPU: say so when asked. Today is ${new Date().toDateString()}; times are the user's, and weeks begin on Monday.
+// Claude Code cuts it off after 4,096 characters. What each tool takes stands in its own description.
+const instructions = `The tools read the bills that the user's engine has collected. They change nothing and know nothing of budgets, clusters or the load of a resource, such as its CPU: say so when asked. Today is ${new Date().toDateString()}; times are the user's, and weeks begin on Monday.
 
 How to ask:
 1. Find ids first: qan_accounts for cloud accounts, qan_domains and qan_units for organisations and their cost centres. An entry with an accessId is shared by another user: pass this accessId with every call about it.
-2. Read bills with qan_bills, months first: type "all" for all own accounts together, "account" with an account's id, "domain" with an organisation's id, "unit" with a cost centre's id and its domainId.
-3. Go into detail only for the account and period that you found: qan_usage for charge items, qan_resources for single resources, qan_anomalies for unusual days, also those of an organisation or a cost centre.
-Months are YYYY-MM, days YYYY-MM-DD, and both ends of a period belong to it. If an answer reaches you cut off, ask for a shorter period or a smaller top.
+2. Read bills with qan_bills, months first.
+3. Go into detail with qan_usage, qan_resources and qan_anomalies, only for the account and period that you found.
+If an answer reaches you cut off, ask for a shorter period or a smaller top.
 
 Amounts:
 - payment: the cash payable. invoice: the billed amount. Lists leave out an invoice or listPrice that equals payment; the accounts of a group never have a listPrice. With more than two periods, the lists of single ones leave out every listPrice, previousPayment and previousInvoice: see total and the period before.

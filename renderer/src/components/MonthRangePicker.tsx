@@ -21,6 +21,8 @@ export interface MonthRangePickerProps {
   onChange: (start: string, end: string) => void;
   className?: string;
   ariaLabel?: string;
+  /** Without months to come. */
+  begunOnly?: boolean;
 }
 
 const PRESET_MONTHS = [3, 6, 12];
@@ -30,7 +32,14 @@ const indexOf = (value: string | null | undefined) => {
   return month && monthIndexOf(month.year, month.month);
 };
 
-export function MonthRangePicker({ startValue, endValue, onChange, className, ariaLabel }: MonthRangePickerProps) {
+export function MonthRangePicker({
+  startValue,
+  endValue,
+  onChange,
+  className,
+  ariaLabel,
+  begunOnly = false,
+}: MonthRangePickerProps) {
   const { t, i18n } = useTranslation('common');
   const start = indexOf(startValue);
   const end = indexOf(endValue);
@@ -75,6 +84,7 @@ export function MonthRangePicker({ startValue, endValue, onChange, className, ar
           />
           <MonthGrid
             markOf={month => markOf(monthIndexOf(year, month))}
+            isDisabled={month => begunOnly && monthIndexOf(year, month) > now}
             onPick={month => {
               const index = monthIndexOf(year, month);
               if (pending === null) setPending(index);

@@ -31,13 +31,20 @@ type MonthlyCharge = {
 const head = ['Month', 'Service', 'Region', 'Resource', 'Name', 'Charge item', 'Quantity', 'Unit'];
 const amounts = ['List price', 'Invoice', 'Coupon'];
 
-/** Has the raw bills of accounts written into their buckets; the files are there once the work has ended. */
-export async function writeBillFiles(queries: Queries, accountIds: readonly string[], end: Date): Promise<void> {
+/** Has the raw bills of some months written into the buckets of their accounts; the files are there once the work has ended. */
+export async function writeBillFiles(
+  queries: Queries,
+  { accountIds, months, end }: { accountIds: readonly string[]; months: readonly string[]; end: Date },
+): Promise<void> {
   for (const { id, data } of await listRecords(queries, 'billExport')) {
     const last = end.toISOString();
     const now = data.accountIds
       .filter(accountId => accountIds.includes(accountId))
-      .map(accountId => [accountId, { first: data.written[accountId]?.first ?? last, last }] as const);
+      .map(accountId => {
+        const { first = last, asked } = data.written[accountId] ?? {};
+        const askedNow = Object.fromEntries(months.map(month => [month, last]));
+        return [accountId, { first, last, asked: { ...asked, ...askedNow } }] as const;
+      });
     if (now.length === 0) continue;
     await changeRecord(queries, 'billExport', id, { written: { ...data.written, ...Object.fromEntries(now) } });
   }
@@ -82,9 +89,9 @@ export async function billFilesOf(
 const folderOf = ({ filePrefix, folderName }: BillExportRecord, accountId: string) =>
   `${filePrefix}${folderName}/${accountId}/`.replace(/^\//, '');
 
-/** A month that is closed is not written again. */
-function lastWritten(month: string, { first, last }: { first: string; last: string }): string {
+/** A month that is closed is written again only for who asks for it, as after a corrected bill. */
+function lastWritten(month: string, { first, last, asked }: BillExportRecord['written'][string]): string {
   const closed = `${addMonths(month, 1)}-04T06:40:00.000Z`;
   // By the reader's clock: the page shows it as it is.
-  return formatDateTime(closed < first ? first : closed > last ? last : closed);
+  return formatDateTime(asked?.[month] ?? (closed < first ? first : closed > last ? last : closed));
 }

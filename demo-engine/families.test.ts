@@ -438,6 +438,18 @@ test('raw bills are fetched from a bucket by an address that is good for one fil
   expect(bytes.toString()).toMatch(/^\uFEFFMonth,[^]*\r\n2026-02,Amazon EC2,/);
   expect((await fetch(url.replace('2026-02', '2026-01'))).status).toBe(403);
 
+  // Of a corrected month one sees that its file is the new one.
+  const timePeriod = { start: '2025-11', end: '2025-12' };
+  await engine.call('POST', '/v1/qan/job/export-bills', { accountIds: ['acc-aws-shop'], timePeriod });
+  const writtenIn = new Map<string, number>(
+    (await files('qan-first')).billExportFileList.map((each: { shortKey: string; lastModified: string }) => [
+      each.shortKey.slice(-11, -4),
+      Date.parse(each.lastModified),
+    ]),
+  );
+  expect(writtenIn.get('2025-11')).toBe(writtenIn.get('2025-12'));
+  expect(writtenIn.get('2025-10')).toBeLessThan(writtenIn.get('2025-11')!);
+
   const save = (change: object) => engine.call('POST', `${root}/${id}`, { ...config, ...change });
   expect((await save({ accessKey: 'wrong' })).error!.message).toContain('refused');
   expect((await save({ bucket: 'No Bucket' })).error!.message).toContain('There is no bucket "No Bucket"');

@@ -191,8 +191,8 @@ export type BillExportRecord = {
   filePrefix: string;
   folderName: string;
   accountIds: string[];
-  /** By account: when its files were written first and last. */
-  written: Record<string, { first: string; last: string }>;
+  /** By account: when its files were written first and last, and when those of single months (YYYY-MM) were asked for. */
+  written: Record<string, { first: string; last: string; asked?: Record<string, string> }>;
 };
 export type DiscountRecord = {
   accountId: string;

@@ -4,7 +4,7 @@ import { ownAccount, ownAccounts, ownRecord, ownRecords, type Caller } from '../
 import { writeBillFiles } from '../billFiles.ts';
 import { syncCharges } from '../bills/syncCharges.ts';
 import type { Queries } from '../database.ts';
-import { isMonth } from '../days.ts';
+import { isMonth, listMonths } from '../days.ts';
 import type { Engine } from '../engine.ts';
 import { hasExpired, refusedSync } from '../expiredSecret.ts';
 import { jobSteps, shownJob, startJob, type ShownJob } from '../jobs.ts';
@@ -126,7 +126,9 @@ export const jobs: Route[] = [
       const job = await startJob(call.engine.database, type, accountIds, { notes });
       if (type === 'ExportBills' || call.body.exportBills) {
         const end = new Date(Date.parse(job.createdAt) + job.data.seconds * 1000);
-        await writeBillFiles(call.engine.database, accountIds, end);
+        const { timePeriod } = call.body;
+        const months = timePeriod ? listMonths(timePeriod.start, timePeriod.end) : [];
+        await writeBillFiles(call.engine.database, { accountIds, months, end });
       }
       return { jobId: job.id };
     }),

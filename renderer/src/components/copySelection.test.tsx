@@ -41,8 +41,8 @@ test('codes and months of a copied table stay texts in a spreadsheet, amounts an
 
 test('the lists and links around a copied table keep their numbers and addresses', () => {
   const { body } = new DOMParser().parseFromString(
-    `<ol start="2"><li>Stop <a href="https://a.test/1">these</a></li><li><p>Resize</p><ul><li>db</li></ul></li><li value="7">See
-     <a href="https://a.test/2">a.test/2</a></li></ol>`,
+    `<ol class="list-decimal" start="2"><li>Stop <a href="https://a.test/1">these</a></li><li><p>Resize</p><ul class="list-disc"><li>db</li></ul></li><li value="7">See
+     <a href="https://a.test/2">a.test/2</a></li></ol><ol><li>1. Bill</li></ol>`,
     'text/html',
   );
   writeMarks(body);
@@ -51,6 +51,7 @@ test('the lists and links around a copied table keep their numbers and addresses
     '3. Resize• db',
     '• db',
     '7. See a.test/2',
+    '1. Bill',
   ]);
 });
 

@@ -119,7 +119,7 @@ function copiedRows(table: HTMLTableElement, range: Range): (() => Texts) | unde
 
 /** Writes what no text has of an answer: the marks of its lists, and where its links lead. */
 export function writeMarks(copy: HTMLElement): void {
-  for (const list of copy.querySelectorAll<HTMLOListElement | HTMLUListElement>('ol, ul')) {
+  for (const list of copy.querySelectorAll<HTMLOListElement | HTMLUListElement>('.list-decimal, .list-disc')) {
     let number = 'start' in list ? list.start : undefined;
     for (const item of list.querySelectorAll<HTMLLIElement>(':scope > li')) {
       if (number !== undefined) number = item.value || number;

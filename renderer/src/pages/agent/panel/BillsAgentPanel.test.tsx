@@ -1,7 +1,7 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { act, render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { Bridge } from '#bridge/index.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { agentScope } from '#page/app/context/agent/agentScope.ts';
@@ -60,7 +60,13 @@ test('an analysis that is asked for before anything is known is answered, unchan
     '[Current view]\n\n[Reference report] March\n# Costs\n\n[My question]\nWhy?\n\nAnswer in English.',
     'And now?',
   ]);
-  expect(await agent.sessions.list()).toHaveLength(1);
+  const [session, ...others] = await agent.sessions.list();
+  expect(others).toEqual([]);
+  // On the agent's own page.
+  await agent.sessions.setModel(session!.id, 'claude', 'opus-old');
+  await act(async () => queryClient.refetchQueries());
+  const picker = screen.getByRole('button', { name: 'Choose engine / model' });
+  await vi.waitFor(() => expect(picker.textContent).toContain('opus-old'), 10_000);
 
   await act(async () => agentScope.requestAnalysis('Another'));
   await screen.findByText('Answer 4');

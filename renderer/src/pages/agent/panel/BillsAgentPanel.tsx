@@ -56,22 +56,16 @@ export function BillsAgentPanel({ onClose }: { onClose: () => void }) {
   const setSession = (next: SessionMeta) => setChat(now => ({ ...now, session: next }));
   const sessionId = session?.id ?? null;
 
-  const { sessions } = useSessions();
+  const { sessions, refresh } = useSessions();
   // What was typed stays, and begins a new one.
   useLeaveDeleted(sessions, sessionId, () => setChat(({ number }) => ({ number, session: null })));
 
   const ai = useAiEnabled();
   const engines = useEngines();
-  const { engine, model } = session ?? engines.defaults;
+  // The agent's own page may have given it another model since.
+  const { engine, model } = sessions.data?.find(({ id }) => id === sessionId) ?? session ?? engines.defaults;
   const logo = engines.engines.find(({ id }) => id === engine)?.logo;
-  const pickModel = usePickModel(sessionId, (pickedEngine, picked) =>
-    // Another conversation may have begun by the time it is stored.
-    setChat(now =>
-      now.session && now.session.id === sessionId
-        ? { ...now, session: { ...now.session, engine: pickedEngine, model: picked } }
-        : now,
-    ),
-  );
+  const pickModel = usePickModel(sessionId, refresh);
 
   const preparePrompt = (question: string) => {
     // It describes its view itself.

@@ -478,7 +478,12 @@ test('a locked month keeps its numbers and refuses edits, whatever happens after
   expect(await measured()).toBe('2026-03');
   expect(await accountsIn('2026-02')).toEqual(bound);
   await ask('POST', `${rules}/months/lock`, { month: '2025-12', lock: false });
-  expect((await read()).total).not.toBeCloseTo(locked.total, 0);
+  const { total } = await read();
+  expect(total).not.toBeCloseTo(locked.total, 0);
+  // Locked again it keeps what it has become.
+  await ask('POST', `${rules}/months/lock`, { month: '2025-12', lock: true });
+  expect((await read()).total).toBeCloseTo(total, 2);
+  await ask('POST', `${rules}/months/lock`, { month: '2025-12', lock: false });
 });
 
 test.each([

@@ -188,9 +188,8 @@ export async function treeIn(
 }
 
 async function lockedBook(queries: Queries, rulesetId: string, month: string): Promise<Book | undefined> {
-  const row = await queries.row<{ book: Book | null }>(sql`
-    select book from ruleset_months where ruleset_id = ${rulesetId} and month = ${month} and locked`);
-  if (!row?.book) return undefined;
+  const book = await keptBook(queries, rulesetId, month);
+  if (!book) return undefined;
   const bindings = await listBindings(queries, rulesetId, general);
   const accesses = new Map(bindings.map(({ accountId, rbacAccessId }) => [accountId, rbacAccessId]));
   // An account that is read through another share by now is still the same one.
@@ -198,12 +197,39 @@ async function lockedBook(queries: Queries, rulesetId: string, month: string): P
     ...bound,
     rbacAccessId: accesses.get(bound.accountId) ?? bound.rbacAccessId,
   });
-  const { entries, unreadable } = row.book;
+  const { entries, unreadable } = book;
   return {
-    ...row.book,
+    ...book,
     entries: entries.map(entry => (entry.mountPoint ? entry : asNow(entry))),
     unreadable: unreadable.map(asNow),
   };
+}
+
+/** Locked months that somebody has just asked for. */
+const lately = new Map<string, { version: string; book: Promise<Book | undefined>; end: NodeJS.Timeout }>();
+const KEPT_MS = 60_000;
+
+/**
+ * What a locked month keeps. It is large, and a view of a year asks for twelve of them dozens of times: so it is read once, until
+ * nobody has wanted it for a while. Any change gives the month's row another xmin.
+ */
+async function keptBook(queries: Queries, rulesetId: string, month: string): Promise<Book | undefined> {
+  const row = sql`from ruleset_months where ruleset_id = ${rulesetId} and month = ${month} and locked`;
+  const found = await queries.row<{ version: string }>(sql`select concat(xmin, ' ', ctid) as version ${row}`);
+  if (!found) return undefined;
+  const { version } = found;
+  const key = `${rulesetId} ${month}`;
+  const last = lately.get(key);
+  if (last?.version === version) {
+    last.end.refresh();
+    return last.book;
+  }
+  if (last) clearTimeout(last.end);
+  const book = queries.row<{ book: Book | null }>(sql`select book ${row}`).then(read => read?.book ?? undefined);
+  const forget = () => lately.get(key)?.book === book && lately.delete(key);
+  lately.set(key, { version, book, end: setTimeout(forget, KEPT_MS).unref() });
+  book.catch(forget);
+  return book;
 }
 
 async function ownEntries(

@@ -241,7 +241,7 @@ function cellLook<Data extends RowData>(
     isLast && (isControl ? 'pr-3' : 'pr-6'),
     alignmentOf(column),
     isText && 'max-w-80 overflow-hidden text-ellipsis',
-    isFree && 'max-w-0 min-w-40',
+    isFree && `max-w-0 ${nameWidth}`,
     align === 'right' && 'tnum',
     cellClassName,
   );
@@ -256,6 +256,9 @@ const inView = 'sticky left-0 w-[100cqw]';
 const noRows = { variant: 'inline', className: 'min-h-24 px-4 py-6' } as const;
 const refreshNote =
   'absolute top-0.5 left-1/2 -translate-x-1/2 rounded-full border border-border bg-popover px-2.5 py-[3px] whitespace-nowrap shadow-float';
+
+/** See `keepHeadings`. */
+const nameWidth = 'min-w-[calc(160px-var(--given-way,0px))]';
 
 const isAside = (align?: string) => align === 'right' || align === 'center';
 
@@ -286,7 +289,7 @@ function HeaderCell<Data extends RowData>({ header, freeWidth, sized, sortText }
       className={cn(
         'px-3 py-0 last:pr-6 text-[11px] leading-4 font-medium tracking-[0.04em] whitespace-nowrap text-muted-foreground uppercase',
         alignmentOf(column),
-        freeWidth && 'min-w-40',
+        freeWidth && nameWidth,
         column.columnDef.meta?.headerClassName,
       )}
     >

@@ -4,7 +4,8 @@ import { scrollingParent } from './scrollingParent.ts';
 /**
  * Keeps a table's headings in sight while the page scrolls past it; a ref for the frame around the table. A table that
  * is wider than its frame scrolls in it, and what lies in a scrolling frame can't stick to the page: there the headings
- * are moved along. `--last-column` tells how wide the last one is, so that another can stay in sight beside it.
+ * are moved along. `--last-column` tells how wide the last one is, so that another can stay in sight beside it, and
+ * `--given-way` by how much the column that gives way is narrower than it would be.
  */
 export function keepHeadings(frame: HTMLElement | null) {
   const table = frame?.querySelector('table');
@@ -17,6 +18,7 @@ export function keepHeadings(frame: HTMLElement | null) {
     head.style.translate = passed > 0 && last > 0 ? `0 ${Math.min(passed, last)}px` : '';
   };
   const measure = () => {
+    frame.style.setProperty('--given-way', `${wayToGive(frame, head)}px`);
     const wide = table.offsetWidth > frame.clientWidth + 1;
     frame.toggleAttribute('data-wide', wide);
     const lastColumn = head.rows[0]?.lastElementChild as HTMLElement | null | undefined;
@@ -34,4 +36,34 @@ export function keepHeadings(frame: HTMLElement | null) {
     watcher.disconnect();
     scroller.removeEventListener('scroll', follow);
   };
+}
+
+/** The least width of the column that gives way. */
+const NAME_WIDTH = 160;
+/** A name can still be read where it lacks this. */
+const MOST_GIVEN = 40;
+/** From its column's right edge on, an amount takes about this. */
+const AMOUNT_WIDTH = 80;
+
+/**
+ * Columns that stay in sight lie over the others of a table that is too wide, and an amount that they cover in part would be
+ * read as a smaller one. So the name before it makes room for all of the amount, or takes what is left of it.
+ */
+function wayToGive(frame: HTMLElement, head: HTMLTableSectionElement): number {
+  const cells = [...(head.rows[0]?.cells ?? [])].map(cell => {
+    const { position, textAlign } = getComputedStyle(cell);
+    const isFree = 'free' in cell.dataset;
+    return { isFree, isPinned: position === 'sticky', isAmount: textAlign === 'right', width: cell.offsetWidth };
+  });
+  const free = cells.filter(({ isFree }) => isFree);
+  if (free.length !== 1) return 0;
+  free[0]!.width = NAME_WIDTH;
+  let room = frame.clientWidth;
+  for (const { isPinned, width } of cells) if (isPinned) room -= width;
+  for (const { isPinned, isAmount, width } of cells) {
+    if (isPinned) continue;
+    room -= width;
+    if (room < 0) return !isAmount || -room >= AMOUNT_WIDTH ? 0 : -room <= MOST_GIVEN ? -room : -room - AMOUNT_WIDTH;
+  }
+  return 0;
 }

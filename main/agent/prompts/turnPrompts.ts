@@ -33,7 +33,7 @@ export const currencyPrompt = (currency = ''): string =>
   `
 
 [Reporting currency]
-The user's pages show costs of several accounts, organisations and cost centres in ${currency}, and an account's own bill in its own currency. The data tools do the same unless told otherwise. Keep to it unless the user asks for another currency, and never add up or compare amounts of different currencies.`;
+The user's pages show costs of several accounts, organisations and cost centres in ${currency}, and an account's own bill in its own currency. The data tools do the same unless told otherwise. Keep to it unless the user asks for another currency or the current view names one: then pass that to the tools. Never add up or compare amounts of different currencies.`;
 
 export function currentTimePrompt(now = new Date()): string {
   const time = new Intl.DateTimeFormat('en-US', {

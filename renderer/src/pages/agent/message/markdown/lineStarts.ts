@@ -4,7 +4,7 @@ import { CODE } from './normalizeEmphasis.ts';
 /** The marks of list items: "- ", "2. ". */
 const ITEMS = String.raw`(?:(?:[-*+]|\d{1,9}[.)])[ \t]+)`;
 /** A quote that begins with a figure has a blank before it, and stands in no list. */
-const LIMIT = String.raw`[ \t]*(?:${ITEMS}+(?=>=?[ \t]*[$€£¥]?\d)|(?=>(?:=|[$€£¥]?\d)))`;
+const LIMIT = String.raw`[ \t]*(?:${ITEMS}+(?=>=?[ \t]*[$€£¥]?\d)|(?:>[ \t]+)*(?=>(?:=|[$€£¥]?\d)))`;
 /** Not where a link leads. */
 const LABEL = String.raw`[ \t>]*${ITEMS}*(?=(?<label>\[[^\]\n]+\]):(?!\s*<?(?:(?:https?|mailto|file):|www\.|[/#.])))`;
 /** "- 900 €", "+ **$1,200**", "- CHF 900". */

@@ -47,6 +47,7 @@ test.each([
   ['>90 % der Kosten', '&gt;90 % der Kosten'],
   ['- >$500: check\n- > 30 Tage\n- >= 3', '<ul><li>&gt;$500: check</li><li>&gt; 30 Tage</li><li>&gt;= 3</li></ul>'],
   ['> 15 accounts: a note', '<blockquote>15 accounts: a note</blockquote>'],
+  ['> >$500 a day', '<blockquote>&gt;$500 a day</blockquote>'],
   ['```\n>5\n[a]: 5\n```', '<pre><code>&gt;5[a]: 5</code></pre>'],
   ['[AWS]: EC2:$1,200\n\n- [S3]: $5', '[AWS]: EC2:$1,200<ul><li>[S3]: $5</li></ul>'],
   ['[结论]: 11月费用上涨12%。\n\n[依据]:\n全部账户', '[结论]: 11月费用上涨12%。[依据]:全部账户'],

@@ -15,6 +15,8 @@ function frameOf(room: number, columns: readonly Column[]): HTMLElement {
   frame.querySelectorAll('th').forEach((cell, index) => {
     Object.defineProperty(cell, 'offsetWidth', { value: columns[index]!.width });
   });
+  // Only what is in the page has looks.
+  document.body.append(frame);
   return frame;
 }
 
@@ -48,5 +50,6 @@ test.each([
   const stop = keepHeadings(frame);
   expect(frame.style.getPropertyValue('--given-way')).toBe(`${gives}px`);
   stop?.();
+  frame.remove();
   vi.unstubAllGlobals();
 });

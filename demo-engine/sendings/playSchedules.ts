@@ -39,8 +39,17 @@ export async function playMinute(engine: Engine, moment: Date, played = moment.g
     const { enabled, spec } = storedSchedule(data.resourceCronSpec);
     const due = enabled && providerHas('inventory', data.type) ? dueOf(spec, updatedAt) : undefined;
     if (due === undefined || !(await takeTurn(database, id, onWall(due)))) continue;
-    await startJob(database, 'SyncResource', [id], { invokedRole: 'system' });
+    await readResources(database, id);
   }
+}
+
+async function readResources(database: Queries, accountId: string): Promise<void> {
+  const job = { type: 'SyncResource', accounts: [accountId], invokedRole: 'system' };
+  await startJob(database, job.type, job.accounts, job);
+  // There may be one each hour: within a year they would make the list of jobs slow.
+  await database.rows(sql`
+    delete from records where kind = 'job' and created_at < now() - interval '7 days'
+      and data @> ${JSON.stringify(job)}::jsonb and jsonb_array_length(data -> 'accounts') = 1`);
 }
 
 /** By the clock on the wall: engines of one database that stand in several time zones do a thing once. */

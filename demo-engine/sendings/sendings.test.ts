@@ -260,6 +260,16 @@ test('the resources of an account are read anew by its schedule, once by all eng
   const { active } = (await engine.call('GET', '/v1/qan/job/recent')).data as { active: Job[] };
   const read = active.filter(({ type }) => type === 'SyncResource').map(({ accountList }) => accountList);
   expect(read).toMatchObject([[{ id: 'acc-ali-china' }], [{ id: 'acc-ali-china' }]]);
+
+  // After a while the list of jobs forgets them.
+  const database = new pg.Client({ host: '127.0.0.1', port: postgres.port, user: postgres.user, database: 'qan_demo' });
+  await database.connect();
+  await database.query(`update qan.records set created_at = created_at - interval '8 days' where kind = 'job'`);
+  await database.end();
+  await engine.control('POST', '/minute', { at: '2033-01-06T07:00:05' });
+  const filters = { accountId: 'acc-ali-china', jobType: 'SyncResource' };
+  const { jobList } = (await engine.call('POST', '/v1/qan/job', { filters })).data as { jobList: Job[] };
+  expect(jobList.filter(({ accountList }) => accountList.length === 1)).toHaveLength(1);
 });
 
 test('a report that its chat did not take goes out at a later attempt, once', async () => {

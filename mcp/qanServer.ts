@@ -10,7 +10,7 @@ import { serve } from './serve.ts';
 const instructions = `The tools read the bills that the user's engine has collected. They change nothing and know nothing of budgets, clusters or the load of a resource, such as its CPU: say so when asked. Today is ${new Date().toDateString()}; times are the user's, and weeks begin on Monday.
 
 How to ask:
-1. Find ids first: qan_accounts for cloud accounts, qan_domains and qan_units for organisations and their cost centres. An entry with an accessId is shared by another user: pass this accessId with every call about it.
+1. Find ids first: qan_accounts, qan_domains, qan_units. An entry with an accessId is shared by another user: pass this accessId with every call about it.
 2. Read bills with qan_bills, months first.
 3. Go into detail with qan_usage, qan_resources and qan_anomalies, only for the account and period that you found.
 If an answer reaches you cut off, ask for a shorter period or a smaller top.
@@ -20,7 +20,7 @@ Amounts:
 - listPrice: at public prices, before discounts. The fee of a savings plan or reservation and the full price of the use that it covers may both be in it: beside a subscription, listPrice less payment overstates what was saved.
 - subscription: the part of payment that isn't on demand.
 - coupon: all that was taken off invoice: by credits, by discounts or prices that the user has set, or by a payment that they corrected (enteredByUser). Nothing tells these apart, so don't call it credits alone.
-- previousPayment: that of the whole period before, left out while that lacks bills. Of a partial period compare expectedPayment with it, never payment. To compare with the same days of the month before, ask for the days of both.
+- previousPayment: that of the whole period before, left out while that lacks bills. Of a partial period compare expectedPayment with it, never payment. To compare with the same days of the month before, ask for both with granularity "daily": 30 days may be a whole month.
 - expectedInvoice: what will be billed in all, where that isn't expectedPayment. Where credits pay, it tells how fast they go, and what there is to pay once they have ended.
 - previousInvoice: what was billed in that period, where it isn't what was paid. Credits, discounts or corrections that began or ended move a payment while use stays the same: before you explain a change, compare what was billed, of a partial period in the same days.
 - total: name it where there is one, and add up nothing yourself.

@@ -38,7 +38,7 @@ What an answer lacks; say it beside a total and a comparison:
 - lacksBillsOf: accounts that have no bill of a period, or lack those of a week and more: bills are missing, or they began later or have ended.
 - previousPaymentLacks: accounts whose costs can't be compared with the period before: they began since, or their bill of it is missing or has its first days alone. Name them beside a change.
 - expectedPaymentLacks: accounts whose costs expectedPayment leaves out, as nobody has entered their bill yet.
-- billedUpTo: the last day of which an account has bills.
+- billedUpTo: the last day that has bills. Compare the same days only up to it.
 - monthlyOnly: accounts that are billed by the month. Their costs are in no day, only in whole months, also in one that has only begun.
 - onlyPartSharedOf: accounts of which an organisation has only the costs that others share. They aren't those of the whole account, and a fall may come from a narrower share.
 - sharedAccountsLeftOut: how many accounts that others share aren't in the sum.`;

@@ -204,6 +204,15 @@ test('whole months are those of the bill, also when asked for by their days, and
   expect(unbilled.sort()).toEqual(['acc-linode-status', 'acc-manual-colo']);
 });
 
+test.each([{ type: 'all' }, { type: 'domain', id: 'org-larkfield' }])(
+  'the days so far tell where the bills end: more days of the month before would cost more ($type)',
+  async whose => {
+    const soFar = { ...whose, start: '2026-12-20', end: '2026-12-31' };
+    expect(await read('qan_bills', soFar)).toMatchObject({ billedUpTo: '2026-12-23' });
+    expect(await read('qan_bills', { ...whose, ...days })).not.toHaveProperty('billedUpTo');
+  },
+);
+
 test('a year of days is short enough for a model to read', async () => {
   const year = { type: 'all', start: '2026-01', end: '2026-12', granularity: 'daily' };
   const { bills } = await read<{ bills: Bill[] }>('qan_bills', year);

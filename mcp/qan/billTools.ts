@@ -12,7 +12,7 @@ import { modelInput } from '#common/modelInput.ts';
 import { isVtagGroupBy, VTAG_UNASSIGNED_SENTINEL, withVtagActivation } from '#common/virtualTags.ts';
 import { joined, largest, type Listed, type Money, MOST_PERIODS_IN_DETAIL, sumsOf } from './amounts.ts';
 import { answerOf } from './billAnswer.ts';
-import { billedUpTo, endsAfter, readLate, toldUpTo, lacksBillBefore } from './billedUpTo.ts';
+import { billedUpTo, daysUpTo, endsAfter, readLate, toldUpTo, lacksBillBefore } from './billedUpTo.ts';
 import {
   accessId,
   accountId,
@@ -208,6 +208,7 @@ async function allAccounts(
     ...untagged,
     ...open,
     ...billsToCome(bills, late),
+    ...daysUpTo(bills, daysOf(start, end)),
     ...(hasDays(frames) && monthlyOnly(bills.flatMap(({ vIzoze }) => vIzoze ?? []))),
     ...answer,
   };
@@ -286,6 +287,7 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
     // Their costs would pass for all, and for fallen where they were shared whole before.
     ...(parts.length > 0 && { onlyPartSharedOf: parts }),
     ...billsToCome(bills, late),
+    ...daysUpTo(bills, daysOf(start, end)),
     ...monthlyOnly(accounts.map(({ accountName: name, accountType: type }) => ({ name, type }))),
     ...answerOf(bills, input, {
       merge: mergeUBills,

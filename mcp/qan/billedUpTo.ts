@@ -1,5 +1,5 @@
 import type { ABill, List, PBill, TimePeriod } from '#common/billRecords.ts';
-import { billedTo, openDays } from '#common/estimates.ts';
+import { billedTo, lastPostedDay, openDays } from '#common/estimates.ts';
 import {
   lateAccounts,
   type LateAccountsSource,
@@ -10,7 +10,7 @@ import {
 import { monthBefore, monthEnd, shiftMonth, today } from '#common/period.ts';
 import { type Frame, readFrames, reportingCurrency } from './dataTool.ts';
 import type { EngineClient } from './engineClient.ts';
-import { lackingIn } from './lacking.ts';
+import { type Bill, lackingIn } from './lacking.ts';
 
 /** An account's bills of a period, without what they are made of. */
 export const readTotals = (engine: EngineClient, accountId: string, frames: readonly Frame[], grant?: string) =>
@@ -77,6 +77,13 @@ export const endsAfter = (timestamp: string, billed: string): boolean =>
 /** Tells it where the end of a period isn't reached: after a sync has stopped, a few days would pass for a month so far. */
 export const toldUpTo = (billed: string, { end }: TimePeriod): { billedUpTo?: string } =>
   billed < today() && billed < end ? { billedUpTo: billed } : {};
+
+/** The same where several accounts come together: the total of fewer days would pass for a fall beside that of the month before. */
+export const daysUpTo = (bills: readonly Bill[], period: TimePeriod): { billedUpTo?: string } => {
+  const days = bills.filter(({ timestamp }) => timestamp.length === 10);
+  const last = lastPostedDay(days, today());
+  return last ? toldUpTo(last, period) : {};
+};
 
 interface Late {
   /** The last month, and which accounts still lack bills of it: what is made of these is late with them. */

@@ -278,13 +278,11 @@ test('the list of resources that lack a tag holds those of the filtered bill, al
   });
   // The month isn't over.
   expect(headers.get('content-disposition')).toContain(`_untagged_project_2026-03_as_of_${today}.csv`);
-  const amounts = text
-    .trim()
-    .split('\r\n')
-    .slice(1)
-    .map(line => Number(line.split(',').at(-1)));
+  const lines = text.trim().split('\r\n').slice(1);
+  const sumOf = (column: number) => lines.reduce((sum, line) => sum + Number(line.split(',').at(column)), 0);
   expect(bill!.payment.curr.total).toBeGreaterThan(0);
-  expect(amounts.reduce((sum, amount) => sum + amount, 0)).toBeCloseTo(bill!.payment.curr.total, 2);
+  expect(sumOf(-1)).toBeCloseTo(bill!.payment.curr.total, 2);
+  expect(sumOf(-2)).toBeCloseTo(bill!.invoice.curr.total, 2);
 });
 
 test('what has only an entered amount in a month is among its resources', async () => {

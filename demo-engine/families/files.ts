@@ -230,9 +230,11 @@ export const files: Route[] = [
         item!.resourceName,
         item!.serviceName,
         item!.regionName,
-        (curr.payment.onDemand + curr.payment.subscription) / 100,
+        // Credits may have paid for it.
+        ...[curr.invoice, curr.payment].map(({ onDemand, subscription }) => (onDemand + subscription) / 100),
       ]);
-      const head = ['Resource', 'Name', 'Service', 'Region', `Payment (${account.data.currency})`];
+      const amounts = ['Invoice', 'Payment'].map(name => `${name} (${account.data.currency})`);
+      const head = ['Resource', 'Name', 'Service', 'Region', ...amounts];
       const title = `${await nameOf(call, account, query.includes)} untagged ${tagKey} ${timestamp}`;
       // Its lines are for programs, so that only the name can say what a running month still lacks.
       const isRunning = timestamp !== today && today.startsWith(timestamp);

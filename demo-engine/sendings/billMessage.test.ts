@@ -17,6 +17,19 @@ test.each([
   expect(textOf(costs, none).split('\n')[0]!.split(': ').slice(1)).toEqual(says.split(': ').slice(1));
 });
 
+test('of what credits pay, the parts say what they would cost, the dearest first', () => {
+  const parts = [1, 5, 2, 3, 4, 6, 7].map(invoiced => ({ name: `S${invoiced}`, total: 0, invoiced }));
+  const costs = { name: 'Shop', currency: 'USD', total: 9, invoiced: 28, missing: [] };
+  const period = { start: '2026-11', end: '2026-11' };
+  const all = [...parts, { name: 'Support', total: 9, invoiced: 9 }];
+  const { text } = costsMessage('Costs', [{ ...costs, parts: all }], { period, today: '2026-12-01', language: 'en' });
+  expect(text.split('\n').slice(1)).toEqual([
+    '- Support: $9.00',
+    ...[7, 6, 5, 4].map(invoiced => `- S${invoiced}: $0.00 (invoiced: $${invoiced}.00)`),
+    '- Other: $0.00 (invoiced: $6.00)',
+  ]);
+});
+
 test.each([
   { start: '2026-11', end: '2026-11', span: '2026-11' },
   { start: '2026-12', end: '2026-12', span: '2026-12, Stand 2026-12-07' },

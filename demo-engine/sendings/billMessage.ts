@@ -25,16 +25,19 @@ export type BillQuery = {
   includes?: Partial<BillIncludes>;
 };
 
-/** What something cost, and of what parts. */
-export type Costs = {
+type Cost = {
   name: string;
-  currency: string;
   total: number;
   /** Before credits. */
   invoiced: number;
+};
+
+/** What something cost, and of what parts. */
+export type Costs = Cost & {
+  currency: string;
   /** Nothing is known of it, as of parts of months that are billed as a whole. */
   noData?: boolean;
-  parts: { name: string; total: number }[];
+  parts: Cost[];
   /** Accounts with the time whose bills the total lacks. */
   missing: string[];
   /** Accounts of which an organisation's total has only a part. */
@@ -44,6 +47,11 @@ export type Costs = {
 };
 
 const shownParts = 5;
+
+const sumOf = (costs: readonly Omit<Cost, 'name'>[]): Omit<Cost, 'name'> => ({
+  total: costs.reduce((sum, { total }) => sum + total, 0),
+  invoiced: costs.reduce((sum, { invoiced }) => sum + invoiced, 0),
+});
 
 /** The bills of a span of days: whole months as such, since some accounts have no other bills. */
 async function billsOf<Bill>(query: BillQuery, read: (query: BillQuery) => Promise<Bill[]>): Promise<Bill[]> {
@@ -67,25 +75,24 @@ export async function accountCosts(
     accountBills(database, account, today, { ...span, groupBy: by, narrowing, skipRows: true }),
   );
   const currency = bills[0]?.currency || query.toCurrency || account.data.currency;
-  const parts = new Map<string, number>();
-  let invoiced = 0;
+  const parts = new Map<string, Cost>();
   for (const group of bills.flatMap((bill: ABill) => bill.groups ?? [])) {
     if (groupKey !== undefined && group.groupKey.key !== groupKey) continue;
     const name = groupKeyLabel(group.groupKey);
-    parts.set(name, (parts.get(name) ?? 0) + group.payment.curr.total);
-    invoiced += group.invoice.curr.total;
+    const known = parts.get(name) ?? { total: 0, invoiced: 0 };
+    parts.set(name, {
+      name: groupName(by, name),
+      total: known.total + group.payment.curr.total,
+      invoiced: known.invoiced + group.invoice.curr.total,
+    });
   }
-  const total = [...parts.values()].reduce((sum, part) => sum + part, 0);
-  const named =
-    by === 'total' || groupKey !== undefined
-      ? []
-      : [...parts].map(([name, part]) => ({ name: groupName(by, name), total: part }));
+  const named = by === 'total' || groupKey !== undefined ? [] : [...parts.values()];
   const group = groupKey === undefined ? '' : groupName(by, [...parts.keys()][0] ?? groupKey);
   const name = [filteredName(account.data.name, narrowing, query.includes), group].filter(Boolean).join(' · ');
   const noData = bills.every(bill => bill.noData);
   const called = bills.map(bill => ({ ...bill, name: account.data.name }));
   const missing = await lackingBills({ database, today }, query.timePeriod, called);
-  return { name, currency, total, invoiced, noData, parts: named, missing };
+  return { name, currency, ...sumOf([...parts.values()]), noData, parts: named, missing };
 }
 
 /** What accounts that bill whole months alone cost in months of which a span has some days: it has nothing of them. */
@@ -116,26 +123,27 @@ export async function organisationCosts(
   const bills = await billsOf(query, span => organisationBills(data, scope, span));
   nameAsLast(bills);
   const name = (await unitNameOf(data.database, scope.domain, scope.unitId)) ?? bills[0]?.shortName ?? '';
-  const costOf = (list: readonly UBill[]) => list.reduce((sum, { payment }) => sum + payment.curr.total, 0);
+  const costOf = (list: readonly UBill[]) =>
+    sumOf(list.map(({ payment, invoice }) => ({ total: payment.curr.total, invoiced: invoice.curr.total })));
   const below = Map.groupBy(
     bills.flatMap(bill => bill.children ?? []),
     ({ id }) => id,
   );
-  const total = costOf(bills);
-  const invoiced = bills.reduce((sum, { invoice }) => sum + invoice.curr.total, 0);
+  const whole = costOf(bills);
   // One that was deleted and made anew stands in locked months, too.
   const names = distinctNames(Array.from(below, ([id, [first]]) => ({ id, name: first!.shortName })));
-  const parts = Array.from(below, ([id, found]) => ({ name: names.get(id)!, total: costOf(found) }));
+  const parts = Array.from(below, ([id, found]) => ({ name: names.get(id)!, ...costOf(found) }));
+  const borneBelow = sumOf(parts);
   // What it bears itself.
-  const own = total - parts.reduce((sum, part) => sum + part.total, 0);
-  if (parts.length > 0 && Math.abs(own) > EPSILON) parts.push({ name, total: own });
+  const own = { total: whole.total - borneBelow.total, invoiced: whole.invoiced - borneBelow.invoiced };
+  if (parts.length > 0 && Object.values(own).some(amount => Math.abs(amount) > EPSILON)) parts.push({ name, ...own });
   const currency = bills[0]?.currency || query.toCurrency || 'USD';
   const unlisted = await wholeMonthsOnly(query, span => organisationBills(data, scope, span));
   const missing = await missingBills(data, query.timePeriod, billsByAccount([...bills, ...unlisted]));
   missing.push(...withdrawnFrom(bills));
   const noData = bills.every(bill => bill.noData);
   const unallocated = await unallocatedCost(data, scope, query.timePeriod, currency);
-  return { name, currency, total, invoiced, noData, parts, missing, inPart: sharedInPart(bills), unallocated };
+  return { name, currency, ...whole, noData, parts, missing, inPart: sharedInPart(bills), unallocated };
 }
 
 /** Outside the program nobody can tell yen from yuan by "¥". What a refund leaves of a sum is no credit of "-$0.00". */
@@ -164,31 +172,29 @@ export function costsMessage(
   const { total: totalWord, more, invoiced: invoicedWord, asOf, ...words } = wordsOf(language);
   const money = (amount: number, currency: string) => moneyText(amount, currency, language);
   const said = (name: string) => withoutCodes(name, language);
-  const paid = ({ total, invoiced, currency }: Pick<Costs, 'total' | 'invoiced' | 'currency'>) => {
+  const paid = ({ total, invoiced }: Omit<Cost, 'name'>, currency: string) => {
     // Credits that pay for everything would look like no costs at all.
     const isPaid = Math.abs(total) < EPSILON && invoiced >= EPSILON;
     return money(total, currency) + (isPaid ? ` (${invoicedWord}: ${money(invoiced, currency)})` : '');
   };
   const lines = costs.flatMap(each => {
     const { name, currency, noData, parts } = each;
-    const sorted = parts.toSorted((one, other) => other.total - one.total);
-    const rest = sorted.slice(shownParts).reduce((sum, part) => sum + part.total, 0);
-    const shown = [
-      ...sorted.slice(0, shownParts),
-      ...(sorted.length > shownParts ? [{ name: more, total: rest }] : []),
-    ];
+    const isFree = ({ total }: Cost) => Math.abs(total) < EPSILON;
+    const sorted = parts.toSorted((one, other) =>
+      isFree(one) && isFree(other) ? other.invoiced - one.invoiced : other.total - one.total,
+    );
+    const rest = sorted.slice(shownParts);
+    const shown = [...sorted.slice(0, shownParts), ...(rest.length > 0 ? [{ name: more, ...sumOf(rest) }] : [])];
     if (noData) return [`${said(name)}: —`];
     return [
-      `${said(name)}: ${paid(each)}`,
-      ...shown.map(part => `- ${said(part.name)}: ${money(part.total, currency)}`),
+      `${said(name)}: ${paid(each, currency)}`,
+      ...shown.map(part => `- ${said(part.name)}: ${paid(part, currency)}`),
     ];
   });
   const [first] = costs;
   const isKnown = costs.some(({ noData }) => !noData);
   if (first && costs.length > 1 && isKnown && costs.every(({ currency }) => currency === first.currency)) {
-    const sumOf = (field: 'total' | 'invoiced') => costs.reduce((all, each) => all + each[field], 0);
-    const sum = { total: sumOf('total'), invoiced: sumOf('invoiced'), currency: first.currency };
-    lines.unshift(`${totalWord}: ${paid(sum)}`);
+    lines.unshift(`${totalWord}: ${paid(sumOf(costs), first.currency)}`);
   }
   // Where nothing is known, nothing lacks a part.
   const missing = isKnown ? costs.flatMap(each => [...unallocatedText(each, language), ...each.missing]) : [];

@@ -80,6 +80,18 @@ test.each([
   screen.getByRole('link', { name: /Store/ });
 });
 
+test('in a month’s first days, too, every way to the bill of all accounts leads to the month on show', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2024, 5, 2, 9) });
+  onTestFinished(() => void vi.useRealTimers());
+  fakeEngine(({ path }) =>
+    success(path === '/v1/qan/prov/account' ? { accountList: [account] } : { dataPlane: { bill }, list: [] }),
+  );
+  openHome();
+  await screen.findByRole('link', { name: /All accounts in one bill/ });
+  const ways = screen.getAllByRole<HTMLAnchorElement>('link').filter(({ pathname }) => pathname === '/bills/accounts');
+  expect(ways.map(({ search }) => new URLSearchParams(search).get('month'))).toEqual(['2024-06', '2024-06', '2024-06']);
+});
+
 test('every way from here to bills takes the currency and the metric along', async () => {
   const sharedAccounts = [{ accountId: 'b', accountName: 'Store', accountType: 'AWS', rbacAccessId: 'r' }];
   fakeEngine(({ path }) => {

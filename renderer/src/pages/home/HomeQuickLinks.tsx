@@ -2,8 +2,10 @@ import { ArrowLeftRight, Cloud, type LucideIcon, ReceiptText, RefreshCw } from '
 import { useTranslation } from 'react-i18next';
 import { Link } from 'react-router';
 import { numberText } from '#common/numberText.ts';
+import { pickedPeriod } from '#page/billParts/address/usePickPeriod.ts';
 import { useViewAddress } from '#page/billParts/address/useViewAddress.ts';
 import { Card } from '#page/components/Card.tsx';
+import { useToday } from '#page/components/useToday.ts';
 
 interface HomeQuickLinksProps {
   accountCount?: number | undefined;
@@ -17,6 +19,7 @@ const shown = (value: number | undefined) => (value === undefined ? '—' : numb
 export function HomeQuickLinks({ accountCount, domainCount, activeJobs }: HomeQuickLinksProps) {
   const { t } = useTranslation('home');
   const addressOf = useViewAddress();
+  const today = useToday();
   return (
     <Card className="py-0">
       <nav
@@ -24,7 +27,8 @@ export function HomeQuickLinks({ accountCount, domainCount, activeJobs }: HomeQu
         className="grid grid-cols-2 @4xl:grid-cols-4 [&>*]:border-rule [&>*:not(:first-child)]:@4xl:border-l [&>*:nth-child(even)]:border-l [&>*:nth-child(n+3)]:border-t [&>*:nth-child(n+3)]:@4xl:border-t-0"
       >
         <Tile
-          to={addressOf('/bills/accounts')}
+          // The month whose cost stands above.
+          to={addressOf('/bills/accounts', pickedPeriod(today.slice(0, 7), today))}
           icon={ReceiptText}
           title={t('nav:bills')}
           detail={t('quickActions.bills')}

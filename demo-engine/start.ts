@@ -1,6 +1,7 @@
 // The engine's entry. It takes no arguments: its environment says everything (settings.ts), its output tells the client
 // how far the start has come, and SIGTERM ends it.
 import { setTimeout as wait } from 'node:timers/promises';
+import { followTimeZone } from '#common/followTimeZone.ts';
 import { providerHas } from '#common/providerFeatures.ts';
 import { startControl } from './control.ts';
 import { openDatabase, sqlStateOf, type Database } from './database.ts';
@@ -128,6 +129,7 @@ process.on('SIGTERM', stop);
 process.on('SIGINT', stop);
 
 try {
+  followTimeZone();
   await start(readSettings(process.env));
 } catch (error) {
   const state = sqlStateOf(error);

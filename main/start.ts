@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { app } from '#bridge/app.ts';
 import { reports as reportChannels } from '#bridge/reports.ts';
+import { followTimeZone } from '#common/followTimeZone.ts';
 import type { DesktopShell, ShellWindow } from '#shell/index.ts';
 import { agentRuntime } from './agent/agentRuntime.ts';
 import { addDemoModel } from './agent/providers/demoProvider.ts';
@@ -19,7 +20,6 @@ import { registerLocalEngineIpc } from './engine/registerLocalEngineIpc.ts';
 import { getSharedStatus, onSharedIdentityChanged, stopAllShared } from './engine/sharedEngines.ts';
 import { giveBackMemorySoon } from './giveBackMemory.ts';
 import { clearLeftovers } from './clearLeftovers.ts';
-import { followTimeZone } from './followTimeZone.ts';
 import { connectBridge, handle, pushToAll } from './handle.ts';
 import { onIdentityChanged, watchIdentity } from './identity.ts';
 import { installMainLog } from './log/mainLog.ts';

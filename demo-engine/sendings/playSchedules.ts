@@ -92,7 +92,8 @@ function lastDue(schedule: Schedule, now: number, played: number): number | unde
 /** Plays all schedules from now on; returns what ends it. */
 export function playSchedules(engine: Engine): () => void {
   let timer: NodeJS.Timeout;
-  let played = 0;
+  // As the clock on the wall stood: whoever has flown east since gets the reports of the hours that it was put forward.
+  let played = '1970-01-01T00:00';
   const wait = () => {
     timer = setTimeout(play, minute - (Date.now() % minute));
   };
@@ -100,7 +101,9 @@ export function playSchedules(engine: Engine): () => void {
     wait();
     const now = new Date();
     // A computer that wakes may not reach its team's database yet: the next minute makes up for this one.
-    const playing = playMinute(engine, now, played).then(() => (played = now.getTime()));
+    const playing = playMinute(engine, now, Date.parse(played)).then(() => {
+      played = onWall(now.getTime()).slice(0, -1);
+    });
     // A new day's charges come also while nobody looks at them: alerts depend on it.
     Promise.all([playing, engine.ready()]).catch((error: unknown) => log('ERROR', 'reports', String(error)));
   };

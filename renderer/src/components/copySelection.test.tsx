@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { asTable, cellText, exactAmount, writeMarks } from './copySelection.ts';
+import { asTable, cellText, copySelection, exactAmount, writeMarks } from './copySelection.ts';
 
 test.each([
   { shown: '$40.49K', title: '$40,490.12', copied: '$40,490.12' },
@@ -68,4 +68,32 @@ test.each([
   const page = new DOMParser().parseFromString(asTable([seen]), 'text/html');
   expect(Array.from(page.querySelectorAll('td'), cell => cell.textContent)).toEqual([...here, ...others]);
   expect(asTable([['7.125']], true)).toContain('7.125');
+});
+
+test('an amount that is copied alone is written as the spreadsheets of the country read it, too', () => {
+  const spy = vi.spyOn(navigator, 'language', 'get').mockReturnValue('de-DE');
+  onTestFinished(() => spy.mockRestore());
+  copySelection();
+  const copied = (html: string) => {
+    document.body.innerHTML = html;
+    getSelection()!.selectAllChildren(document.querySelector('b')!);
+    const data: Record<string, string> = {};
+    const clipboardData = { setData: (type: string, text: string) => (data[type] = text) };
+    document.body.dispatchEvent(Object.assign(new Event('copy', { bubbles: true }), { clipboardData }));
+    return data;
+  };
+  expect(copied('<b title="€44,747.67">€44.75K</b>')).toEqual({
+    'text/plain': '€44,747.67',
+    'text/html': '<span>€44747,67</span>',
+  });
+  expect(copied('<b><i>€</i>482<i>.09</i></b>')).toEqual({
+    'text/plain': '€482.09',
+    'text/html': '<span>€482,09</span>',
+  });
+  // The browser's own copy is right for all others.
+  expect(['<b>1.29</b>', '<b>Shop, 2 accounts</b>', '<p data-as-written><b>€1.234</b></p>'].map(copied)).toEqual([
+    {},
+    {},
+    {},
+  ]);
 });

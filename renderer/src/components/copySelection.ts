@@ -82,7 +82,14 @@ function copied(range: Range, always: boolean): () => Texts {
   if (rows) return rows;
   const exact = titled && exactAmount(titled);
   const { copy, hasShort } = copyOf(range);
-  return () => ({ text: exact || (hasShort || always ? textOf(copy) : undefined) });
+  // In an answer "1.234" means what it does in the language of the question.
+  const isAsWritten = around?.closest('[data-as-written]');
+  return () => {
+    const text = exact || (hasShort || always ? textOf(copy) : undefined);
+    const seen = text ?? range.toString().trim();
+    const html = isAsWritten ? undefined : amountAsHere(seen);
+    return html ? { text: seen, html } : { text };
+  };
 }
 
 /** The table whose rows the selection lies in, or else the only one that it touches. A cell may hold another table. */
@@ -146,6 +153,12 @@ function writingOfHere(): (text: string) => string {
   const point = here.at(-2)!;
   if (here === '12,345.5') return text => text;
   return text => (NUMBER.test(text) || LETTERED.test(text) ? text.replaceAll(',', '').replace('.', point) : text);
+}
+
+/** A total is copied alone into a spreadsheet, too. What has neither a sign nor thousands may be a version. */
+function amountAsHere(text: string): string | undefined {
+  const written = /[\p{Sc}\s,%]/u.test(text) ? writingOfHere()(text) : text;
+  return written === text ? undefined : `<span>${written}</span>`;
 }
 
 function asParagraphs(text = ''): string {

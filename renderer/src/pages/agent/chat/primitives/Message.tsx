@@ -12,6 +12,7 @@ export function Message({ align = 'start', className, ...props }: ComponentProps
   return (
     <div
       data-slot="message"
+      data-as-written=""
       data-align={align}
       className={cn('group/message flex w-full min-w-0 gap-2', align === 'end' && 'flex-row-reverse', className)}
       {...props}

@@ -32,9 +32,7 @@ export function SharedTargets({ accounts, units, search }: SharedTargetsProps) {
       {shownUnits.map(unit => (
         <SharedUnit key={unit.rbacAccessId} unit={unit} name={nameAmong(units ?? [], unit)} search={search} />
       ))}
-      {shownAccounts.length > 0 && (
-        <SharedAccountsGroup accounts={shownAccounts} names={sharedAccountNames(accounts ?? [])} />
-      )}
+      {shownAccounts.length > 0 && <SharedAccountsGroup accounts={shownAccounts} names={namesAmong(accounts ?? [])} />}
     </>
   );
 }
@@ -43,6 +41,21 @@ export function SharedTargets({ accounts, units, search }: SharedTargetsProps) {
 function nameAmong(units: readonly SharedUnitTarget[], { id, name, domainId, domainName }: SharedUnitTarget): string {
   const hasTwin = units.some(other => other.name === name && other.domainId !== domainId);
   return hasTwin ? `${name || id} · ${domainName}` : name || id;
+}
+
+/** Several clients may each share their "Production": whose it is tells them apart, or the id where one has two. */
+function namesAmong(accounts: readonly SharedAccountTarget[]): ReadonlyMap<string, string> {
+  const names = sharedAccountNames(accounts);
+  const ownerOf = ({ adminName, adminEmail }: SharedAccountTarget) => adminName || adminEmail;
+  for (const account of accounts) {
+    const { rbacAccessId, accountId, accountName } = account;
+    const twins = accounts.filter(other => other.accountName === accountName && other.accountId !== accountId);
+    if (twins.length === 0) continue;
+    const owner = ownerOf(account);
+    const detail = owner && twins.every(twin => ownerOf(twin) !== owner) ? owner : accountId;
+    names.set(rbacAccessId, `${names.get(rbacAccessId)} · ${detail}`);
+  }
+  return names;
 }
 
 function SharedUnit({ unit, name, search }: { unit: SharedUnitTarget; name: string; search: string }) {

@@ -30,6 +30,18 @@ test('of what credits pay, the parts say what they would cost, the dearest first
   ]);
 });
 
+test('a cost centre called like the rest of a list is told apart from it', () => {
+  const parts = ['A', 'B', 'Other', 'C', 'D', 'E', 'F'].map((name, index) => ({
+    name,
+    total: 9 - index,
+    invoiced: 9 - index,
+  }));
+  const costs = { name: 'Group', currency: 'USD', total: 42, invoiced: 42, parts, missing: [] };
+  const period = { start: '2026-11', end: '2026-11' };
+  const { text } = costsMessage('Costs', [costs], { period, today: '2026-12-01', language: 'en' });
+  expect(text.match(/Other.*/g)).toEqual(['Other: $7.00', 'Other (2): $7.00']);
+});
+
 test.each([
   { start: '2026-11', end: '2026-11', span: '2026-11' },
   { start: '2026-12', end: '2026-12', span: '2026-12, Stand 2026-12-07' },

@@ -184,7 +184,12 @@ export function costsMessage(
       isFree(one) && isFree(other) ? other.invoiced - one.invoiced : other.total - one.total,
     );
     const rest = sorted.slice(shownParts);
-    const shown = [...sorted.slice(0, shownParts), ...(rest.length > 0 ? [{ name: more, ...sumOf(rest) }] : [])];
+    const shown = sorted.slice(0, shownParts);
+    if (rest.length > 0) {
+      // Services, tags and cost centres may be called like that, too.
+      const isTaken = shown.some(part => part.name === more);
+      shown.push({ name: isTaken ? `${more} (${rest.length})` : more, ...sumOf(rest) });
+    }
     if (noData) return [`${said(name)}: —`];
     return [
       `${said(name)}: ${paid(each, currency)}`,

@@ -34,7 +34,12 @@ const amounts = ['List price', 'Invoice', 'Coupon'];
 /** Has the raw bills of some months written into the buckets of their accounts; the files are there once the work has ended. */
 export async function writeBillFiles(
   queries: Queries,
-  { accountIds, months, end }: { accountIds: readonly string[]; months: readonly string[]; end: Date },
+  {
+    accountIds,
+    months,
+    day,
+    end,
+  }: { accountIds: readonly string[]; months: readonly string[]; day: string; end: Date },
 ): Promise<void> {
   for (const { id, data } of await listRecords(queries, 'billExport')) {
     const last = end.toISOString();
@@ -43,7 +48,7 @@ export async function writeBillFiles(
       .map(accountId => {
         const { first = last, asked } = data.written[accountId] ?? {};
         const askedNow = Object.fromEntries(months.map(month => [month, last]));
-        return [accountId, { first, last, asked: { ...asked, ...askedNow } }] as const;
+        return [accountId, { first, last, day, asked: { ...asked, ...askedNow } }] as const;
       });
     if (now.length === 0) continue;
     await changeRecord(queries, 'billExport', id, { written: { ...data.written, ...Object.fromEntries(now) } });
@@ -62,7 +67,7 @@ export async function billFilesOf(
     queries.rows<MonthlyCharge>(sql`
       select to_char(day, 'YYYY-MM') as month, item, sum(quantity) as quantity, sum(price)::float8 as price,
         sum(invoice)::float8 as invoice, sum(coupon)::float8 as coupon
-      from charges where account = ${account.number} group by 1, 2 order by 1 desc, 2`),
+      from charges where account = ${account.number} and day <= ${written.day ?? 'infinity'} group by 1, 2 order by 1 desc, 2`),
     itemsOf(queries, [account.number]),
   ]);
   const itemById = new Map(items.map(item => [item.id, item]));

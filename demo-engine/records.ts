@@ -191,8 +191,11 @@ export type BillExportRecord = {
   filePrefix: string;
   folderName: string;
   accountIds: string[];
-  /** By account: when its files were written first and last, and when those of single months (YYYY-MM) were asked for. */
-  written: Record<string, { first: string; last: string; asked?: Record<string, string> }>;
+  /**
+   * By account: when its files were written first and last, and when those of single months (YYYY-MM) were asked for. `day`: the
+   * last of which they tell; older ones don't name it, and tell of all.
+   */
+  written: Record<string, { first: string; last: string; day?: string; asked?: Record<string, string> }>;
 };
 export type DiscountRecord = {
   accountId: string;

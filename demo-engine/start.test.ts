@@ -176,6 +176,19 @@ test('a month that is locked while new days are on their way gets none of them',
   await database.close();
 });
 
+test('a bucket holds no bills that came after they were last written there', async () => {
+  const [today, accountId] = [localDay(new Date()), 'acc-aws-staging'];
+  const timePeriod = { start: today.slice(0, 7), end: today.slice(0, 7) };
+  await engine.call('POST', '/v1/qan/job/export-bills', { accountIds: [accountId], timePeriod });
+  const { database: settings } = readSettings({ RK_POSTGRES_0_ADDR: `127.0.0.1:${postgres.port}` });
+  const database = await openDatabase(settings);
+  await postUntilToday(database, addDays(today, 40));
+  await database.close();
+  const asked = { pageCount: 1, nextToken: 'qan-first', prefix: '', accountId };
+  const { data } = await engine.call('POST', '/v1/qan/export/bill/export-archive/files', asked);
+  expect(data.billExportFileList).toMatchObject([{ shortKey: `${accountId}-${today.slice(0, 7)}.csv` }]);
+});
+
 test.each<{ case: string; environment: Record<string, string>; prints: string; permanent: boolean }>([
   { case: 'a crash', environment: { TESVO_DEMO_START: 'crash' }, prints: 'panic:', permanent: false },
   {

@@ -128,7 +128,7 @@ export const jobs: Route[] = [
         const end = new Date(Date.parse(job.createdAt) + job.data.seconds * 1000);
         const { timePeriod } = call.body;
         const months = timePeriod ? listMonths(timePeriod.start, timePeriod.end) : [];
-        await writeBillFiles(call.engine.database, { accountIds, months, end });
+        await writeBillFiles(call.engine.database, { accountIds, months, day: call.engine.today(), end });
       }
       return { jobId: job.id };
     }),

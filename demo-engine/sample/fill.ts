@@ -70,7 +70,7 @@ export async function addSampleCompany(
     await addChannels(queries);
     await addSampleJobs(queries);
     await addSampleAlerts(queries, today);
-    await addSampleBuckets(queries);
+    await addSampleBuckets(queries, today);
     await addSampleDashboards(queries, today);
     if (odd) await addOddCompany(queries, today, firstDayOf(today));
     if (scale) await addBigCompany(queries, today, firstDayOf(today), scale);

@@ -33,6 +33,8 @@ async function ask(method: string, path: string, body?: unknown, grant = '') {
   return answer.data;
 }
 
+const sheetOf = (bytes: Buffer, month: string) => utils.sheet_to_csv(read(bytes).Sheets[month]!);
+
 type Row = { dimListId: string; unitMappingList: { unitId: string; coverage: number }[]; dimList: any[] };
 
 const shop = { accountId: 'acc-aws-shop', rbacAccessId: '' };
@@ -84,9 +86,7 @@ test.each(['2025-11', '2025-12', '2026-01', '2026-02', '2026-03'])(
     expect(sum('assigned')).toBeLessThan(sum('total'));
     // Whoever only gets the file would take its total for all that the accounts cost.
     const { bytes } = await engine.call('POST', `${org}/bill/excel`, { month, toCurrency: 'USD' });
-    const [, left] = /Not included: Unassigned \(\$([\d,.]+)\)/.exec(
-      utils.sheet_to_csv(read(bytes).Sheets[month]!).replaceAll('"', ''),
-    )!;
+    const [, left] = /Not included: Unassigned \(\$([\d,.]+)\)/.exec(sheetOf(bytes, month).replaceAll('"', ''))!;
     expect(Number(left!.replaceAll(',', ''))).toBeCloseTo(sum('total') - sum('assigned'), 1);
     expect(paid(bill!.billByAccount!)).toBeCloseTo(bill!.payment.curr.total, 3);
     expect(paid(bill!.children!)).toBeCloseTo(bill!.payment.curr.total, 3);
@@ -587,4 +587,26 @@ test('the file of a ruleset tells two accounts of one name apart', async () => {
   const { accounts } = parse((await engine.call('GET', `${rules}/download`)).text);
   const names = accounts.map((each: { account: string }) => each.account);
   expect(names).toEqual(expect.arrayContaining(twins.map(id => `Twin (${id})`)));
+});
+
+test('a month that was locked before its last bills came goes on naming whose it lacks, also in a file', async () => {
+  const [month, account] = ['2026-03', 'acc-gcp-data'];
+  await ask('POST', `${rules}/months/lock`, { month, lock: true });
+  await engine.stop();
+  engine = await startDemoEngine(postgres, { TESVO_DEMO_TODAY: '2026-04-20', TESVO_DEMO_TEAM: 'a long password' });
+  await engine.signIn('nora.halvorsen@larkfield.example');
+  const readMonth = async () => {
+    const [bill] = await bills(org, { start: month });
+    const { payment } = own(bill!).find(({ accountId }) => accountId === account)!;
+    const { bytes } = await engine.call('POST', `${org}/bill/excel`, { month, toCurrency: 'USD' });
+    return { payment, file: sheetOf(bytes, month) };
+  };
+  const locked = await readMonth();
+  expect(locked.payment.est!.total).toBeGreaterThan(locked.payment.curr.total * 1.2);
+  expect(locked.file).toMatch(/Not included: .*Data platform \(2026-03\)/);
+  await ask('POST', `${rules}/months/lock`, { month, lock: false });
+  const open = await readMonth();
+  expect(open.payment.curr.total).toBeGreaterThan(locked.payment.curr.total * 1.2);
+  expect(open.payment.est!.total).toBe(open.payment.curr.total);
+  expect(open.file).not.toContain('Data platform (2026-03)');
 });

@@ -5,6 +5,7 @@ import { sumCharges } from '../bills/charges.ts';
 import { forecastOf } from '../bills/forecast.ts';
 import type { Item } from '../bills/items.ts';
 import { Sums } from '../bills/money.ts';
+import { lastDayOf } from '../days.ts';
 import { billsMonthsOnly } from '../providers.ts';
 import type { Book, Books, Entry, Source } from './book.ts';
 import type { Share } from './rules.ts';
@@ -170,7 +171,8 @@ async function portionsOfBook<L extends Label>(
       total.add(sum, sum.slot % 2 === 1);
     }
   };
-  const forecasts = query.forecast ? [...byLastPosting(live), ...cutMonths(live, buckets)] : [];
+  const lacking = locked.flatMap(chosen => cutWhenLocked(chosen, source.today));
+  const forecasts = query.forecast ? [...byLastPosting(live), ...cutMonths(live, buckets), ...lacking] : [];
   const [expected] = await Promise.all([
     Promise.all(
       forecasts.map(async ([until, chosen, month = '']) => {
@@ -248,6 +250,14 @@ const cutMonths = (live: readonly Slotted[], buckets: readonly string[]): Open[]
     }),
   );
 };
+
+/** A locked month that is over has no more than the bills of that time: what it lacks is told as of any other month. */
+function cutWhenLocked(chosen: readonly Slotted[], today: string): Open[] {
+  const { account, posted, locked } = chosen[0]!.entry;
+  const month = locked!.month;
+  const until = knownUntil(month, account, posted);
+  return until < lastDayOf(month) && month < today.slice(0, 7) ? [[until, chosen, month]] : [];
+}
 
 export const entryKey = ({ accountId, rbacAccessId, mountPoint }: Entry) =>
   `${accountId}::${rbacAccessId}::${mountPoint?.id ?? ''}`;

@@ -82,7 +82,12 @@ export async function lackingBills(
       const isDue = !isPatient || lastDayOf(month) <= due;
       return isDue && known < until && known < last ? spanOf(known, lastDayOf(month)) : [];
     });
-    const times = new Set([...months, ...cut, ...(isLate ? [spanOf(until, isOver ? last : today)] : [])]);
+    // A locked month has no bills that came later.
+    const locked = own
+      .filter(bill => bill.granularity === 'monthly' && !bill.noData && expectsMore(bill))
+      .map(({ timestamp }) => timestamp)
+      .filter(month => lastDayOf(month) <= knownUntil(month, account, posted));
+    const times = new Set([...months, ...cut, ...locked, ...(isLate ? [spanOf(until, isOver ? last : today)] : [])]);
     return Array.from(times, time => `${name} (${time})`);
   });
   return (await Promise.all(missing)).flat();

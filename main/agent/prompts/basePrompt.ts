@@ -46,7 +46,8 @@ Field names of the tools are stable identifiers and no reason to answer in Chine
 - coupon: the credits
 - price: the list price
 - also: discount rate, charge item, group, billing period
-Never mix up payment and invoice.`;
+Never mix up payment and invoice.
+Whether amounts include tax (VAT) differs from provider to provider, and only a charge item or charge type of that name tells. Nothing tells whether a bill has been paid, or when it is due: payable isn't paid. Say so when asked, in place of a yes or no.`;
 
 export const SYSTEM_PROMPT = `${BASE_PROMPT}
 

@@ -61,6 +61,12 @@ function open(
     if (path.startsWith(`${rules}/accounts`)) return success({ list: [{ mode: 'dim', ...bound }] });
     if (path.startsWith(`${rules}/months/coverage`)) return success({ list: coverage });
     if (path === `${rules}/months`) return success({ list: state.months });
+    if (path === '/v1/qan/prov/bills') {
+      // The sync of both has stopped.
+      const payment = { curr: { total: 20 }, est: { total: 31 } };
+      const vIzoze = ['shop', 'games'].map(id => ({ id, name: `The ${id}`, type: 'AWS', payment }));
+      return success({ dataPlane: { bills: [{ timestamp: '2026-01', vIzoze }] } });
+    }
     if (path === `${rules}/combos/set`) {
       const { dimListIds = ['one', 'two', 'three'], units: given } = body as {
         dimListIds?: string[];
@@ -248,6 +254,11 @@ test('a locked month is only for reading', async () => {
   await screen.findByText('one');
   expect(screen.queryByRole('button', { name: 'Select all' })).toBeNull();
   expect(within(screen.getByText('one').closest('tr')!).queryAllByRole('button')).toEqual([]);
+});
+
+test('who is about to lock a month hears whose bills it would lack for good', async () => {
+  open('?account=shop::&month=2026-01');
+  await screen.findByText('Bills are missing: The shop');
 });
 
 test.each(['/unit', '/months', '/accounts?month='])('without %s nothing is offered to be changed', async fails => {

@@ -2,13 +2,15 @@ import { CalendarDays, Lock, LockOpen, X } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import { monthEnd } from '#common/period.ts';
 import { AllocationService } from '#page/api/AllocationService.ts';
-import { BillsToCome } from '#page/billParts/aggregate/MissingBills.tsx';
+import { BillsToCome, MissingBills } from '#page/billParts/aggregate/MissingBills.tsx';
+import { useAccountsLackingBills } from '#page/billParts/aggregate/useAccountsLackingBills.ts';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { HelpTip } from '#page/components/HelpTip.tsx';
 import { IconButton } from '#page/components/IconButton.tsx';
 import { useSave } from '#page/components/useSave.ts';
 import { useCurrentMonth } from '#page/components/useToday.ts';
+import { getDefaultCurrency } from '#page/config/currency.ts';
 import { tellFailure } from '../tellFailure.ts';
 import { useRulesetRefresh } from '../useRulesetRefresh.ts';
 import { hasEarlierSplit, isException, isLocked, type MonthsState } from './monthRules.ts';
@@ -101,7 +103,7 @@ export function MonthBar({ domainId, rulesetId, state, month, setMonth, accounts
         </>
       )}
       <div className="ml-auto flex items-center gap-2">
-        {!locked && <BillsToCome accounts={accounts} end={monthEnd(month)} />}
+        {!locked && month <= thisMonth && <LackingBills month={month} accounts={accounts} />}
         {(locked || month <= thisMonth) && (
           <>
             <Button variant={locked ? 'default' : 'secondary'} size="sm" className="h-7" onClick={lock}>
@@ -117,5 +119,17 @@ export function MonthBar({ domainId, rulesetId, state, month, setMonth, accounts
         </IconButton>
       </div>
     </div>
+  );
+}
+
+/** What a month would lack for good if it were locked now. */
+function LackingBills({ month, accounts }: Pick<MonthBarProps, 'month' | 'accounts'>) {
+  const [ids, end] = [accounts.map(({ id }) => id), monthEnd(month)];
+  const missing = useAccountsLackingBills(ids, { start: `${month}-01`, end }, getDefaultCurrency());
+  return (
+    <>
+      <MissingBills accounts={missing} />
+      <BillsToCome accounts={accounts} end={end} />
+    </>
   );
 }

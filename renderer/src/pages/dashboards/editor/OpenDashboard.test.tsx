@@ -180,6 +180,26 @@ test('a new dashboard whose answer was lost is not made twice', async () => {
   expect(parseDashboard(made.get('d1')!).panels).toHaveLength(2);
 });
 
+test('a new dashboard that found the engine out of reach does not become an earlier one of the same template', async () => {
+  const panels = [panel(1, 'Total')];
+  const made = [serializeDashboard({ ...blankDashboard('Costs'), id: 'd1', panels })];
+  let isAway = true;
+  fakeEngine(({ method, path, body }) => {
+    if (method === 'GET' && path.endsWith('/d1')) return success({ dashboard: made[0] });
+    if (method === 'GET') return success({ dashboards: made.map(({ name }, at) => ({ id: `d${at + 1}`, name })) });
+    if (isAway) return { status: 503 };
+    made.push((body as { dashboard: Dashboard }).dashboard);
+    return success({ dashboardSum: { id: `d${made.length}` } });
+  });
+  const dashboard = new OpenDashboard('', 'new');
+  dashboard.edit(state => ({ ...state, parsed: blankDashboard('Costs'), original: blankDashboard('Costs') }));
+  dashboard.edit(updatePanels(panels));
+  await dashboard.store();
+  isAway = false;
+  await dashboard.store();
+  expect([made.length, dashboard.getState().id]).toEqual([2, 'd2']);
+});
+
 test('what one user has left to store is not stored by the next', async () => {
   const engine = await start([]);
   const { dashboard, change } = await engine.open();

@@ -1,7 +1,7 @@
-import { RemoteReadOnlyError } from '#page/api/apiRequest.ts';
+import { ApiError, RemoteReadOnlyError } from '#page/api/apiRequest.ts';
 import { withStored } from '#page/api/changeStored.ts';
 import { type Dashboard, DashboardService, NEW_DASHBOARD_ID } from '#page/api/DashboardService.ts';
-import { errorKind, isRefusal, mayWorkLater } from '#page/api/errorKind.ts';
+import { errorKind, isOutOfReach, isRefusal, mayWorkLater } from '#page/api/errorKind.ts';
 import { isSame } from '#page/api/isSame.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { qk } from '#page/api/queryKeys.ts';
@@ -44,6 +44,10 @@ export const protectedEdits = new Set<OpenDashboard>();
 
 /** The same again would end the same way. */
 const isFinal = (cause: unknown) => isRefusal(cause) && !mayWorkLater(cause);
+
+/** The engine was never asked, or has refused: a dashboard that is the same is another, as one of the same template. */
+const isNotDone = (cause: unknown) =>
+  isRefusal(cause) || (isOutOfReach(cause) && !(cause instanceof ApiError && cause.wasSent));
 
 /**
  * One open dashboard: its state, and the one who stores it. Edits are stored by themselves, again and again until the engine
@@ -285,7 +289,11 @@ export class OpenDashboard implements Unstored {
     const made = earlier && (await findEqual(earlier));
     if (made) return this.#set({ id: made, original: { ...parsed, panels: parseDashboard(earlier).panels } });
     this.#maybeMade = this.#payload(parsed);
-    const id = (await DashboardService.addDashboard(this.#maybeMade)).data?.dashboardSum?.id;
+    const answer = await DashboardService.addDashboard(this.#maybeMade).catch((cause: unknown) => {
+      if (isNotDone(cause)) this.#maybeMade = undefined;
+      throw cause;
+    });
+    const id = answer.data?.dashboardSum?.id;
     // Without an id in the answer it is stored all the same: the list shows it, and another attempt would make a second.
     this.#set({ id: id ?? '', original: parsed });
   }

@@ -782,3 +782,15 @@ test('accounts stay synced when old jobs are deleted, and one that fails to is s
     expect(await synced()).toEqual(before);
   }
 });
+
+test('a sync of months from which the provider has no bills says so', async () => {
+  const timePeriod = { start: '2024-01', end: '2024-12' };
+  const sync = { accountIds: ['acc-aws-shop'], timePeriod };
+  const { jobId } = (await engine.call('POST', '/v1/qan/job/sync-bills', sync)).data;
+  const client = new pg.Client({ ...postgres, host: '127.0.0.1', database: 'qan_demo' });
+  await client.connect();
+  await client.query(`update qan.records set created_at = created_at - interval '1 minute' where id = $1`, [jobId]);
+  await client.end();
+  const { job } = (await engine.call('GET', `/v1/qan/job/${jobId}`)).data;
+  expect(job.stepList.at(-1).output).toContainEqual(expect.stringMatching(/: no bills before 2025-/));
+});

@@ -2,6 +2,7 @@ import { z } from 'zod';
 import type { TimePeriod } from '#common/billRecords.ts';
 import { ownAccount, ownAccounts, ownRecord, ownRecords, type Caller } from '../access.ts';
 import { writeBillFiles } from '../billFiles.ts';
+import { postedOf } from '../bills/breakdown.ts';
 import { syncCharges } from '../bills/syncCharges.ts';
 import type { Queries } from '../database.ts';
 import { isMonth, listMonths } from '../days.ts';
@@ -194,6 +195,9 @@ async function readBills(
   for (const account of accounts) {
     const locked = await syncCharges(database, account, timePeriod ?? { start: month, end: month });
     if (locked.length > 0) notes.push(`${account.data.name}: left alone, since locked: ${locked.join(', ')}`);
+    const posted = await postedOf(database, account.number, today);
+    const first = posted?.since.slice(0, 7) ?? '';
+    if (timePeriod && timePeriod.start < first) notes.push(`${account.data.name}: no bills before ${first}`);
   }
   tellOfCharges(engine);
   return notes;

@@ -93,7 +93,15 @@ export function AggregateBriefPanel(props: AggregateBriefPanelProps) {
     <Composition accounts={accounts} total={total} currency={currency} isWhole={isWhole} framed={!explorer} />
   );
   const isPartial = !isWhole && monthlyOnly.length > 0;
-  const totalLabel = t(isPartial ? 'aggregateBrief.partialTotal' : 'aggregateBrief.total');
+  // Accounts that were connected within a year, or after it, bring only some months of it.
+  const billed = new Set(referenceAccounts.flatMap(({ timestamp, noData }) => (noData ? [] : (timestamp ?? []))));
+  const isShort =
+    isWhole && billed.size > 0 && [...billed].every(month => month.length === 7 && month > start.slice(0, 7));
+  const labelOf = (whole: string) =>
+    isShort
+      ? t('billOverview.briefView.total', { count: billed.size, unit: t('billOverview.briefView.months') })
+      : t(isPartial ? 'aggregateBrief.partialTotal' : whole);
+  const totalLabel = labelOf('aggregateBrief.total');
   const figures = (
     <Figures
       {...props}
@@ -101,9 +109,9 @@ export function AggregateBriefPanel(props: AggregateBriefPanelProps) {
       // A whole month of these would stand beside none.
       isLike={!props.previous?.data?.hasOtherMonths || !accounts.some(isMonthlyCost)}
       isRunning={awaitsBills({ start, end }, accounts)}
-      label={
-        explorer ? t(`charts.${metric}`) : metric === 'invoice' ? `${totalLabel} · ${t('charts.invoice')}` : totalLabel
-      }
+      label={[(!explorer || isShort) && totalLabel, (explorer || metric === 'invoice') && t(`charts.${metric}`)]
+        .filter(Boolean)
+        .join(' · ')}
       hasEstimate={isRunning({ start, end }, asOf)}
       estimate={props.loading || props.error || !isSettled ? null : props.periodEstimate}
     />
@@ -122,7 +130,7 @@ export function AggregateBriefPanel(props: AggregateBriefPanelProps) {
       onRetry={props.onRetry}
       renderDayDetails={props.renderDayDetails}
       total={isPosted ? total : null}
-      totalLabel={t(isPartial ? 'aggregateBrief.partialTotal' : 'aggregateBrief.periodTotal')}
+      totalLabel={labelOf('aggregateBrief.periodTotal')}
     >
       <DailyCoverage
         monthlyOnly={monthlyOnly}

@@ -221,6 +221,15 @@ test('a range isn’t compared with a time in which the first bills lie', async 
   await waitFor(() => expect(screen.getByText(/^Previous period/).textContent).toBe('Previous period —'));
 });
 
+test.each([
+  { since: '2024-02', view: 'overview', label: 'Total (2 months)' },
+  { since: '2024-02', view: 'explorer', label: 'Total (2 months) · Payment' },
+  { since: '2024-01', view: 'overview', label: 'Period total' },
+])('the total of a quarter with bills since $since is called "$label" in the $view', async ({ since, view, label }) => {
+  open(`?tab=${view}&period=2024-Q1`, { since });
+  expect(await screen.findAllByText(label)).not.toHaveLength(0);
+});
+
 test('days up to today stand beside a whole period, also where the calendar shows the month before', async () => {
   vi.setSystemTime(new Date(2024, 5, 1, 12));
   open('?period=last-7d&tab=explorer', { unposted: '2024-06-01' });

@@ -9,10 +9,15 @@ import type { User } from './users.ts';
 export type Caller = { engine: Engine; user: User; accessId: string | undefined };
 type Person = Pick<Caller, 'engine' | 'user'>;
 
+/** What passes the filters, or those of another part. */
+export type Narrowing = Partial<BillIncludes> & { otherParts?: Partial<BillIncludes>[] };
+
 export type ReadableAccount = Stored<'account'> & {
   /** What of the account is shared; everything when it is the caller's own. */
-  narrowing: Partial<BillIncludes>;
+  narrowing: Narrowing;
 };
+
+export const partsOf = ({ otherParts = [], ...part }: Narrowing): Partial<BillIncludes>[] => [part, ...otherParts];
 
 /** The account, if it belongs to the caller or the caller's grant covers it. */
 export async function readableAccount(call: Caller, accountId: string): Promise<ReadableAccount> {

@@ -171,6 +171,26 @@ test('whom something is shared with reads that part of it, as long as the share 
   expect(await received()).toEqual([]);
 });
 
+test('all that is shared has every part of an account, and what two of them hold once', async () => {
+  const [services, teams] = [['Amazon EC2', 'Amazon S3'], ['web-shop']];
+  const byService = { dimensions: [{ key: 'service', values: services }] };
+  const byTeam = { dimensions: [], tag: { key: 'team', values: teams } };
+  const shares = [await share('acc-aws-shop', byService), await share('acc-aws-shop', byTeam)];
+  const total = async (includes: object) => {
+    const { data } = await nora('POST', `${shop}/bills`, { ...monthOf(month), includes });
+    return data.dataPlane.bills[0].payment.curr.total;
+  };
+  const both = (await total(byService)) + (await total(byTeam)) - (await total({ ...byService, tag: byTeam.tag }));
+  const query = { month, toCurrency: 'USD', userShareOnly: true };
+  const { bill } = (await reader('POST', '/prov/bill', query)).data.dataPlane;
+  expect(bill.payment.curr.total).toBeCloseTo(both, 2);
+  const { Sheets, SheetNames } = read((await reader('POST', '/prov/bill/excel', query)).bytes);
+  expect(utils.sheet_to_csv(Sheets[SheetNames[0]!]!)).toContain(
+    'Larkfield Shop · Amazon EC2, Amazon S3; Larkfield Shop · team: web-shop',
+  );
+  for (const { id, path } of shares) await nora('DELETE', `${path}/${id}`);
+});
+
 test('an organisation has the costs of a team’s account as long as its owner is in the team, and names what it lacks then', async () => {
   const members = (method: string) => ines(method, '/rbac/users/rcp-nora/teams', { teamIds: ['team-cost-review'] });
   const bills = `${group}/bills`;

@@ -1,4 +1,5 @@
 import type { BillIncludes, Granularity, TimePeriod } from '#common/billRecords.ts';
+import type { Narrowing } from '../access.ts';
 import type { Queries } from '../database.ts';
 import { addDays, lastDayOf, listDays } from '../days.ts';
 import { billsMonthsOnly } from '../providers.ts';
@@ -34,7 +35,7 @@ export type BreakdownQuery = {
   groupBy?: string;
   includes?: Partial<BillIncludes>;
   /** What of the account the caller may see. */
-  narrowing?: Partial<BillIncludes>;
+  narrowing?: Narrowing;
   withoutOverrides?: boolean;
 };
 

@@ -1,4 +1,5 @@
 import type { BillIncludes, DimensionFilter, GroupKey } from '#common/billRecords.ts';
+import { type Narrowing, partsOf } from '../access.ts';
 import type { Queries } from '../database.ts';
 import { listRecords } from '../records.ts';
 import { invalid } from '../router.ts';
@@ -145,17 +146,19 @@ export async function itemsOf(
   return virtualTags.size === 0 ? items : items.map(item => ({ ...item, virtualTags: virtualTags.get(item.id) ?? {} }));
 }
 
-type Choice = { groupBy?: string } & Partial<Record<'includes' | 'narrowing', Partial<BillIncludes>>>;
+type Choice = { groupBy?: string; includes?: Partial<BillIncludes>; narrowing?: Narrowing };
 
 /** The account's items that pass the caller's filters and are within what the caller may see. */
 export async function chosenItems(
   queries: Queries,
   account: number,
-  { groupBy = 'total', includes, narrowing }: Choice,
+  { groupBy = 'total', includes, narrowing = {} }: Choice,
 ): Promise<Item[]> {
-  const [wanted, allowed] = [filterOf(includes), filterOf(narrowing)];
-  const items = await itemsOf(queries, [account], [...namesIn(groupBy, includes), ...namesIn('total', narrowing)]);
-  return items.filter(item => wanted(item) && allowed(item));
+  const parts = partsOf(narrowing);
+  const [wanted, allowed] = [filterOf(includes), parts.map(filterOf)];
+  const names = [...namesIn(groupBy, includes), ...parts.flatMap(part => namesIn('total', part))];
+  const items = await itemsOf(queries, [account], names);
+  return items.filter(item => wanted(item) && allowed.some(passes => passes(item)));
 }
 
 const known = new Map<number, { version: string; items: Promise<Item[]> }>();

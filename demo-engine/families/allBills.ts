@@ -1,5 +1,13 @@
 import { z } from 'zod';
-import { holdersOf, isNarrowed, narrowingOf, ownAccounts, type Caller, type ReadableAccount } from '../access.ts';
+import {
+  holdersOf,
+  isNarrowed,
+  narrowingOf,
+  ownAccounts,
+  partsOf,
+  type Caller,
+  type ReadableAccount,
+} from '../access.ts';
 import { allBills as billsOf } from '../bills/allBills.ts';
 import { findRecord, listRecords } from '../records.ts';
 import { route, type Route } from '../router.ts';
@@ -81,6 +89,10 @@ export async function sharedAccounts({ engine, user }: Caller, through: (holderI
     // Who was given a part first and the whole later has the whole.
     if (!known || (isNarrowed(known.account) && !isNarrowed(account)))
       shared.set(account.id, { account, rbacAccessId });
+    else if (isNarrowed(known.account)) {
+      const [part, ...otherParts] = [...partsOf(known.account.narrowing), account.narrowing];
+      known.account.narrowing = { ...part, otherParts };
+    }
   }
   return [...shared.values()];
 }

@@ -9,6 +9,7 @@ import {
   nameAmongOwn,
   ownAccount,
   ownAccounts,
+  partsOf,
   readableAccount,
   type Caller,
   type ReadableAccount,
@@ -192,7 +193,8 @@ export const files: Route[] = [
       const names = distinctNames(bill?.vIzoze ?? []);
       const rows = (bill?.vIzoze ?? []).flatMap(account => {
         const { narrowing } = accounts.find(({ id }) => id === account.id)!;
-        const named = [filteredName(names.get(account.id)!, narrowing), account.type];
+        const parts = partsOf(narrowing).map(part => filteredName(names.get(account.id)!, part));
+        const named = [[...new Set(parts)].join('; '), account.type];
         if (account.noData) return [[...named, '', ...billCells(account)]];
         return (account.groups ?? []).map(group => [...named, groupKeyLabel(group.groupKey), ...billCells(group)]);
       });

@@ -732,3 +732,21 @@ test('an organisation that divides one part of a shared account never goes on wi
   const { list } = (await nora('GET', `${rules}/accounts`)).data;
   expect(list.map((each: any) => each.rbacAccessId)).toEqual([rbacAccessId]);
 });
+
+test('where everybody works on all accounts, nobody is told that somebody sees only a part', async () => {
+  const common = await startDemoEngine(postgres, { RK_POSTGRES_0_DATABASE_0_PARAMS_0: 'dbname=common' });
+  try {
+    const ask = (method: string, path: string, body?: object) => common.call(method, `/v1/qan${path}`, body);
+    await common.signIn('client@larkfield.example');
+    expect((await ask('GET', '/prov/account')).data.accountList).not.toEqual([]);
+    await common.signIn('owner@larkfield.example');
+    for (const [path, body] of [
+      ['/rbac/users', { userEmail: 'client@larkfield.example' }],
+      ['/rbac/teams', { teamName: 'Client' }],
+    ] as const) {
+      expect((await ask('POST', path, body)).error?.message).toBe('Everybody works on all accounts here');
+    }
+  } finally {
+    await common.stop();
+  }
+});

@@ -74,6 +74,7 @@ export const sharing: Route[] = [
 
   route('POST', '/v1/qan/rbac/users', { body: z.object({ userEmail: z.string().trim() }) }, async call => {
     const { engine, user, body } = call;
+    refuseWithoutOwners(call);
     const found = await findUser(engine.database, body.userEmail);
     if (!found) throw new EngineError('User not found', { status: 404 });
     if (found.id === user.id) throw new EngineError('You cannot add yourself as a rbac user', { status: 400 });
@@ -119,6 +120,7 @@ export const sharing: Route[] = [
 
   route('POST', '/v1/qan/rbac/teams', { body: teamBody }, async call => {
     const { engine, body } = call;
+    refuseWithoutOwners(call);
     const team = await addRecord(engine.database, 'team', { ...body, members: [] }, { owner: ownerOf(call) });
     return { rbacTeam: { rbacTeamId: team.id, ...body } };
   }),
@@ -195,8 +197,14 @@ function grantRoutes(holders: 'users' | 'teams'): Route[] {
 const ownHolder = <Kind extends 'recipient' | 'team'>(call: Caller, kind: Kind, id: string): Promise<Stored<Kind>> =>
   ownRecord(call, kind, id, kind === 'team' ? 'Team' : 'User');
 
+/** Where accounts are everybody's, a share would pass for all that somebody sees. */
+function refuseWithoutOwners({ engine }: Caller): void {
+  if (!engine.settings.teamPassword) throw new EngineError('Everybody works on all accounts here', { status: 400 });
+}
+
 /** Nobody can share what isn't theirs. */
 async function refuseForeignTarget(call: Caller, grant: z.infer<typeof grantBody>): Promise<void> {
+  refuseWithoutOwners(call);
   const { targetType, targetId, attributes } = grant;
   if (targetType === 'account') {
     await ownAccount(call, targetId);

@@ -207,7 +207,7 @@ test('spreadsheets of two accounts of one name, in two currencies or by two grou
       ['USD', 'EUR'].map(code => `${id}/${kind}/excel?currency=${code}`),
     ),
   );
-  files.push('acc-gcp-data/bill/excel?currency=USD&groupBy=tag::team');
+  files.push(...['tag', 'vtag'].map(kind => `acc-gcp-data/bill/excel?currency=USD&groupBy=${kind}::team`));
   expect(new Set(await Promise.all(files.map(fileOf))).size).toBe(files.length);
 });
 

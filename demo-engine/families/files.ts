@@ -116,7 +116,8 @@ export const files: Route[] = [
       });
       const groups = bill?.noData ? [] : (bill?.groups ?? []);
       const rows = groups.map(group => [group.groupKey.key, group.groupKey.desc, ...billCells(group)]);
-      const by = tagOf(name) || name;
+      // Many complete a tag of the provider's by a virtual one of the same name.
+      const by = (name.startsWith('vtag::') ? 'virtual tag ' : '') + (tagOf(name) || name);
       const title = `${await nameOf(call, account)}${by === 'total' ? '' : ` by ${by}`}`;
       const shownIn = currency || account.data.currency;
       return spreadsheet(title, { month, currency: shownIn }, [

@@ -515,6 +515,23 @@ test('what comes from outside never becomes a column, and others can be read onl
   await expect(ask('POST', `${rules}/account/bind`, borrowed)).rejects.toThrow(/^403/);
 });
 
+test('who is shared a cost centre reads the rules of a locked month with those below it that were deleted since', async () => {
+  const [foreign, month] = ['/v1/qan/domain/org-operations', '2026-02'];
+  const [ruleset, grant] = [`${foreign}/ruleset/rules-org-operations`, 'ra-robotics-unit'];
+  const robots = { accountId: 'acc-azure-robotics', rbacAccessId: '' };
+  await engine.signIn('ines.okafor@larkfield.example');
+  await ask('PUT', `${foreign}/unit`, { name: 'Arms', parentId: 'unit-robotics' });
+  const arms = (await ask('GET', `${foreign}/unit`)).list.find(({ name }: any) => name.endsWith('/Arms')).id;
+  await ask('POST', `${ruleset}/combos/set`, { ...robots, month: '', all: true, units: all(arms) });
+  await ask('POST', `${ruleset}/months/lock`, { month, lock: true });
+  await ask('DELETE', `${foreign}/unit/${arms}`);
+  await engine.signIn('nora.halvorsen@larkfield.example');
+  const mapping = await ask('GET', `${ruleset}/mapping/${month}`, undefined, grant);
+  expect(JSON.stringify(mapping)).toContain(arms);
+  const file = await engine.call('GET', `${ruleset}/download`, undefined, { 'x-rbac-access-id': grant });
+  expect(file.text).toContain('/Robotics/Arms');
+});
+
 test('an account without resources in its bills keeps its division: it can be by nothing smaller', async () => {
   const ledger = { accountId: 'acc-oracle-finance', rbacAccessId: '' };
   await ask('POST', `${rules}/account/bind`, { ...ledger, bind: true });

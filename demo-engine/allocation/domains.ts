@@ -26,14 +26,13 @@ export async function readableDomain(
   return { domain, unitId: data.attributes.unitId ?? '' };
 }
 
-/** The cost centres that a grant of one of them opens; undefined where nothing narrows the organisation. */
-export async function grantedUnits(
-  queries: Queries,
-  domain: Stored<'domain'>,
-  unitId: string,
-): Promise<ReadonlySet<string> | undefined> {
+/**
+ * The cost centres that a grant of one of them opens, by the tree of a month: a locked one has those that were deleted since.
+ * Undefined where nothing narrows the organisation.
+ */
+export function grantedUnits(tree: UnitNode, unitId: string): ReadonlySet<string> | undefined {
   if (!unitId) return undefined;
-  const shared = nodeIn(await treeOf(queries, domain), unitId);
+  const shared = nodeIn(tree, unitId);
   return new Set(shared ? everyNode(shared).map(({ id }) => id) : []);
 }
 

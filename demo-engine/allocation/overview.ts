@@ -10,7 +10,7 @@ import { factorsOf } from './bills.ts';
 import { accountKey, general, listMonths, type RuledAccount, type Share, shareOf } from './rules.ts';
 import { costsIn, isChargedIn, rowsOf } from './editedRows.ts';
 import { type Book, Books, type Entry, type Source, withMounted } from './book.ts';
-import type { Scope } from './domains.ts';
+import { grantedUnits, type Scope } from './domains.ts';
 import { layoutOf } from './rows.ts';
 import { everyNode } from './tree.ts';
 
@@ -130,11 +130,12 @@ async function costOf(
 type NamedShare = Share & { unitName: string };
 
 /**
- * The rules of a month, account by account, with what mounted cost centres bear; with `allowed`, as far as they concern
- * those cost centres.
+ * The rules of a month, account by account, with what mounted cost centres bear; with `granted`, as far as they concern
+ * that cost centre and those below it.
  */
-export async function monthlyMapping(source: Source, books: Books, month: string, allowed?: ReadonlySet<string>) {
+export async function monthlyMapping(source: Source, books: Books, month: string, granted = '') {
   const book = await books.of(month);
+  const allowed = grantedUnits(book.tree, granted);
   const names = new Map(everyNode(book.tree).map(({ id, fullName }) => [id, fullName]));
   const seen = (shares: readonly Share[]): NamedShare[] =>
     shares
@@ -201,17 +202,17 @@ const groupKeyOf = (dims: readonly Dimension[], groupBy: string) =>
   dims.find(dim => dim.groupBy === groupBy)?.groupKey ?? { key: '', desc: '' };
 
 /**
- * A ruleset for people to read: what each account's rows are, and who pays for them; of `allowed` cost centres alone, if given.
- * Months that are divided otherwise, or were locked, have rules of their own.
+ * A ruleset for people to read: what each account's rows are, and who pays for them; with `granted`, as far as they concern
+ * that cost centre. Months that are divided otherwise, or were locked, have rules of their own.
  */
 export async function describeRules(
   source: Source,
   domain: Stored<'domain'>,
   ruleset: Stored<'ruleset'>,
-  allowed?: ReadonlySet<string>,
+  granted = '',
 ) {
   const books = new Books(source, domain, ruleset.id);
-  const rulesOf = async (month: string) => describeBook(await books.of(month), allowed);
+  const rulesOf = async (month: string) => describeBook(await books.of(month), granted);
   const months = (await listMonths(source.database, ruleset.id)).map(async of => ({
     ...of,
     ...((of.custom || of.locked) && { accounts: await rulesOf(of.month) }),
@@ -219,7 +220,8 @@ export async function describeRules(
   return { name: ruleset.data.name, accounts: await rulesOf(general), months: await Promise.all(months) };
 }
 
-function describeBook({ entries, tree }: Book, allowed: ReadonlySet<string> | undefined) {
+function describeBook({ entries, tree }: Book, granted: string) {
+  const allowed = grantedUnits(tree, granted);
   const names = new Map(everyNode(tree).map(({ id, fullName }) => [id, fullName]));
   const own = ownOf(entries);
   const called = distinctNames(own.map(({ account: { id, data } }) => ({ id, name: data.name })));

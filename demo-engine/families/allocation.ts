@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { readableAccount, type Caller } from '../access.ts';
 import { bindingsIn, Books, readBorneEntry, treeIn, type Entry, type Source } from '../allocation/book.ts';
-import { grantedUnits, ownDomain, readableDomain, rulesetOf } from '../allocation/domains.ts';
+import { ownDomain, readableDomain, rulesetOf } from '../allocation/domains.ts';
 import {
   costOfRows,
   isAllocatedTo,
@@ -308,8 +308,7 @@ export const allocation: Route[] = [
     const { domain, unitId: granted } = await readableDomain(call, domainId);
     const { id } = await rulesetOf(call.engine.database, domain.id, rulesetId);
     const source = await call.engine.ready();
-    const allowed = await grantedUnits(source.database, domain, granted);
-    return { monthlyMapping: await monthlyMapping(source, new Books(source, domain, id), of, allowed) };
+    return { monthlyMapping: await monthlyMapping(source, new Books(source, domain, id), of, granted) };
   }),
 
   // "resource" stands where other calls name a ruleset; the body names it here.

@@ -15,7 +15,7 @@ import {
   type ReadableAccount,
 } from '../access.ts';
 import { organisationBills } from '../allocation/bills.ts';
-import { grantedUnits, readableDomain, readableScope, rulesetOf, rulesetsOf } from '../allocation/domains.ts';
+import { readableDomain, readableScope, rulesetOf, rulesetsOf } from '../allocation/domains.ts';
 import { describeRules, unallocatedCost } from '../allocation/overview.ts';
 import { nodeIn, treeOf } from '../allocation/tree.ts';
 import { accountBills } from '../bills/accountBills.ts';
@@ -74,11 +74,8 @@ export const files: Route[] = [
   route('GET', '/v1/qan/domain/:domainId/ruleset/:rulesetId/download', {}, async call => {
     const { domain, unitId } = await readableDomain(call, call.params.domainId);
     const { database } = call.engine;
-    const [ruleset, allowed] = await Promise.all([
-      rulesetOf(database, domain.id, call.params.rulesetId),
-      grantedUnits(database, domain, unitId),
-    ]);
-    const content = await describeRules(await call.engine.ready(), domain, ruleset, allowed);
+    const ruleset = await rulesetOf(database, domain.id, call.params.rulesetId);
+    const content = await describeRules(await call.engine.ready(), domain, ruleset, unitId);
     return fileAnswer(`${ruleset.data.name}.yaml`, yamlType, stringify(content));
   }),
 

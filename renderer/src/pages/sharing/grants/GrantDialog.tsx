@@ -14,6 +14,7 @@ import { SegmentedSwitch } from '#page/components/SegmentedSwitch.tsx';
 import { useWhenShown } from '#page/components/useWhenShown.ts';
 import { useSave } from '#page/components/useSave.ts';
 import { WorkButton } from '#page/components/WorkButton.tsx';
+import { refusalText } from '../parts/refusalText.ts';
 import { GrantedAccount } from './GrantedAccount.tsx';
 import { draftOf, type GrantDraft, grantOf, type StoredGrant, withOwnScope } from './grantDraft.ts';
 import { HeldAlready } from './HeldAlready.tsx';
@@ -43,7 +44,7 @@ export function GrantDialog({ recipient, editing, onGranted, onClose }: GrantDia
       : makeOnce({ recipient, grant });
   const { save, saving } = useSave(write, {
     saved: editing ? t('grant.updated') : t('grant.done', { name: recipient.label }),
-    failed: t('share.failed'),
+    failed: error => refusalText(error, t),
   });
   const grant = grantOf(draft);
   const submit = async () => {

@@ -1,17 +1,21 @@
+import type { CronSpec } from '#common/accountRecords.ts';
 import { storedSchedule } from '#common/cron.ts';
 import { providerHas } from '#common/providerFeatures.ts';
 import type { Queries } from '../database.ts';
 import { localDay } from '../days.ts';
 import type { Engine } from '../engine.ts';
+import { hasExpired } from '../expiredSecret.ts';
 import { startJob } from '../jobs.ts';
 import { log } from '../log.ts';
 import { findRecord, listRecords } from '../records.ts';
+import { postUntilToday } from '../sample/fill.ts';
 import { sql } from '../sql.ts';
 import { readSchedule, type Schedule } from './cron.ts';
 import { sendReport } from './reports.ts';
+import { tellOfCharges } from './tellOfCharges.ts';
 import { mayPass, untilTaken } from './untilTaken.ts';
 
-/** Which report, or reading of resources, was due when: several engines on one database play the same schedules. */
+/** Which report, or sync of bills or resources, was due when: several engines on one database play the same schedules. */
 export const dueTable = sql`create table if not exists report_turns (
   report_id text not null, due timestamptz not null, primary key (report_id, due))`;
 
@@ -20,8 +24,8 @@ const minute = 60_000;
 const longestWait = 31 * 24 * 60 * minute;
 
 /**
- * Sends every report, and has all resources read anew, whose schedule names this minute. What was due after `played`, while the
- * computer was off or asleep, is done now, once.
+ * Sends every report, and has all bills and resources synced, whose schedule names this minute. What was due after `played`,
+ * while the computer was off or asleep, is done now, once.
  */
 export async function playMinute(engine: Engine, moment: Date, played = moment.getTime() - minute): Promise<void> {
   const { database } = engine;
@@ -35,16 +39,43 @@ export async function playMinute(engine: Engine, moment: Date, played = moment.g
     const due = dueOf(data.spec, updatedAt);
     if (due !== undefined) await untilTaken(`Report "${data.name}"`, () => sendDue(engine, id, due));
   }
-  for (const { id, data, updatedAt } of await listRecords(database, 'account')) {
-    const { enabled, spec } = storedSchedule(data.resourceCronSpec);
-    const due = enabled && providerHas('inventory', data.type) ? dueOf(spec, updatedAt) : undefined;
-    if (due === undefined || !(await takeTurn(database, id, onWall(due)))) continue;
-    await readResources(database, id);
+  for (const account of await listRecords(database, 'account')) {
+    const { id, data, updatedAt } = account;
+    const syncDue = (schedule: CronSpec | undefined) => {
+      const { enabled, spec } = storedSchedule(schedule);
+      return enabled ? dueOf(spec, updatedAt) : undefined;
+    };
+    const resources = providerHas('inventory', data.type) ? syncDue(data.resourceCronSpec) : undefined;
+    if (resources !== undefined && (await takeTurn(database, id, onWall(resources)))) {
+      await addSync(database, 'SyncResource', id);
+    }
+    const isRead = !providerHas('unsynced', data.type) && !data.locked && !hasExpired(account);
+    const bills = isRead ? syncDue(data.cronSpec) : undefined;
+    if (bills === undefined) continue;
+    // A new day brings its bills by itself, too.
+    await engine.ready();
+    if (await wasSynced(database, id, bills)) continue;
+    if (await takeTurn(database, `${id} bills`, onWall(bills))) await syncBills(engine, id);
   }
 }
 
-async function readResources(database: Queries, accountId: string): Promise<void> {
-  const job = { type: 'SyncResource', accounts: [accountId], invokedRole: 'system' };
+const wasSynced = async (queries: Queries, accountId: string, since: number): Promise<boolean> =>
+  Boolean(
+    await queries.row(sql`
+      select id from records where kind = 'job' and created_at >= ${new Date(since).toISOString()}
+        and data ->> 'type' in ('SyncBills', 'SyncAll') and data -> 'accounts' ? ${accountId} limit 1`),
+  );
+
+/** What an account lacks comes now, as after its schedule was switched on again. */
+async function syncBills(engine: Engine, accountId: string): Promise<void> {
+  const { database, today } = await engine.ready();
+  const posted = await postUntilToday(database, today, [accountId]);
+  await addSync(database, 'SyncBills', accountId);
+  if (posted.length > 0) tellOfCharges(engine);
+}
+
+async function addSync(database: Queries, type: string, accountId: string): Promise<void> {
+  const job = { type, accounts: [accountId], invokedRole: 'system' };
   await startJob(database, job.type, job.accounts, job);
   // There may be one each hour: within a year they would make the list of jobs slow.
   await database.rows(sql`

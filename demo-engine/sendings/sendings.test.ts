@@ -272,6 +272,28 @@ test('the resources of an account are read anew by its schedule, once by all eng
   expect(jobList.filter(({ accountList }) => accountList.length === 1)).toHaveLength(1);
 });
 
+test('the bills of an account are synced by its schedule, not only when a new day begins', async () => {
+  const path = '/v1/qan/prov/account/acc-aws-staging';
+  const march = { start: '2026-03', end: '2026-03' };
+  await engine.call('POST', `${path}/bills/purge`, { timePeriod: march });
+  const isKnown = async () => {
+    const query = { granularity: 'monthly', groupBy: 'total', timePeriod: march, includes: { dimensions: [] } };
+    const { data } = await engine.call('POST', `${path}/bills`, { ...query, toCurrency: '' });
+    return !data.dataPlane.bills[0].noData;
+  };
+  const known: boolean[] = [];
+  for (const enabled of [false, true]) {
+    await engine.call('POST', path, { cronSpec: { enabled, spec: '20 * * * *' } });
+    for (const time of ['11:19', '11:20']) {
+      await engine.control('POST', '/minute', { at: `2034-01-02T${time}:05` });
+      known.push(await isKnown());
+    }
+  }
+  expect(known).toEqual([false, false, false, true]);
+  const { data } = await engine.call('POST', '/v1/qan/job', { filters: { accountId: 'acc-aws-staging' } });
+  expect(data.jobList[0]).toMatchObject({ type: 'SyncBills', invokedRole: 'system' });
+});
+
 test('a report that its chat did not take goes out at a later attempt, once', async () => {
   const id = await addChannel({ type: 'DingTalk', url: robotUrl });
   await engine.call('PUT', `${W}/${id}/nf`, { ...report, name: 'Retried', spec: '15 7 * * *', payload: ofShop });

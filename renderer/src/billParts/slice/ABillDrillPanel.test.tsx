@@ -184,12 +184,14 @@ test('over several accounts a choice sends the later questions to that account',
     bill: money(payment),
     payment,
   });
+  const unbilled = { ...account('a3', 0), bill: { ...money(0), noData: true } };
   function Page() {
-    const [accounts] = useState([account('a1', 1), account('a2', 5)]);
+    const [accounts] = useState([account('a1', 1), account('a2', 5), unbilled]);
     return <Drill accounts={accounts} />;
   }
   render(<Page />);
   await pick('a2 name');
+  expect(screen.queryByText('a3 name')).toBeNull();
   await screen.findByText('service one');
   expect(bills()[0]?.includes).toEqual({ dimensions: [] });
   expect(calls()).toContain('POST /v1/qan/prov/account/a2/bills');

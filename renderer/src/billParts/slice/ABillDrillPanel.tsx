@@ -57,7 +57,7 @@ type OpenDialog = { kind: ScopeKind | 'all'; at: number };
 /** Takes a slice of a bill apart, one dimension a column. */
 export function ABillDrillPanel({
   rows,
-  accounts,
+  accounts: all,
   currency,
   accountId,
   accountType,
@@ -78,6 +78,8 @@ export function ABillDrillPanel({
   const [metric, setMetric] = useState<Metric>('payment');
   const [dialog, setDialog] = useState<OpenDialog | null>(null);
 
+  // One without a bill would seem to have cost nothing.
+  const accounts = useMemo(() => all?.filter(({ bill }) => !bill.noData), [all]);
   const [first] = steps;
   const chosen = first?.dimId === ACCOUNT_DIM && accounts?.find(account => account.accountId === first.value);
   const account = chosen || { accountId, accountType, bill: abill };

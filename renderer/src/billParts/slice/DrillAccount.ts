@@ -8,7 +8,7 @@ export interface DrillAccount {
   accountType: string;
   rows: readonly BillDetailRow[];
   /** Its whole bill, which tells whether more of it is to come. */
-  bill: Pick<ABill, 'payment' | 'isFirst'>;
+  bill: Pick<ABill, 'payment' | 'isFirst' | 'noData'>;
   /** Its totals, for a drill in which no account has rows. */
   invoice?: number | undefined;
   payment?: number | undefined;

@@ -197,6 +197,10 @@ function ResourceCard(props: ScopedProps) {
   const { groupBy, currency } = overview.meta;
   const serviceLabel = useServiceLabel(overview);
   const { resources, scope, byTag } = reads;
+  const { groupValues } = scope;
+  // Beside the values of a cloud tag stands "N/A" where costs carry none: then the list has all resources.
+  const isNarrowed =
+    isVtagGroupBy(groupBy) || (groupValues.length > 0 && !groupValues.includes(VTAG_UNASSIGNED_SENTINEL));
   const usageState = useUsageState(reads);
   const rows = (resources.data ?? []).map(({ mrn, resourceId, resource, service, region, amount }): CompositionRow => ({
     key: mrn || `${service}|${resourceId || resource}`,
@@ -224,7 +228,7 @@ function ResourceCard(props: ScopedProps) {
   }
   return (
     <CompositionCard
-      title={useAssignedTitle('byResource', byTag)}
+      title={useAssignedTitle('byResource', isNarrowed)}
       total={scoped}
       totalKnown={!loading && !failed}
       currency={currency}

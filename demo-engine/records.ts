@@ -128,6 +128,8 @@ export type AlertSubscriptionRecord = {
   toldUntil?: string;
   /** The same of groups that were told of later days, too, before the message for another failed; "" is the whole scope. */
   toldGroups?: Record<string, string>;
+  /** Accounts of which it was told that their bills are missing, one a line. */
+  missed?: string;
 };
 export type AlertEventRecord = { subscriptionId: string; month: string; groupKey: string; success: boolean };
 /** How the days of a group are judged, as far as somebody has chosen that. */

@@ -71,6 +71,7 @@ export async function listSubscriptions(call: Caller, of: string) {
       accessId: _access,
       toldUntil: _told,
       toldGroups: _groups,
+      missed: _missed,
       webhookId,
       toCurrency: currency,
       ...shown
@@ -100,10 +101,15 @@ export async function changeSubscription(
   of: string,
   change: Partial<AlertSubscriptionRecord> & { webhookId: string },
 ): Promise<void> {
-  const { id } = await subscriptionOf(call, of);
+  const { id, data } = await subscriptionOf(call, of);
   await ownChannel(call, change.webhookId);
-  // What was shared anew is read through another share.
-  await changeRecord(call.engine.database, 'alertSubscription', id, { ...change, accessId: call.accessId ?? '' });
+  await changeRecord(call.engine.database, 'alertSubscription', id, {
+    ...change,
+    // What was shared anew is read through another share.
+    accessId: call.accessId ?? '',
+    // Another channel hasn't heard yet whose bills are missing.
+    ...(change.webhookId !== data.webhookId && { missed: '' }),
+  });
 }
 
 async function subscriptionOf(call: OneSubscription, of: string): Promise<Stored<'alertSubscription'>> {

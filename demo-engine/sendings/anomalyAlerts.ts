@@ -1,5 +1,6 @@
 // Who subscribes to anomalies hears of them when new charges have shown them, and whenever they ask for it.
 import type { TimePeriod } from '#common/billRecords.ts';
+import { LATEST_BILLS } from '#common/estimates.ts';
 import { type Caller, latestGrantToTell, nameAmongOwn, type ReadableAccount, readableAccount } from '../access.ts';
 import { organisationAnomalies } from '../allocation/anomalies.ts';
 import { readableScope, type Scope } from '../allocation/domains.ts';
@@ -17,7 +18,8 @@ import {
   type Stored,
 } from '../records.ts';
 import { nobody } from '../users.ts';
-import { anomalyMessage, hasAnomaly, type Judged } from './anomalyMessage.ts';
+import { anomalyMessage, hasAnomaly, type Judged, missingMessage } from './anomalyMessage.ts';
+import { targetSpending, withoutTime } from './budgetAlerts.ts';
 import { filteredName, groupName } from './filteredName.ts';
 import { channelOf, sendToChannel } from './sendToChannel.ts';
 import { untilTaken } from './untilTaken.ts';
@@ -137,7 +139,9 @@ export const checkAnomalies = (engine: Engine): Promise<void> =>
     for (const { id, data } of await listRecords(database, 'alertSubscription')) {
       await untilTaken(`Anomalies "${data.title}"`, async () => {
         const subscription = await findRecord(database, 'alertSubscription', id);
-        if (subscription) await tellNews(engine, subscription);
+        if (!subscription) return;
+        await tellNews(engine, subscription);
+        await tellMissing(engine, subscription);
       });
     }
   });
@@ -180,12 +184,53 @@ async function tellNews(engine: Engine, subscription: Subscription): Promise<voi
   }
 }
 
-/** With the eyes of whoever made the subscription: what is no longer shared with them is told to nobody. */
-async function judgeAsMaker(engine: Engine, { owner, data }: Subscription, period: TimePeriod): Promise<Verdicts> {
+/** Tells once of each account whose bills have stopped: silence would pass for usual costs. */
+async function tellMissing(engine: Engine, subscription: Subscription): Promise<void> {
+  const { database, today } = await engine.ready();
+  const { id, data } = subscription;
+  const { caller, target, unitId, rulesetId } = await makerOf(engine, subscription);
+  const { dimensions = [], tag } = data.includes ?? {};
+  const scope =
+    unitId === undefined
+      ? ({ targetType: 'account', targetId: target, attributes: { dimensions, tags: tag } } as const)
+      : ({ targetType: 'unit', targetId: unitId, attributes: { domainId: target, rulesetId } } as const);
+  const spending = await targetSpending(
+    caller,
+    { ...scope, rbacAccessId: caller.accessId ?? '' },
+    { startDate: addDays(today, -LATEST_BILLS), endDate: today, currency: data.toCurrency },
+  );
+  const missing = await spending.missing();
+  const { missed: known = '' } = data;
+  const missed = missing.map(withoutTime).join('\n');
+  if (missed === known) return;
+  if (!(await changeOnce(database, 'alertSubscription', id, { missed: known }, { missed }))) return;
+  const news = missing.filter(account => !known.split('\n').includes(withoutTime(account)));
+  if (news.length === 0) return;
+  const keep = (success: boolean) =>
+    addRecord(database, 'alertEvent', { subscriptionId: id, month: today.slice(0, 7), groupKey: '', success });
+  try {
+    const { language } = (await channelOf(database, data.webhookId)).data;
+    const message = missingMessage(data.title, news, language);
+    const { sent } = await sendToChannel(engine, data.webhookId, message, { topic: 'anomaly', subject: id });
+    await keep(sent);
+  } catch (error) {
+    await changeOnce(database, 'alertSubscription', id, { missed }, { missed: known });
+    await keep(false);
+    throw error;
+  }
+}
+
+/** The eyes of whoever made the subscription: what is no longer shared with them is told to nobody. */
+async function makerOf(engine: Engine, { owner, data }: Subscription) {
   const [target = '', unitId, rulesetId = ''] = data.scope.split('/');
   const user = { ...nobody, id: owner };
   const accessId = data.accessId && (await latestGrantToTell(engine.database, user, data.accessId, unitId, target));
-  const caller = { engine, user, accessId };
+  return { caller: { engine, user, accessId }, target, unitId, rulesetId };
+}
+
+async function judgeAsMaker(engine: Engine, subscription: Subscription, period: TimePeriod): Promise<Verdicts> {
+  const { data } = subscription;
+  const { caller, target, unitId, rulesetId } = await makerOf(engine, subscription);
   if (unitId === undefined) return judgeAccount(caller, await readableAccount(caller, target), data, period);
   return judgeOrganisation(caller, await readableScope(caller, { domainId: target, unitId, rulesetId }), data, period);
 }

@@ -49,3 +49,12 @@ export function anomalyMessage(
   const well = [span, ...left.map(text => `${texts.missing}: ${text}`)].join('\n');
   return { title: `${title}: ${withoutCodes(name, language)}`, text: lines.join('\n') || well };
 }
+
+/** That nobody can tell what is unusual, since bills are missing. */
+export function missingMessage(title: string, accounts: readonly string[], language: string): Message {
+  const { anomalies, billsMissing, missing } = wordsOf(language);
+  return {
+    title: `${[anomalies, title].filter(Boolean).join(' · ')}: ${billsMissing}`,
+    text: `- ${missing}: ${accounts.join(', ')}`,
+  };
+}

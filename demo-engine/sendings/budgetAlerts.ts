@@ -65,11 +65,16 @@ interface Spending {
   unallocated?: () => Promise<number>;
 }
 
-/** What a budget's target cost in a period, in the period's currency: the same figure as its bill gives. */
-async function budgetSpending(
+/** What a target cost in a period, in the period's currency: the same figure as its bill gives. */
+export async function targetSpending(
   call: Caller,
-  { targetType, targetId, rbacAccessId, attributes }: BudgetRecord,
-  { startDate, endDate, currency }: BudgetPeriodRecord,
+  {
+    targetType,
+    targetId,
+    rbacAccessId,
+    attributes,
+  }: Pick<BudgetRecord, 'targetType' | 'targetId' | 'rbacAccessId' | 'attributes'>,
+  { startDate, endDate, currency }: Pick<BudgetPeriodRecord, 'startDate' | 'endDate' | 'currency'>,
 ): Promise<Spending> {
   const source = await call.engine.ready();
   const timePeriod = { start: startDate.slice(0, 7), end: endDate.slice(0, 7) };
@@ -110,15 +115,15 @@ async function budgetSpending(
 }
 
 /** The same, or null where nobody can tell: the target is gone, or no longer shared. */
-export const knownSpending = (...budget: Parameters<typeof budgetSpending>): Promise<number | null> =>
-  budgetSpending(...budget).then(
+export const knownSpending = (...budget: Parameters<typeof targetSpending>): Promise<number | null> =>
+  targetSpending(...budget).then(
     ({ spent }) => spent,
     () => null,
   );
 
 /** For alerts a failure that may pass says nothing of the target. */
-const certainSpending = (...budget: Parameters<typeof budgetSpending>): Promise<Spending | null> =>
-  budgetSpending(...budget).catch((error: unknown) => {
+const certainSpending = (...budget: Parameters<typeof targetSpending>): Promise<Spending | null> =>
+  targetSpending(...budget).catch((error: unknown) => {
     if (mayPass(error)) throw error;
     return null;
   });
@@ -232,6 +237,9 @@ function toldIn(alertedPeriod: string): unknown[] {
 export const hasToldOf = ({ alertedPeriod }: BudgetRuleRecord, period: BudgetPeriodRecord | undefined): boolean =>
   period !== undefined && toldIn(alertedPeriod)[0] === period.id;
 
+/** An account whose bills are missing, by name alone: the time grows day by day. */
+export const withoutTime = (account: string): string => account.replace(/ \([\d –-]+\)$/, '');
+
 type Rules = readonly Stored<'budgetRule'>[];
 
 interface Told {
@@ -254,8 +262,7 @@ async function tell(call: Caller, budget: Stored<'budget'>, told: Told) {
   const missing = spending ? await spending.missing() : [];
   const share = spending ? shareOf(spending, period) : Infinity;
   const missedUntil = period.endDate.slice(0, 10);
-  // Without the time: that grows day by day.
-  const missed = missing.map(account => account.replace(/ \([\d –-]+\)$/, ''));
+  const missed = missing.map(withoutTime);
   // Missing bills are the same for all thresholds of which a channel hears.
   const isTold = (webhookId: string) => {
     const heard = all.filter(({ data }) => data.webhookId === webhookId && (data.missedUntil ?? '') >= missedUntil);

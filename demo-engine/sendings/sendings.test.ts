@@ -840,6 +840,44 @@ test('a budget tells once of each account whose bills stop within a period', asy
   await database.end();
 });
 
+test("who subscribes to anomalies is told once that an account's bills have stopped, and again when they stop anew", async () => {
+  robotAnswer = 'ok';
+  const webhookId = await addChannel({ type: 'Slack', url: robotUrl });
+  const database = new pg.Client({ host: '127.0.0.1', port: postgres.port, user: postgres.user, database: 'qan_demo' });
+  await database.connect();
+  const scope = { unitId: 'org-larkfield', rulesetId: 'rules-org-larkfield' };
+  const subscription = { title: 'Watch', billType: 'payment', webhookId, checkAllGroups: false };
+  const ofCompany = '/v1/qan/domain/org-larkfield/bills/anomaly/subscription/create';
+  await engine.call('POST', '/v1/qan/prov/account/acc-ali-china/bills/anomaly/subscription', {
+    ...subscription,
+    groupBy: 'service',
+    includes: { dimensions: [] },
+  });
+  await engine.call('POST', ofCompany, { ...subscription, ...scope, title: 'Watch all' });
+  const told = () => heard.flatMap(({ body }) => (body.text?.includes('Cost anomalies · Watch') ? [body.text] : []));
+  const setLag = async (lag: number) => {
+    heard.length = 0;
+    await database.query(`update qan.records set data = data || $1 where id = 'acc-ali-china'`, [{ lag }]);
+    await engine.call('POST', '/v1/qan/job/sync-bills', { accountIds: ['acc-linode-status'] });
+  };
+  const missing = (title: string) =>
+    expect.stringMatching(new RegExp(`${title}: bills are missing\\*\\n- Not included: .*云原野电商 \\(2026-03-`));
+  const stop = async () => {
+    await setLag(10);
+    await vi.waitFor(() => expect(told()).toEqual([missing('Watch'), missing('Watch all')]), 15_000);
+  };
+  await stop();
+  await setLag(0);
+  await vi.waitFor(async () => {
+    const { rows } = await database.query(`
+      select from qan.records where kind = 'alertSubscription' and data ->> 'missed' like '%云原野电商%'`);
+    expect(rows).toEqual([]);
+  }, 15_000);
+  expect(told()).toEqual([]);
+  await stop();
+  await database.end();
+});
+
 test('a cost centre that was made anew after a month was locked is told apart from the one before', async () => {
   const { data } = await engine.call('PUT', '/v1/qan/domain', { name: 'Theatre' });
   const theatre = `/v1/qan/domain/${data.domain.id}`;

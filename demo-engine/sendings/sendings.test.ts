@@ -14,6 +14,7 @@ let postgres: TestPostgres;
 let engine: TestEngine;
 let robot: Server;
 let mailServer: SMTPServer;
+let mailPort: number;
 let robotUrl: string;
 let environment: Record<string, string>;
 let robotAnswer = '{"errcode":0}';
@@ -39,6 +40,7 @@ beforeAll(async () => {
   mailServer = new SMTPServer({
     authOptional: true,
     disabledCommands: ['STARTTLS'],
+    onAuth: ({ username }, _session, done) => done(null, { user: username }),
     onRcptTo: ({ address }, _session, done) => done(address.startsWith('gone') ? new Error('Unknown user') : null),
     onData(stream, { envelope }, done) {
       let text = '';
@@ -49,7 +51,7 @@ beforeAll(async () => {
       });
     },
   });
-  const mailPort = await new Promise<number>(resolve => {
+  mailPort = await new Promise<number>(resolve => {
     const server = mailServer.listen(0, '127.0.0.1', () => resolve((server.address() as AddressInfo).port));
   });
   postgres = await startPostgres();
@@ -329,6 +331,14 @@ test('a mail that misses one of its recipients is not called sent', async () => 
   const answer = await engine.call('POST', `${W}/${id}/notify`, { webhookId: id, payload: monthOfShop });
   expect(mails.at(-1)!.to).toEqual(['a@tesvo.example']);
   expect(answer.error?.message).toContain('refused gone@tesvo.example');
+});
+
+test('a mail from a server that knows its user by a login has a sender', async () => {
+  const server = { useSystemSmpt: false, smtpHost: '127.0.0.1', smtpPort: mailPort, smtpPassword: 'p' };
+  const emailProps = { ...server, smtpUsername: String.raw`CITY\reports`, to: 'a@tesvo.example' };
+  const id = await addChannel({ type: 'Email', emailProps });
+  await engine.call('POST', `${W}/${id}/notify`, { webhookId: id, payload: monthOfShop });
+  expect(mails.at(-1)!.text).toMatch(/^From: reports@127\.0\.0\.1$/m);
 });
 
 test('what leads away from this machine is kept, and not called sent', async () => {

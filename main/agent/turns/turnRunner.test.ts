@@ -99,6 +99,20 @@ test('a proposal is for the organisation that was open, which the model knows, a
   expect(stored().map(({ blocks }) => blocks)).toEqual([[], [expect.objectContaining({ domainId: 'd1' })]]);
 });
 
+test('the model knows which bill was open while that told nothing yet, also when it answers anew', async () => {
+  const told: string[] = [];
+  const { send, regenerate, stored } = start(({ say, prompt }) => {
+    told.push(prompt);
+    say({ type: 'text-delta', text: '$5' });
+  });
+  await send('And here?', { bill: '/bills/account/edge' });
+  await regenerate();
+  expect(told).toEqual([1, 2].map(() => expect.stringMatching(/ \/bills\/account\/edge [^]*\nAnd here\?$/)));
+  expect(stored()[0]!.content).toBe('And here?');
+  await send('And next?');
+  expect(told.at(-1)).toBe('And next?');
+});
+
 test('a model that keeps no conversation itself knows what it has proposed, and can change that', async () => {
   const told: string[][] = [];
   const summary = 'Create unit "Legal" (top level)';

@@ -96,15 +96,26 @@ const withDays = (said: Run['said'], now: number): Run['said'] => {
   });
 };
 
+/** What a page shows that tells nothing of itself with a question. */
+type Beside = Pick<AgentSendParams, 'domainId' | 'bill'>;
+
 /**
- * Cost allocation tells nothing of itself with a question, though that is about the organisation that it shows: with several
- * ones a model would explain another, or propose cost centres for the one that it has just proposed.
+ * Cost allocation never does, though the question is about the organisation that it shows: with several ones a model would
+ * explain another, or propose cost centres for the one that it has just proposed. Nor does a bill that is still being read, and
+ * the answer would be about the one before it.
  */
-const withOrganisation = (said: Run['said'], domainId: string | undefined): Run['said'] =>
+const withPage = (said: Run['said'], { domainId, bill }: Beside): Run['said'] =>
   said.map((message, index) => {
-    if (!domainId || index < said.length - 1 || message.content.includes(domainId)) return message;
-    const remark = `[Beside this question]\nCost allocation shows the organisation with the domainId ${domainId}. Units that are proposed without a newDomain go there, also after another organisation was proposed.`;
-    return { ...message, content: `${remark}\n\n[Question]\n${message.content}` };
+    if (index < said.length - 1) return message;
+    const remarks = [
+      bill &&
+        `The bill at ${bill} is open by now. A question that names no accounts is about that one, unless it only takes up an answer.`,
+      domainId &&
+        !message.content.includes(domainId) &&
+        `Cost allocation shows the organisation with the domainId ${domainId}. Units that are proposed without a newDomain go there, also after another organisation was proposed.`,
+    ].filter(Boolean);
+    if (remarks.length === 0) return message;
+    return { ...message, content: `[Beside this question]\n${remarks.join('\n')}\n\n[Question]\n${message.content}` };
   });
 
 const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
@@ -119,8 +130,8 @@ export class TurnRunner {
   /** Every run until its reply is saved, by its chat. */
   readonly #activeRunBySession = new Map<string, Run>();
   readonly #latestRunBySession = new Map<string, string>();
-  /** The organisation that each chat's latest question was about. */
-  readonly #domainBySession = new Map<string, string | undefined>();
+  /** What stood beside each chat's latest question. */
+  readonly #besideBySession = new Map<string, Beside>();
   #isStopping = false;
 
   constructor(parts: TurnParts) {
@@ -138,7 +149,7 @@ export class TurnRunner {
     if (refusal) return refusal;
     const { messages } = this.#parts.chats;
     const isFirstExchange = messages.getSessionMessageCount(sessionId) === 0;
-    this.#domainBySession.set(sessionId, params.domainId);
+    this.#besideBySession.set(sessionId, { domainId: params.domainId, bill: params.bill });
     const question = { sessionId, role: 'user' as const, content: prompt, sources: fileSources(params) };
     const { id: userMessageId } = messages.appendMessage(question);
     this.#files.keep(sessionId, userMessageId, params);
@@ -151,10 +162,12 @@ export class TurnRunner {
     const { runId, sessionId } = params;
     const question = this.#parts.chats.messages.prepareRegenerate(sessionId);
     if (question) {
-      const { prompt = question.prompt, domainId = this.#domainBySession.get(sessionId) } = params;
+      const beside = this.#besideBySession.get(sessionId);
+      const { prompt = question.prompt, domainId = beside?.domainId } = params;
       const isReworded = prompt !== question.prompt;
       const files = this.#files.takeAgain(sessionId, question.userMessageId);
-      return this.#runTurn({ ...params, ...question, ...files, prompt, isReworded, domainId, isFirstExchange: false });
+      const about = { prompt, isReworded, domainId, bill: beside?.bill };
+      return this.#runTurn({ ...params, ...question, ...files, ...about, isFirstExchange: false });
     }
     push(agent.onEvent, { runId, sessionId, type: 'error', message: 'No question found to regenerate' });
     push(agent.onEvent, { runId, sessionId, type: 'done', isError: true });
@@ -221,7 +234,7 @@ export class TurnRunner {
       ...chats.sessions.getSessionEngine(sessionId),
       // It holds the answer that is to be replaced, and the data of then: a model would repeat them.
       resumed: (!turn.replaceAssistantIds.length && chats.sessions.getSdkSessionId(sessionId)) || undefined,
-      said: withOrganisation(withDays(said, startedAt), turn.domainId),
+      said: withPage(withDays(said, startedAt), turn),
       hasStalled: false,
       isOver: false,
     };

@@ -40,6 +40,8 @@ export interface AgentChatProps {
   surface?: AgentSendParams['surface'];
   /** The organisation that is open in cost allocation. */
   domainId?: string | undefined;
+  /** The address of a bill of which the prompts tell nothing. */
+  bill?: string | undefined;
   /** In which the pages beside the chat show several accounts together. */
   currency?: string | undefined;
   /** Turns a question into the prompt that is sent: adds what it is about. */

@@ -54,7 +54,7 @@ const isScoped = ({ question, about, context }: SentPrompt) =>
 
 /** What a chat has of its own: the conversation that it shows, and its input. */
 export function useChat(props: AgentChatProps): Chat {
-  const { sessionId = null, firstQuestion, engine, surface, domainId, currency } = props;
+  const { sessionId = null, firstQuestion, engine, surface, domainId, bill, currency } = props;
   const { ephemeralSession: ephemeral, preparePrompt = asTyped } = props;
   const { t } = useTranslation('agent');
   const toast = useToast();
@@ -94,7 +94,7 @@ export function useChat(props: AgentChatProps): Chat {
   const attachments = useAttachments(kept);
 
   const [asked, setAsked] = useState(0);
-  const present = { preparePrompt, domainId, currency };
+  const present = { preparePrompt, domainId, bill, currency };
   /** What the latest question of this chat was about. */
   const latest = useRef<{ conversation: Conversation; about: typeof present }>(null);
   const ask = (text: string, files: readonly ChatAttachment[] = [], about = present) => {
@@ -109,6 +109,7 @@ export function useChat(props: AgentChatProps): Chat {
       engine,
       surface,
       domainId: about.domainId,
+      bill: about.bill,
       currency: about.currency,
       ephemeral,
       asker: {

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { ViewContext } from '#page/app/context/agent/ViewContext.ts';
 import { getDefaultCurrency } from '#page/config/currency.ts';
 import { ownDomainOf } from '../scope/homeScope.ts';
-import { commonCurrency, contextFor, handoffOf, keptScope } from './contextFor.ts';
+import { billAddress, commonCurrency, contextFor, handoffOf, keptScope } from './contextFor.ts';
 
 const organisation: ViewContext = {
   browser: 'DBILL',
@@ -93,3 +93,14 @@ test.each([
 ])('beside the bill of %s cost centres are proposed there, or nowhere', (_case, view, domainId) =>
   expect(ownDomainOf(keptScope({ ...organisation, ...view }))).toBe(domainId),
 );
+
+test('a bill that has told nothing yet is known by its address, and no other page is', () => {
+  const bill = '/bills/account/acc-1';
+  expect(billAddress(`${bill}?tab=anomaly&period=2026-11&grant=secret`)).toBe(`${bill}?period=2026-11`);
+  expect(billAddress('/bills/accounts')).toBe('/bills/accounts');
+  expect(['/budgets', '/browser?url=/bills/accounts', undefined].map(billAddress)).toEqual([
+    undefined,
+    undefined,
+    undefined,
+  ]);
+});

@@ -49,6 +49,14 @@ function periodKeyOf({ period = '' }: Pick<ViewContext, 'period'>): PeriodKey {
   return written === key || written === `${start}~${end}` ? key : '';
 }
 
+/** The address of a bill, without what only says how it is shown; none of another page. */
+export function billAddress(path = ''): string | undefined {
+  const { pathname, searchParams } = new URL(path, 'http://page');
+  const period = searchParams.get('period');
+  if (!/^\/bills\/(?:accounts$|account\/|domain\/)/.test(pathname)) return undefined;
+  return period ? `${pathname}?period=${period}` : pathname;
+}
+
 /** The scope in which a conversation of the panel goes on on the agent's own page: one account, one organisation or all. */
 export function keptScope(context: ViewContext | undefined): HomeScope {
   const { browser, scope: name = '', scopeId: id, accessId, provider, organisationId: domainId } = context ?? {};

@@ -285,7 +285,7 @@ export class Conversation {
 
   async #send(question: Question): Promise<void> {
     this.#starting = question;
-    const { prompt, attachments, engine, surface, domainId, currency } = question;
+    const { prompt, attachments, engine, surface, domainId, bill, currency } = question;
     this.#transcript.ask({ role: 'user', text: prompt, tools: [], blocks: [] });
     this.#awaitAnswer();
     // Not every engine takes every file. Which one a new conversation gets the host knows before the page does.
@@ -304,7 +304,7 @@ export class Conversation {
     }
     if (this.#starting !== question) return;
     const run = this.#begin(!this.#isWhole);
-    const about = { surface, domainId };
+    const about = { surface, domainId, bill };
     const params = {
       runId: run.runId,
       sessionId,

@@ -168,6 +168,11 @@ test.each(['2024-05', '2024-03'])('without a bill of %s a range is compared with
   await waitFor(() => expect(screen.getByText(/^Previous period/).textContent).toBe('Previous period —'));
 });
 
+test('the total of a quarter whose bills begin within it says of how many months it is', async () => {
+  open('?period=2024-Q1', { rulesets: 'there', unknown: '2024-01' });
+  expect(await screen.findAllByText('Total (2 months)')).not.toHaveLength(0);
+});
+
 test('an explorer over a quarter reads the days of the month that its calendar shows', async () => {
   const { billsOf } = open('?tab=explorer&period=2024-Q1');
   fireEvent.click(await screen.findByRole('button', { name: 'Next month' }));

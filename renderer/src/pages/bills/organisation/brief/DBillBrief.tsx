@@ -19,7 +19,7 @@ import { REQUESTS_AT_ONCE, useBriefResources } from './useBriefResources.ts';
 interface DBillBriefProps
   extends
     AllocationSource,
-    Pick<ComponentProps<typeof AllocationOverview>, 'lacking' | 'calendar' | 'daily' | 'forecastPartial'> {
+    Pick<ComponentProps<typeof AllocationOverview>, 'billed' | 'lacking' | 'calendar' | 'daily' | 'forecastPartial'> {
   /** Of the month, the day or the whole range. */
   bill: UBill;
   /** What the time before a range cost. */
@@ -38,6 +38,7 @@ const NO_ROWS: AllocatedUsageRow[] = [];
 /** What an organisation or a cost centre bears, in brief. */
 export function DBillBrief({
   bill,
+  billed,
   lacking,
   previous,
   calendar,
@@ -92,7 +93,7 @@ export function DBillBrief({
     <>
       <AllocationOverview
         {...source}
-        {...{ bill, lacking, previous, calendar, daily, forecastPartial, start, end, metric }}
+        {...{ bill, billed, lacking, previous, calendar, daily, forecastPartial, start, end, metric }}
       />
       <div className="@container">
         <div className="grid gap-3 *:min-w-0 @min-[860px]:grid-cols-2">

@@ -22,6 +22,8 @@ import { useUnitColors } from './useUnitColors.ts';
 
 interface AllocationOverviewProps extends AllocationSource {
   bill: UBill;
+  /** Those that it was merged from. */
+  billed: readonly UBill[];
   /** The names of the accounts whose bills it lacks. */
   lacking: readonly string[];
   /** What the time before a range cost. */
@@ -43,6 +45,7 @@ interface AllocationOverviewProps extends AllocationSource {
 /** What was allocated in a period, and when; what is unusual, and who bears it. */
 export function AllocationOverview({
   bill,
+  billed,
   lacking,
   previous,
   start,
@@ -58,7 +61,7 @@ export function AllocationOverview({
   const { domainId, unitId, rulesetId, currency } = source;
   const { rbacAccessId } = useGrant();
   const [, setParams] = useSearchParams();
-  const reads = useOverviewReads(source, { bill, daily }, metric, { ...calendar, start, end });
+  const reads = useOverviewReads(source, { bill, billed, daily }, metric, { ...calendar, start, end });
   const { days, monthly, anomalies, anomalyEnd, hasDaily } = reads;
   const briefDays = useMemo(
     () => days.map(day => ({ timestamp: day.timestamp, noData: !!day.noData, accounts: briefAccounts(day, metric) })),

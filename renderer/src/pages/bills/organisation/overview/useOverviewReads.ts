@@ -22,7 +22,7 @@ interface OverviewPeriod extends ReturnType<typeof useCalendarWindow> {
 /** What an organisation's overview knows beyond its bill: its days, its months, what is unusual and what is to come. */
 export function useOverviewReads(
   source: AllocationSource,
-  { bill, daily }: { bill: UBill; daily: CalendarDays<UBill> },
+  { bill, billed, daily }: { bill: UBill; billed: readonly UBill[]; daily: CalendarDays<UBill> },
   metric: Metric,
   period: OverviewPeriod,
 ) {
@@ -49,9 +49,10 @@ export function useOverviewReads(
     isCut,
   );
   const accounts = useMemo(() => briefAccounts(bill, metric), [bill, metric]);
+  const months = monthly.data?.length ? monthly.data : isWhole ? billed : undefined;
   const referenceAccounts = useMemo(
-    () => (monthly.data?.length ? monthly.data.flatMap(each => briefAccounts(each, metric)) : accounts),
-    [monthly.data, accounts, metric],
+    () => months?.flatMap(each => briefAccounts(each, metric)) ?? accounts,
+    [months, accounts, metric],
   );
   const hasDaily = referenceAccounts.some(({ type }) => supportsDailyCostData(type));
   const anomalyEnd = end < asOf ? end : asOf;

@@ -147,7 +147,8 @@ export function ABillGroupTable({
           tagKey={tagKey}
           granularity={granularity}
           timestamp={timestamp}
-          includes={buildBillIncludes(filterDimensions, filterTags)}
+          // Nothing that carries one of the tag's values lacks the tag: filtered by it the list would always be empty.
+          includes={buildBillIncludes(filterDimensions, filterTags?.key === tagKey ? null : filterTags)}
         />
       )}
       <DataTable

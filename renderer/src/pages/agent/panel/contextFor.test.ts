@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { currentMonthKey } from '#common/period.ts';
 import type { ViewContext } from '#page/app/context/agent/ViewContext.ts';
 import { getDefaultCurrency } from '#page/config/currency.ts';
 import { ownDomainOf } from '../scope/homeScope.ts';
@@ -94,13 +95,12 @@ test.each([
   expect(ownDomainOf(keptScope({ ...organisation, ...view }))).toBe(domainId),
 );
 
-test('a bill that has told nothing yet is known by its address, and no other page is', () => {
-  const bill = '/bills/account/acc-1';
-  expect(billAddress(`${bill}?tab=anomaly&period=2026-11&grant=secret`)).toBe(`${bill}?period=2026-11`);
-  expect(billAddress('/bills/accounts')).toBe('/bills/accounts');
-  expect(['/budgets', '/browser?url=/bills/accounts', undefined].map(billAddress)).toEqual([
-    undefined,
-    undefined,
-    undefined,
-  ]);
+test.each([
+  ['/bills/account/acc-1?tab=anomaly&period=2026-11&grant=secret', '/bills/account/acc-1?period=2026-11'],
+  ['/anomaly/domain/d1/unit/u1', '/bills/domain/d1/unit/u1'],
+  ['/', `/bills/accounts?period=${currentMonthKey()}`],
+  ['/budgets', undefined],
+  ['/browser?url=/bills/accounts', undefined],
+])('beside %s, which tells nothing of itself, a question is about %s', (path, bill) => {
+  expect(billAddress(path)).toBe(bill);
 });

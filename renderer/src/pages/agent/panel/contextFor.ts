@@ -1,4 +1,4 @@
-import { parsePeriod, type PeriodKey } from '#common/period.ts';
+import { currentMonthKey, parsePeriod, type PeriodKey } from '#common/period.ts';
 import type { HomeScope } from '#page/app/context/agent/agentScope.ts';
 import type { ViewContext } from '#page/app/context/agent/ViewContext.ts';
 import { getDefaultCurrency } from '#page/config/currency.ts';
@@ -49,12 +49,16 @@ function periodKeyOf({ period = '' }: Pick<ViewContext, 'period'>): PeriodKey {
   return written === key || written === `${start}~${end}` ? key : '';
 }
 
-/** The address of a bill, without what only says how it is shown; none of another page. */
-export function billAddress(path = ''): string | undefined {
+/**
+ * The address of the bill that a page is about, without what only says how it is shown: a bill itself, its unusual days, and the
+ * start page, which sums up this month. None for the others.
+ */
+export function billAddress(path: string): string | undefined {
   const { pathname, searchParams } = new URL(path, 'http://page');
+  if (pathname === '/') return `/bills/accounts?period=${currentMonthKey()}`;
+  const [, scope] = /^\/(?:bills|anomaly)(\/(?:accounts$|account\/|domain\/).*)/.exec(pathname) ?? [];
   const period = searchParams.get('period');
-  if (!/^\/bills\/(?:accounts$|account\/|domain\/)/.test(pathname)) return undefined;
-  return period ? `${pathname}?period=${period}` : pathname;
+  return scope && `/bills${scope}${period ? `?period=${period}` : ''}`;
 }
 
 /** The scope in which a conversation of the panel goes on on the agent's own page: one account, one organisation or all. */

@@ -187,16 +187,16 @@ test('a month set apart changes alone, and gets its split back after the general
   await ask('POST', `${rules}/months/exception`, { month });
   expect(await sharesIn(month)).toEqual(['unit-logistics']);
   await ask('POST', `${rules}/months/exception/delete`, { month });
-  // What a month was locked with can be had back after it was unlocked, also if it was locked again meanwhile.
+  // What is unlocked for a late bill is still divided as it was locked, until somebody wants the general rule for it.
   await lock(true);
   await setRows({ dimListIds: [dimListId], units: all('unit-web') });
   await lock(false);
-  expect(await sharesIn(month)).toEqual(['unit-web']);
+  expect(await sharesIn(month)).toEqual(['unit-data']);
   await lock(true);
   await lock(false);
-  await ask('POST', `${rules}/months/exception`, { month });
   expect(await sharesIn(month)).toEqual(['unit-data']);
   await ask('POST', `${rules}/months/exception/delete`, { month });
+  expect(await sharesIn(month)).toEqual(['unit-web']);
 });
 
 test('an account that joins after a month was set apart adds nothing to it until it is divided there', async () => {

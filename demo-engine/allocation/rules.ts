@@ -168,10 +168,10 @@ export async function keepGeneralRule(queries: Queries, rulesetId: string, month
 }
 
 /**
- * The month can get back the general rule that it was locked with, if that has changed since. Else it keeps the split that
- * it may have had before.
+ * The month goes on with the general rule that it was locked with, as a split of its own, if that has changed since: who
+ * unlocks it to add a late bill doesn't mean to divide all others anew. Else it keeps the split that it may have had before.
  */
-export async function offerLockedRule(queries: Queries, rulesetId: string, month: string): Promise<void> {
+export async function keepLockedRule(queries: Queries, rulesetId: string, month: string): Promise<void> {
   const [then, now] = await Promise.all([
     monthRules(queries, rulesetId, lockedCopy(month)),
     monthRules(queries, rulesetId, general),
@@ -187,7 +187,7 @@ export async function offerLockedRule(queries: Queries, rulesetId: string, month
   }
   if (hasChanged) {
     await queries.rows(sql`
-      update ruleset_months set kept = true where ruleset_id = ${rulesetId} and month = ${month}`);
+      update ruleset_months set custom = true, kept = true where ruleset_id = ${rulesetId} and month = ${month}`);
   }
 }
 

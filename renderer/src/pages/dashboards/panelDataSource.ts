@@ -20,6 +20,8 @@ export interface PanelDataSource {
   accountId: string;
   /** The grant of a shared account or organisation; "" for the user's own. */
   rbacAccessId: string;
+  /** The part of the account that the grant covered when it was chosen; absent: all of it. */
+  grantedPart?: BillFilters | undefined;
   isFilterSupported: boolean;
   /** How the amounts are divided; absent: not at all. */
   groupBy?: string | undefined;

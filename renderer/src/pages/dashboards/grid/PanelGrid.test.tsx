@@ -59,6 +59,26 @@ test('a panel of an account that was shared anew reads it by the new grant, and 
   });
 });
 
+test('a panel of one part of an account follows that part alone when its share ends', async () => {
+  const partOf = (value: string) => ({ dimensions: [], tag: { key: 'hotel', values: [value] } });
+  const sharedAccounts = ['Harbour', 'Park'].map(hotel => ({
+    ...target,
+    rbacAccessId: hotel,
+    attributes: partOf(hotel),
+  }));
+  const panelOfPart = (hotel: string) => ({
+    accountId: 'a1',
+    rbacAccessId: 'withdrawn',
+    grantedPart: { filterDimensions: [], filterTags: { key: 'hotel', values: [hotel] } },
+  });
+  const requests = show([panelOfPart('Lake'), panelOfPart('Park')], { sharedAccounts });
+  expect(panelOf(await screen.findByTitle('Tag hotel: Park'))).toBe('Total cost 2');
+  expect(screen.queryByTitle('Tag hotel: Harbour')).toBeNull();
+  const grants = () => requests.map(({ headers }) => headers?.['X-Rbac-Access-ID']);
+  await waitFor(() => expect(grants()).toContain('Park'));
+  expect(grants()).not.toContain('Harbour');
+});
+
 test('panels of several organisations name theirs', async () => {
   const sharedUnits = [{ rbacAccessId: 'r1', id: '', domainId: 'd2', domainName: 'Logistics' }];
   const sources = [{ domainId: 'd1' }, { domainId: 'd2', rbacAccessId: 'r1' }];

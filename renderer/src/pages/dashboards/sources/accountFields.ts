@@ -6,11 +6,11 @@ import type { AccountOption } from './usePanelAccounts.ts';
  * another share is chosen, as after one was renewed, and what the panel shows of it stays.
  */
 export function accountFields(
-  { id, rbacAccessId, isFilterSupported }: AccountOption,
+  { id, rbacAccessId, grantedPart, isFilterSupported }: AccountOption,
   source: PanelDataSource,
   ofAnother?: Partial<PanelDataSource>,
 ): Partial<PanelDataSource> {
-  const granted = { rbacAccessId, isFilterSupported };
+  const granted = { rbacAccessId, grantedPart, isFilterSupported };
   if (id === source.accountId) return granted;
   return { ...granted, uniqId: id, accountId: id, filterDimensions: [], filterTags: undefined, ...ofAnother };
 }

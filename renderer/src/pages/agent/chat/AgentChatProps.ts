@@ -40,7 +40,7 @@ export interface AgentChatProps {
   surface?: AgentSendParams['surface'];
   /** The organisation that is open in cost allocation. */
   domainId?: string | undefined;
-  /** The address of a bill of which the prompts tell nothing. */
+  /** Address and days of a bill of which the prompts tell nothing. */
   bill?: string | undefined;
   /** In which the pages beside the chat show several accounts together. */
   currency?: string | undefined;

@@ -18,7 +18,7 @@ import { ProposalActions } from '../message/proposals/ProposalActions.tsx';
 import { ownDomainOf, saveScope } from '../scope/homeScope.ts';
 import { useLeaveDeleted } from '../sessions/useLeaveDeleted.ts';
 import { useSessions } from '../sessions/useSessions.ts';
-import { billAddress, commonCurrency, contextFor, type ContextMode, handoffOf, keptScope } from './contextFor.ts';
+import { billBeside, commonCurrency, contextFor, type ContextMode, handoffOf, keptScope } from './contextFor.ts';
 import { PanelStart } from './PanelStart.tsx';
 import { ScopeBox } from './ScopeBox.tsx';
 
@@ -108,7 +108,7 @@ export function BillsAgentPanel({ onClose }: { onClose: () => void }) {
         {...(logo && { engineLogo: logo })}
         noEngine={engines.noEngine}
         domainId={openDomain(focusedActivePath) ?? ownDomainOf(keptScope(context))}
-        bill={view || mode === 'none' ? undefined : billAddress(focusedActivePath)}
+        bill={view || mode === 'none' ? undefined : billBeside(focusedActivePath)}
         currency={context && commonCurrency(context)}
         onOpenSettings={() => openAtEnd('/agent-settings')}
         onSessionCreated={created => {

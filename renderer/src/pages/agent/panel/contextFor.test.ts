@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
-import { currentMonthKey } from '#common/period.ts';
+import { currentMonthKey, defaultPeriodKey, parsePeriod } from '#common/period.ts';
 import type { ViewContext } from '#page/app/context/agent/ViewContext.ts';
 import { getDefaultCurrency } from '#page/config/currency.ts';
 import { ownDomainOf } from '../scope/homeScope.ts';
-import { billAddress, commonCurrency, contextFor, handoffOf, keptScope } from './contextFor.ts';
+import { billBeside, commonCurrency, contextFor, handoffOf, keptScope } from './contextFor.ts';
 
 const organisation: ViewContext = {
   browser: 'DBILL',
@@ -95,12 +95,17 @@ test.each([
   expect(ownDomainOf(keptScope({ ...organisation, ...view }))).toBe(domainId),
 );
 
+const daysOf = (key: string) => `?start=${parsePeriod(key).start}&end=${parsePeriod(key).end}`;
+
 test.each([
-  ['/bills/account/acc-1?tab=anomaly&period=2026-11&grant=secret', '/bills/account/acc-1?period=2026-11'],
-  ['/anomaly/domain/d1/unit/u1', '/bills/domain/d1/unit/u1'],
-  ['/', `/bills/accounts?period=${currentMonthKey()}`],
+  [
+    '/bills/account/acc-1?tab=anomaly&period=2026-W51&grant=secret',
+    '/bills/account/acc-1?start=2026-12-14&end=2026-12-20',
+  ],
+  ['/anomaly/domain/d1/unit/u1', `/bills/domain/d1/unit/u1${daysOf(defaultPeriodKey())}`],
+  ['/', `/bills/accounts${daysOf(currentMonthKey())}`],
   ['/budgets', undefined],
   ['/browser?url=/bills/accounts', undefined],
 ])('beside %s, which tells nothing of itself, a question is about %s', (path, bill) => {
-  expect(billAddress(path)).toBe(bill);
+  expect(billBeside(path)).toBe(bill);
 });

@@ -1,6 +1,7 @@
-import { currentMonthKey, parsePeriod, type PeriodKey } from '#common/period.ts';
+import { currentMonthKey, parsePeriod, type PeriodKey, today } from '#common/period.ts';
 import type { HomeScope } from '#page/app/context/agent/agentScope.ts';
 import type { ViewContext } from '#page/app/context/agent/ViewContext.ts';
+import { urlPeriod } from '#page/billParts/address/urlPeriod.ts';
 import { getDefaultCurrency } from '#page/config/currency.ts';
 
 /** How much of the page beside the panel goes with a question. */
@@ -50,15 +51,14 @@ function periodKeyOf({ period = '' }: Pick<ViewContext, 'period'>): PeriodKey {
 }
 
 /**
- * The address of the bill that a page is about, without what only says how it is shown: a bill itself, its unusual days, and the
- * start page, which sums up this month. None for the others.
+ * The bill that a page is about, by its address and days: a bill itself, its unusual days, and the start page, which sums up
+ * all accounts. None for the others.
  */
-export function billAddress(path: string): string | undefined {
+export function billBeside(path: string): string | undefined {
   const { pathname, searchParams } = new URL(path, 'http://page');
-  if (pathname === '/') return `/bills/accounts?period=${currentMonthKey()}`;
   const [, scope] = /^\/(?:bills|anomaly)(\/(?:accounts$|account\/|domain\/).*)/.exec(pathname) ?? [];
-  const period = searchParams.get('period');
-  return scope && `/bills${scope}${period ? `?period=${period}` : ''}`;
+  const { start, end } = parsePeriod(scope ? urlPeriod(searchParams, today()) : currentMonthKey());
+  return scope || pathname === '/' ? `/bills${scope ?? '/accounts'}?start=${start}&end=${end}` : undefined;
 }
 
 /** The scope in which a conversation of the panel goes on on the agent's own page: one account, one organisation or all. */

@@ -21,7 +21,7 @@ export interface Question {
   surface?: AgentSendParams['surface'];
   /** The organisation that was open in cost allocation. */
   domainId?: string | undefined;
-  /** The address of a bill of which the prompt tells nothing. */
+  /** Address and days of a bill of which the prompt tells nothing. */
   bill?: string | undefined;
   /** In which the page that it is about shows several accounts; else that of the whole program. */
   currency?: string | undefined;

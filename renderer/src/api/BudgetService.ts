@@ -95,7 +95,9 @@ export const BudgetService = {
   updateBudget: (budgetId: string, update: BudgetUpdate) => put(path(budgetId), update),
   deleteBudget: (budgetId: string) => remove(path(budgetId)),
   listBudgetAlertRules: (budgetId: string, rbacAccessId?: string) =>
-    read<{ alertRules?: BudgetAlertRule[] | null }>(rules(budgetId), rbacAccessId),
+    filled(read<{ alertRules?: BudgetAlertRule[] | null }>(rules(budgetId), rbacAccessId), {
+      alertRules: [{ isEnabled: false, webhookType: '' }],
+    }),
   createBudgetAlertRule: (budgetId: string, fields: RuleFields) => write(rules(budgetId), { ...fields, budgetId }),
   updateBudgetAlertRule: (budgetId: string, ruleId: string, fields: RuleFields) => put(rule(budgetId, ruleId), fields),
   deleteBudgetAlertRule: (budgetId: string, ruleId: string) => remove(rule(budgetId, ruleId)),

@@ -16,7 +16,10 @@ const report = (webhookId: string, nfId: string) => pathTo`${channel(webhookId)}
 
 /** The engine calls a channel a webhook, and a scheduled report a notification. */
 export const NotificationService = {
-  listWebhook: () => read<{ webhookList?: List<NotificationChannel> }>(channels),
+  listWebhook: () =>
+    filled(read<{ webhookList?: List<NotificationChannel> }>(channels), {
+      webhookList: [{ enabled: false, emailProps: { useSystemSmpt: false } }],
+    }),
   createWebhook: (fields: ChannelFields) => put(channels, fields),
   updateWebhook: (webhookId: string, fields: ChannelFields & { notify: boolean }) => write(channel(webhookId), fields),
   deleteWebhook: (webhookId: string) => remove(channel(webhookId)),

@@ -13,7 +13,8 @@ type SwitchProps = ComponentProps<typeof SwitchPrimitive.Root> & {
   size?: keyof typeof sizes;
 };
 
-export function Switch({ size = 'default', className, ...props }: SwitchProps) {
+/** Some engines leave out that something is off: it would then show what it was turned to last. */
+export function Switch({ size = 'default', className, checked = false, ...props }: SwitchProps) {
   const { track, thumb } = sizes[size];
   return (
     <SwitchPrimitive.Root
@@ -24,6 +25,7 @@ export function Switch({ size = 'default', className, ...props }: SwitchProps) {
         track,
         className,
       )}
+      checked={checked}
       {...useKeptFocus(props)}
     >
       <SwitchPrimitive.Thumb

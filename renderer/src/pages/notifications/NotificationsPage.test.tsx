@@ -4,7 +4,7 @@ import { MemoryRouter } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { ApiRequest } from '#bridge/api.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
-import { emptyEmailProps, type NotificationChannel } from '#page/api/notificationRecords.ts';
+import { type EmailProps, emptyEmailProps, type NotificationChannel } from '#page/api/notificationRecords.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { unstored } from '#page/api/unstored.ts';
 import { ToastProvider } from '#page/components/useToast.tsx';
@@ -118,6 +118,18 @@ test('a mailbox that moves to the system mail server leaves nothing of its own o
   };
   expect((writes()[0]!.body as NotificationChannel).emailProps).toEqual(sent);
   expect(dialog().getByLabelText<HTMLTextAreaElement>('Cc').value).toBe(' c@test \n\n d@test');
+});
+
+test('a mailbox keeps its own mail server where an engine leaves out that it has one', async () => {
+  const { useSystemSmpt: _, ...emailProps } = stored[1]!.emailProps!;
+  channels = [{ ...stored[1]!, emailProps: emailProps as EmailProps }];
+  const { writes } = engine();
+  open();
+  fireEvent.click(await rowOf('Finance'));
+  type(/^Name/, 'Finances');
+  fireEvent.click(save());
+  await waitFor(() => expect(writes()).toHaveLength(1));
+  expect((writes()[0]!.body as NotificationChannel).emailProps).toEqual(stored[1]!.emailProps);
 });
 
 test('a robot is found by the part of its address that the list hides, and is tested where it leads by now', async () => {

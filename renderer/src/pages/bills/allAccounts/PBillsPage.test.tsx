@@ -166,10 +166,16 @@ test.each([
 /** An account of which nobody has entered a bill yet, unlike the time before. */
 const missing = { id: 'a2', noData: true, payment: { ...money(0).payment, prev: money(90).payment.curr } };
 const withMissing = { vIzoze: [abill('2024-05', [group('Compute', 5)]), abill('2024-05', [], missing)] };
+const [now, nothing] = [money(310), money(0)];
+const first = {
+  payment: { ...now.payment, prev: nothing.payment.prev },
+  invoice: { ...now.invoice, prev: nothing.invoice.prev },
+};
 
 test.each([
   { months: 'that have all bills', bill: {}, change: /▲/ },
   { months: 'that lack an account’s', bill: withMissing, change: /^[^▲▼]*$/ },
+  { months: 'before which there was none', bill: first, change: /^[^▲▼]*$/ },
 ])('a range compares months $months with the one before, or with none', async ({ bill, change }) => {
   open('?tab=explorer&period=2024-Q1', { bill });
   const month = await screen.findByRole('button', { name: '2024-03' });

@@ -38,6 +38,8 @@ function open(
     partAccounts?: string[];
     /** Of this month nothing is known. */
     unknown?: string;
+    /** The month of the first bill. */
+    first?: string;
   } = { rulesets: 'there' },
 ) {
   const fake = fakeEngine(({ path, body }) => {
@@ -63,6 +65,10 @@ function open(
             // Of what is over nothing more is expected.
             billByAccount: stamp < '2024-06' ? billByAccount.map(settled) : billByAccount,
             partAccounts: engine.partAccounts,
+            ...(stamp === engine.first && {
+              payment: { curr: amount(400), prev: amount(0) },
+              invoice: { curr: amount(400), prev: amount(0), est: amount(400) },
+            }),
           }),
     );
     return success({ dataPlane: { bills } });
@@ -222,8 +228,9 @@ test.each([
     unbilled: [{ ...uaccount('rent', 0), noData: true, payment: { curr: amount(0), prev: amount(5), est: amount(0) } }],
     compared: [false, false, false, false],
   },
-])('only a whole month is compared with the one before, lacking $lacking', async ({ unbilled, compared }) => {
-  open('?tab=explorer&period=2024-01-10~2024-04-20', { rulesets: 'there', unbilled });
+  { lacking: 'any bill before March', unbilled: [], first: '2024-03', compared: [false, false, true, false] },
+])('only a whole month is compared with the one before, lacking $lacking', async ({ compared, ...engine }) => {
+  open('?tab=explorer&period=2024-01-10~2024-04-20', { rulesets: 'there', ...engine });
   const rows = await waitFor(() => {
     const found = screen.getAllByRole('row').filter(({ textContent }) => textContent.startsWith('2024-'));
     expect(found).toHaveLength(4);

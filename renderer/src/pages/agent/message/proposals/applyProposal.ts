@@ -25,16 +25,22 @@ const SLASH = /\s*\/\s*/g;
 
 const TAG = 'tag::';
 
-/** The values that a dimension, or without one of that name a tag, has in a month's bill. */
+/**
+ * The values that a dimension, or without one of that name a tag, has in a month's bill. The agent takes the name from what
+ * the user says, often in other letters.
+ */
 async function valuesIn(month: string, accountId: string, dimension: string, grant?: string): Promise<string[]> {
   const { start, end } = parsePeriod(month);
   const period = { timePeriod: { start, end }, includes: { dimensions: [] } };
   const known = (await BillsService.listABillDims(accountId, period, grant)).data?.groupDimList ?? [];
-  const groups = known.find(({ groupBy }) => groupBy === dimension)?.groups;
-  if (groups) return groups.filter(({ key }) => key).map(groupKeyLabel);
-  const name = dimension.startsWith(TAG) ? dimension.slice(TAG.length) : dimension;
-  const tag = known.flatMap(({ tags }) => tags ?? []).find(({ key }) => key === name);
-  return (tag?.values ?? []).filter(Boolean);
+  const isTag = dimension.startsWith(TAG);
+  const name = isTag ? dimension.slice(TAG.length) : dimension;
+  const dimensions = known.flatMap(({ groupBy: key, groups }) =>
+    groups && !isTag ? { key, values: groups.filter(group => group.key).map(groupKeyLabel) } : [],
+  );
+  const all = [...dimensions, ...known.flatMap(({ tags }) => tags ?? [])];
+  const found = all.find(({ key }) => key === name) ?? all.find(({ key }) => key.toLowerCase() === name.toLowerCase());
+  return (found?.values ?? []).filter(Boolean);
 }
 
 /**

@@ -112,6 +112,11 @@ test.each<[string, ProposalApply, string[]]>([
   ],
   ['one for each new tag value', { kind: 'units-from-dimension', accountId: 'a', dimension: 'tag::team' }, ['d1 New']],
   [
+    'one for each value of a tag that the user writes in other letters',
+    { kind: 'units-from-dimension', accountId: 'a', dimension: 'Team' },
+    ['d1 New'],
+  ],
+  [
     'one for each service, under names that are allowed',
     { kind: 'units-from-dimension', accountId: 'a', dimension: 'service' },
     ['d1 Amazon EC2', 'd1 Pub-Sub'],

@@ -97,6 +97,8 @@ export const governanceTools = {
       'Proposes one unit (单元) per value of a dimension: per service, per region, per value of a tag.',
       "The right tool whenever the units are a dimension's values. Give only the account id and the dimension:",
       'the values are read from the bills when the user confirms, so neither read nor list them.',
+      'It knows the values of this one account alone. Where the user means several accounts, read the values with',
+      'qan_bills (type "all", groupBy such as "tag::KEY") and give them to propose_create_structure.',
     ].join(' '),
   },
 };

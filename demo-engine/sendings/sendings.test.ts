@@ -148,13 +148,22 @@ test('a robot that takes five messages in a second gets all of an alert for many
   expect(others.at(-1)!.at - first!.at).toBeGreaterThan(1000);
 });
 
+test.each(['DingTalk', 'LarkSuite'])('%s: a robot that asks for a word of the test message gets it', async type => {
+  const send = (secret: string) =>
+    postToRobot(type, { url: robotUrl, secret }, { title: 'Weekly', text: '- Shop: $5' });
+  await send('');
+  await send('s3');
+  const [open, signed] = heard.splice(-2).map(({ body }) => JSON.stringify(body).includes('Tesvo'));
+  expect([open, signed]).toEqual([true, false]);
+});
+
 test.each([
   { type: 'Slack', calls: '<!channel>', body: { text: '*R&amp;D*\n- &lt;!channel&gt;: $5' } },
   { type: 'WeChatWork', calls: '<@all>', body: { markdown: { content: '**R&D**\n- <\u200B@all>: $5' } } },
   {
     type: 'LarkSuite',
     calls: '<at id=all></at>',
-    body: { card: { elements: [{ text: { tag: 'plain_text', content: '- <at id=all></at>: $5' } }] } },
+    body: { card: { elements: [{ text: { tag: 'plain_text', content: '- <at id=all></at>: $5\nTesvo' } }] } },
   },
 ])('$type: a name in a message calls nobody', async ({ type, calls, body }) => {
   robotAnswer = type === 'Slack' ? 'ok' : '{"errcode":0}';
@@ -183,7 +192,7 @@ test('who subscribes to all groups hears of each that has anomalies, too', async
   // Another account has the same name.
   expect(await titles(false, 'acc-gcp-data')).toEqual([expect.stringContaining(': Data platform (acc-gcp-data) ·')]);
   // All is well is said of no costs that the filter doesn't find.
-  expect(heard.at(-1)!.body.markdown.text).toMatch(/^### 暂无账单: .*\n2026-03-01 – 2026-03-18$/);
+  expect(heard.at(-1)!.body.markdown.text).toMatch(/^### 暂无账单: .*\n2026-03-01 – 2026-03-18\n/);
 });
 
 test('who subscribes to anomalies of payments hears of what is invoiced where credits pay all', async () => {

@@ -10,13 +10,17 @@ import { AddValueInput } from './AddValueInput.tsx';
 test.each([
   { way: 'typed', text: 'Research, Inc.', values: ['Research, Inc.'] },
   { way: 'pasted', text: 'Research, Inc.\nSales', values: ['Research, Inc.', 'Sales'] },
+  { way: 'pasted over what is there', text: 'Legal\nResearch, Inc.\nSales', values: ['Research, Inc.', 'Sales'] },
 ])('"$text", $way, becomes $values', async ({ way, text, values }) => {
   await i18n.changeLanguage('en');
   const { requests } = fakeEngine(() => success({ list: [] }));
   render(
     <QueryClientProvider client={queryClient}>
       <ToastProvider>
-        <AddValueInput vTag={{ keyId: 'k1', key: 'Team', values: [] }} onCreated={() => {}} />
+        <AddValueInput
+          vTag={{ keyId: 'k1', key: 'Team', values: [{ id: 'v1', value: 'Legal' }] }}
+          onCreated={() => {}}
+        />
       </ToastProvider>
     </QueryClientProvider>,
   );

@@ -94,7 +94,9 @@ function ValueNameField({ vTag, onCreated, onClose }: AddValueInputProps & { onC
           const pasted = listedValues(event.clipboardData.getData('text'));
           if (pasted.length < 2) return;
           event.preventDefault();
-          setText([...names, ...pasted].join('; '));
+          // Of a list that has grown since it was pasted before, only what is new is left to add.
+          const added = pasted.filter(name => !vTag.values?.some(({ value }) => value === name));
+          setText([...names, ...(added.length > 0 ? added : pasted)].join('; '));
           setIsList(true);
         }}
         onBlur={() => !text.trim() && onClose()}

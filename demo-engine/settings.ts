@@ -35,6 +35,8 @@ export type Settings = {
    * password. Absent: one workspace for everyone, and nobody to share with.
    */
   teamPassword: string | undefined;
+  /** Several people's engines work on this database. */
+  isSharedDatabase: boolean;
   /** How much of a very large company there is beside the sample company: 1 is all of it, 0 nothing. */
   scale: number;
   /** Adds a company whose bills hold what no rule thinks of. */
@@ -69,6 +71,7 @@ export function readSettings(environment: Environment): Settings {
     today,
     empty: environment['TESVO_DEMO_WORKSPACE'] === 'empty',
     teamPassword: environment['TESVO_DEMO_TEAM'] || undefined,
+    isSharedDatabase: environment['RK_CONFIG_0_CONTENT_SHAREDDB_ENABLED'] === 'true',
     scale: Number(environment['TESVO_DEMO_SCALE'] || 0),
     odd: environment['TESVO_DEMO_ODD'] === '1',
     sparse: environment['TESVO_DEMO_SPARSE'] === '1',

@@ -734,7 +734,10 @@ test('an organisation that divides one part of a shared account never goes on wi
 });
 
 test('where everybody works on all accounts, nobody is told that somebody sees only a part', async () => {
-  const common = await startDemoEngine(postgres, { RK_POSTGRES_0_DATABASE_0_PARAMS_0: 'dbname=common' });
+  const common = await startDemoEngine(postgres, {
+    RK_POSTGRES_0_DATABASE_0_PARAMS_0: 'dbname=common',
+    RK_CONFIG_0_CONTENT_SHAREDDB_ENABLED: 'true',
+  });
   try {
     const ask = (method: string, path: string, body?: object) => common.call(method, `/v1/qan${path}`, body);
     await common.signIn('client@larkfield.example');

@@ -197,9 +197,11 @@ function grantRoutes(holders: 'users' | 'teams'): Route[] {
 const ownHolder = <Kind extends 'recipient' | 'team'>(call: Caller, kind: Kind, id: string): Promise<Stored<Kind>> =>
   ownRecord(call, kind, id, kind === 'team' ? 'Team' : 'User');
 
-/** Where accounts are everybody's, a share would pass for all that somebody sees. */
-function refuseWithoutOwners({ engine }: Caller): void {
-  if (!engine.settings.teamPassword) throw new EngineError('Everybody works on all accounts here', { status: 400 });
+/** Where a team works on all accounts together, a share would pass for all that somebody sees. */
+function refuseWithoutOwners({ engine: { settings } }: Caller): void {
+  if (settings.isSharedDatabase && !settings.teamPassword) {
+    throw new EngineError('Everybody works on all accounts here', { status: 400 });
+  }
 }
 
 /** Nobody can share what isn't theirs. */

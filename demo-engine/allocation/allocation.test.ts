@@ -197,6 +197,13 @@ test('a month set apart changes alone, and gets its split back after the general
   expect(await sharesIn(month)).toEqual(['unit-data']);
   await ask('POST', `${rules}/months/exception/delete`, { month });
   expect(await sharesIn(month)).toEqual(['unit-web']);
+  // What nobody bore then, as of a cost centre that was deleted, may have been given away since.
+  await setRows({ dimListIds: [dimListId], units: all('unit-web', 0.6) });
+  await lock(true);
+  await setRows({ dimListIds: [dimListId], units: [...all('unit-web', 0.6), ...all('unit-data', 0.4)] });
+  await lock(false);
+  expect(await sharesIn(month)).toEqual(['unit-web', 'unit-data']);
+  await setRows({ dimListIds: [dimListId], units: all('unit-web') });
 });
 
 test('an account that joins after a month was set apart adds nothing to it until it is divided there', async () => {

@@ -168,8 +168,9 @@ export async function keepGeneralRule(queries: Queries, rulesetId: string, month
 }
 
 /**
- * The month goes on with the general rule that it was locked with, as a split of its own, if that has changed since: who
- * unlocks it to add a late bill doesn't mean to divide all others anew. Else it keeps the split that it may have had before.
+ * The month goes on with the general rule that it was locked with, as a split of its own, if that has changed since for any
+ * who bore something: who unlocks it to add a late bill doesn't mean to divide all others anew. What has only been completed
+ * since holds, and what it was can be had back. Else the month keeps the split that it may have had before.
  */
 export async function keepLockedRule(queries: Queries, rulesetId: string, month: string): Promise<void> {
   const [then, now] = await Promise.all([
@@ -177,19 +178,29 @@ export async function keepLockedRule(queries: Queries, rulesetId: string, month:
     monthRules(queries, rulesetId, general),
   ]);
   // What is divided by resource is no month's own.
-  const hasChanged = then.some(rule => rule.mode !== 'resource' && !now.some(other => isDeepStrictEqual(other, rule)));
+  const changed = then.filter(rule => rule.mode !== 'resource' && !now.some(other => isDeepStrictEqual(other, rule)));
   for (const table of [sql`shares`, sql`bound_accounts`]) {
     const copy = sql`ruleset_id = ${rulesetId} and month = ${lockedCopy(month)}`;
-    if (hasChanged) {
+    if (changed.length > 0) {
       await queries.rows(sql`delete from ${table} where ruleset_id = ${rulesetId} and month = ${month}`);
       await queries.rows(sql`update ${table} set month = ${month} where ${copy}`);
     } else await queries.rows(sql`delete from ${table} where ${copy}`);
   }
-  if (hasChanged) {
+  if (changed.length > 0) {
+    const custom = !changed.every(rule => now.some(other => completes(other, rule)));
     await queries.rows(sql`
-      update ruleset_months set custom = true, kept = true where ruleset_id = ${rulesetId} and month = ${month}`);
+      update ruleset_months set custom = ${custom}, kept = true where ruleset_id = ${rulesetId} and month = ${month}`);
   }
 }
+
+/** Whether all that cost centres bore of an account is still theirs; of what nobody did, more may be given away by now. */
+const completes = (rule: AccountRule, earlier: AccountRule): boolean =>
+  isSame(rule, earlier) &&
+  rule.mode === earlier.mode &&
+  rule.key === earlier.key &&
+  [...earlier.shares].every(([rowId, shares]) =>
+    shares.every(share => rule.shares.get(rowId)?.some(other => isDeepStrictEqual(other, share))),
+  );
 
 async function copyRules(queries: Queries, rulesetId: string, month: string): Promise<void> {
   for (const binding of await listBindings(queries, rulesetId, general)) {

@@ -188,6 +188,9 @@ test('all that is shared has every part of an account, and what two of them hold
   expect(utils.sheet_to_csv(Sheets[SheetNames[0]!]!)).toContain(
     'Larkfield Shop · Amazon EC2, Amazon S3; Larkfield Shop · team: web-shop',
   );
+  // An organisation takes one of them, which its owner chooses.
+  const { statusList } = (await reader('GET', `/prov/bill/status?month=${month}`)).data;
+  expect(statusList.map(({ rbacAccessId }: any) => rbacAccessId)).toEqual(shares.map(({ id }) => id));
   for (const { id, path } of shares) await nora('DELETE', `${path}/${id}`);
 });
 

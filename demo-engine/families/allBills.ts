@@ -45,10 +45,14 @@ export const allBills: Route[] = [
   }),
 
   route('GET', '/v1/qan/prov/bill/status', { query: z.object({ month: z.string().default('') }) }, async call => {
-    const own = (await ownAccounts(call)).map(account => ({ account, rbacAccessId: '' }));
+    const own = (await ownAccounts(call)).map(account => ({ account, rbacAccessIds: [''] }));
     const shared = await sharedAccounts(call);
+    // Each part is chosen by itself.
+    const ways = [...own, ...shared].flatMap(({ account, rbacAccessIds }) =>
+      rbacAccessIds.map(rbacAccessId => ({ account, rbacAccessId })),
+    );
     return {
-      statusList: [...own, ...shared].map(({ account, rbacAccessId }) => ({
+      statusList: ways.map(({ account, rbacAccessId }) => ({
         accountId: account.id,
         rbacAccessId,
         accountName: account.data.name,
@@ -75,11 +79,11 @@ export async function chosenAccounts(
   return ownAccounts(call);
 }
 
-/** What others share with the caller, each account once. */
+/** What others share with the caller, each account once, with the grants of what they see of it. */
 export async function sharedAccounts({ engine, user }: Caller, through: (holderId: string) => boolean = () => true) {
   const [held, grants] = await Promise.all([holdersOf(engine.database, user), listRecords(engine.database, 'grant')]);
   const holders = new Set([...held.recipients, ...held.teams.map(({ id }) => id)].filter(through));
-  const shared = new Map<string, { account: ReadableAccount; rbacAccessId: string }>();
+  const shared = new Map<string, { account: ReadableAccount; rbacAccessIds: string[] }>();
   for (const { id: rbacAccessId, data } of grants) {
     if (data.targetType !== 'account' || !holders.has(data.holderId)) continue;
     const stored = await findRecord(engine.database, 'account', data.targetId);
@@ -88,10 +92,11 @@ export async function sharedAccounts({ engine, user }: Caller, through: (holderI
     const known = shared.get(account.id);
     // Who was given a part first and the whole later has the whole.
     if (!known || (isNarrowed(known.account) && !isNarrowed(account)))
-      shared.set(account.id, { account, rbacAccessId });
+      shared.set(account.id, { account, rbacAccessIds: [rbacAccessId] });
     else if (isNarrowed(known.account)) {
       const [part, ...otherParts] = [...partsOf(known.account.narrowing), account.narrowing];
       known.account.narrowing = { ...part, otherParts };
+      known.rbacAccessIds.push(rbacAccessId);
     }
   }
   return [...shared.values()];

@@ -41,6 +41,7 @@ function open(
     coverage = [] as unknown[],
     status = 409,
     bound = { accountId: 'shop', rbacAccessId: '' } as object,
+    sharedAccounts = [] as { accountId: string; accountName: string; rbacAccessId: string; attributes: object }[],
   } = {},
 ) {
   const state = { fails, months, domains: ['org', 'next'], called: 'Name', tree, total: 3, answers: Promise.resolve() };
@@ -56,8 +57,9 @@ function open(
     if (path.endsWith('/unit')) return success({ tree: state.tree, list: units });
     if (path.startsWith('/v1/qan/prov/bill/status')) {
       const statusList = ['shop', 'games'].map(id => ({ accountId: id, rbacAccessId: '', accountName: `The ${id}` }));
-      return success({ statusList });
+      return success({ statusList: [...statusList, ...sharedAccounts] });
     }
+    if (path === '/v1/qan/shared/targets') return success({ userTargets: { sharedAccounts } });
     if (path.startsWith(`${rules}/accounts`)) return success({ list: [{ mode: 'dim', ...bound }] });
     if (path.startsWith(`${rules}/months/coverage`)) return success({ list: coverage });
     if (path === `${rules}/months`) return success({ list: state.months });
@@ -288,6 +290,22 @@ test('accounts that may belong to the organisation already are not offered to jo
   fireEvent.click(join());
   expect(await screen.findByText('The games')).toBeTruthy();
   expect(screen.getAllByText('The shop')).toHaveLength(1);
+});
+
+test('who is shared several parts of one account chooses which of them joins the organisation', async () => {
+  const sharedAccounts = ['Lake', 'Park'].map(hotel => {
+    const attributes = { dimensions: [], tag: { key: 'hotel', values: [hotel] } };
+    return { accountId: 'chain', accountName: 'Hotels', rbacAccessId: hotel, attributes };
+  });
+  const { requests } = open('', { sharedAccounts });
+  await screen.findByText('The shop');
+  fireEvent.click(screen.getByRole('button', { name: 'Add account' }));
+  expect(await screen.findByText('Hotels · Lake (Tag hotel)')).toBeTruthy();
+  fireEvent.click(screen.getByText('Hotels · Park (Tag hotel)'));
+  await waitFor(() => {
+    const joined = requests.find(({ path }) => path.endsWith('/account/bind'))?.body;
+    expect(joined).toMatchObject({ accountId: 'chain', rbacAccessId: 'Park', bind: true });
+  });
 });
 
 test('a refresh that brings only a part says so', async () => {

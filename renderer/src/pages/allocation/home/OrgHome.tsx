@@ -10,6 +10,7 @@ import { qk } from '#page/api/queryKeys.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { useRead } from '#page/api/useRead.ts';
+import { useSharedTargets } from '#page/api/useSharedTargets.ts';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
 import { GoneState } from '#page/components/GoneState.tsx';
 import { LoadingState } from '#page/components/LoadingState.tsx';
@@ -17,6 +18,8 @@ import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { domainPath } from '#page/components/scopePaths.ts';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { useCurrentMonth } from '#page/components/useToday.ts';
+import { sharedAccountNames } from '#page/billParts/scope/sharedPart.ts';
+import { sharedScopes } from '#page/billParts/scope/sharedScopes.ts';
 import { findUnit, idsBelow } from '#page/billParts/scope/scopeTree/unitTree.ts';
 import { accountKey, readAccountKey } from '../accountKey.ts';
 import { AccountCombos } from '../editor/AccountCombos.tsx';
@@ -116,7 +119,12 @@ function RulesetHome({ domainId, domainName, ruleset }: RulesetHomeProps) {
   });
   const createUnit = useCreateUnit(domainId);
   const statusList = status.data?.data?.statusList;
-  const info = useMemo(() => infoOf(statusList ?? []), [statusList]);
+  const hasParts = new Set(statusList?.map(({ accountId }) => accountId)).size < (statusList?.length ?? 0);
+  const shared = useSharedTargets({ enabled: hasParts }).data?.data;
+  const info = useMemo(
+    () => infoOf(statusList ?? [], sharedAccountNames(sharedScopes(shared).accounts)),
+    [statusList, shared],
+  );
   const unitName = useLastName(unitId, units.find(({ id }) => id === unitId)?.name) || unitId;
   // While the list is read again, a new one may be missing.
   const isUnitGone =

@@ -50,7 +50,9 @@ export function OrgOverview({ domain, ruleset, bound, status, info, tab, onChang
   const accounts = bound.data?.data?.list ?? NO_ACCOUNTS;
   const joined = new Set(accounts.map(accountKey));
   // What belongs to the organisation already isn't known before its list is.
-  const others = bound.data ? (status.data?.data?.statusList ?? []).filter(entry => !joined.has(statusKey(entry))) : [];
+  const others = (bound.data && status.data?.data?.statusList ? status.data.data.statusList : [])
+    .filter(entry => !joined.has(statusKey(entry)))
+    .map(entry => info({ rbacAccessId: '', ...entry }) ?? entry);
 
   const { save: join } = useSave(
     ({ accountId, rbacAccessId = '' }: AccountBillStatus) =>

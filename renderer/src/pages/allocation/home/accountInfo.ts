@@ -7,8 +7,14 @@ export type { AccountBillStatus };
 /** Names an account and its provider, as far as this month's bills know it. */
 export type AccountInfo = (account: RulesetAccount) => AccountBillStatus | undefined;
 
-export function infoOf(list: readonly AccountBillStatus[]): AccountInfo {
-  const byKey = new Map(list.map(entry => [statusKey(entry), entry]));
+/** `shared`: the names of shared accounts by their grants, which tell the parts of one account apart. */
+export function infoOf(list: readonly AccountBillStatus[], shared: ReadonlyMap<string, string>): AccountInfo {
+  const byKey = new Map(
+    list.map(entry => {
+      const accountName = shared.get(entry.rbacAccessId ?? '') ?? entry.accountName;
+      return [statusKey(entry), { ...entry, accountName }];
+    }),
+  );
   return account => byKey.get(accountKey(account));
 }
 

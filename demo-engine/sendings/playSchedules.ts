@@ -131,8 +131,10 @@ export function playSchedules(engine: Engine): () => void {
   const play = () => {
     wait();
     const now = new Date();
+    // What nobody took yesterday, as a mail server whose password has changed, is tried again each day.
+    const since = played.startsWith(localDay(now)) ? Date.parse(played) : 0;
     // A computer that wakes may not reach its team's database yet: the next minute makes up for this one.
-    const playing = playMinute(engine, now, Date.parse(played)).then(() => {
+    const playing = playMinute(engine, now, since).then(() => {
       played = onWall(now.getTime()).slice(0, -1);
     });
     // A new day's charges come also while nobody looks at them: alerts depend on it.

@@ -250,6 +250,13 @@ test('organisations are read by their cost centres, and what others share by its
     ...month,
   });
   expect(ofUnit[0]!.payment).toBeCloseTo(bills[0]!.units[0]!.payment, 1);
+  // The services of its accounts would be told as its own, also those that others bear.
+  const corporate = { type: 'unit', id: 'unit-corporate', domainId, ...month };
+  const { groups, payment } = (await read<{ bills: Bill[] }>('qan_bills', corporate)).bills[0]!;
+  const services = groups.map(({ key }) => key);
+  expect(services).toEqual(expect.arrayContaining(['allocated by resource', 'Amazon CloudWatch']));
+  expect(services).not.toContain('Amazon EC2');
+  expect(sum(groups)).toBeCloseTo(payment, 0);
   // What it bears itself mustn't pass for all that it cost.
   const shop = await read<{ bills: Bill[] }>('qan_bills', { type: 'unit', id: 'unit-web', domainId, ...month });
   expect(shop.bills[0]!.units.map(({ path, ...each }) => [path, 'withoutUnitsBelow' in each])).toEqual([

@@ -44,8 +44,8 @@ export function answerOf<Of extends Bill>(
 ) {
   const { gaps, marksOf, marksOfSum, amountsIn } = lackingIn({ start, end }, bills, isLate, stopped);
   const parts = bills.map(lists);
-  // Most bills have two lists.
-  const count = entriesEach(top, bills.length * 2);
+  // Most bills have two lists, those of organisations three.
+  const count = entriesEach(top, bills.length * Math.max(2, Object.keys(parts[0] ?? {}).length));
   // Lists without entries would only repeat the bill.
   const kinds = count > 0 ? Object.keys(parts[0] ?? {}) : [];
   const chosen = kinds.map(kind => {

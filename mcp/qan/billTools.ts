@@ -7,7 +7,15 @@ import { childUnits } from '#common/childUnits.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 import { hadBill } from '#common/hadBill.ts';
 import { supportsDailyCostData } from '#common/estimates.ts';
-import { acctKey, mergeABills, mergePBills, mergeUBills, nameAsLast, sharedInPart } from '#common/mergeBills.ts';
+import {
+  acctKey,
+  basisOf,
+  mergeABills,
+  mergePBills,
+  mergeUBills,
+  nameAsLast,
+  sharedInPart,
+} from '#common/mergeBills.ts';
 import { modelInput } from '#common/modelInput.ts';
 import { isVtagGroupBy, VTAG_UNASSIGNED_SENTINEL, withVtagActivation } from '#common/virtualTags.ts';
 import { joined, largest, type Listed, type Money, MOST_PERIODS_IN_DETAIL, sumsOf } from './amounts.ts';
@@ -51,7 +59,7 @@ const billsInput = modelInput({
     .string()
     .optional()
     .describe(
-      'For "all" and "account": a dimension such as service (the default) or region, "tag::KEY" for a cloud tag, "vtag::KEY" for a virtual tag (qan_bill_dims lists the keys), or "total"; for "all" also "provider". Organisations and cost centres are always shown by account and by cost centre.',
+      'For "all" and "account": a dimension such as service (the default) or region, "tag::KEY" for a cloud tag, "vtag::KEY" for a virtual tag (qan_bill_dims lists the keys), or "total"; for "all" also "provider". Organisations and cost centres are always shown by account, by cost centre, and in groups by what divides each account: its services, another dimension or a tag. Only these groups tell what a cost centre pays for: the accounts\' own services and resources may be those of others.',
     ),
   filters,
   tag: tagFilter,
@@ -116,8 +124,27 @@ function groupsOf(bill: PBill): GroupOfAccount[] {
   }));
 }
 
+/**
+ * What is allocated of each account, by what divides it: the account's own services would pass for those of a cost centre that
+ * bears only some of them.
+ */
+const allocatedGroups = ({ billByAccount }: UBill): GroupOfAccount[] =>
+  (billByAccount ?? []).flatMap(account =>
+    (account.groups ?? []).map(group => {
+      const { groupBy, isResourceMapping } = basisOf(account, group);
+      const label = groupKeyLabel(group.groupKey);
+      const ofDimension = !groupBy || groupBy === 'service' ? label : `${groupBy}: ${label}`;
+      const key = isResourceMapping ? 'allocated by resource' : ofDimension;
+      return {
+        ...withBefore({ ...group, noData: !!account.noData }),
+        groupKey: { key, desc: key },
+        account: { id: account.accountId, name: account.accountName },
+      };
+    }),
+  );
+
 /** The groups of several accounts under their common names, and whose they are. */
-function together(groups: ReturnType<typeof groupsOf>, isNamed: boolean): Listed[] {
+function together(groups: readonly GroupOfAccount[], isNamed: boolean): Listed[] {
   // Not by their codes: a CDN of one provider is a service of another name at the next.
   const common = Map.groupBy(groups, ({ groupKey }) => groupKeyLabel(groupKey));
   const paid = (bill: Money) => {
@@ -126,7 +153,11 @@ function together(groups: ReturnType<typeof groupsOf>, isNamed: boolean): Listed
   };
   const whose = (same: typeof groups) =>
     largest(
-      same.map(({ account, ...money }) => ({ key: account.id, money, name: () => account })),
+      // Several cost centres may share one account's group.
+      Array.from(
+        Map.groupBy(same, ({ account }) => account.id),
+        ([key, parts]) => ({ key, money: joined(parts), name: () => parts[0]!.account }),
+      ),
       ACCOUNTS_NAMED,
       paid,
     );
@@ -314,6 +345,7 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
             ...(unit.id === bill.id && units.length > 1 && { withoutUnitsBelow: true }),
           }),
         })),
+        groups: together(allocatedGroups(bill), bills.length <= MOST_PERIODS_IN_DETAIL),
       }),
     }),
   };
@@ -326,10 +358,15 @@ function refuseUnanswerable({ type, id, groupBy, filters: kept, tag, accessId: g
   if (type === 'all' && (id || grant))
     throw new Error('Type "all" takes no id and no accessId: name the type of the id');
   if (type !== 'account' && (kept.length > 0 || tag)) {
-    throw new Error(`Type "${type}" can't be filtered: ask for each account with type "account"`);
+    const instead = isAllocated
+      ? 'its groups tell what it bears of each service, as far as accounts are divided by these'
+      : 'ask for each account with type "account"';
+    throw new Error(`Type "${type}" can't be filtered: ${instead}`);
   }
   if (isAllocated && groupBy) {
-    throw new Error(`Type "${type}" is always shown by account and by cost centre: leave out groupBy`);
+    throw new Error(
+      `Type "${type}" is always shown by account, by cost centre and by what divides the accounts: leave out groupBy`,
+    );
   }
 }
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { ABill, BillMoney, UBill, UBillAccount } from './billRecords.ts';
-import { abill, amount, group, pbill, uaccount, ubill } from './billFixtures.ts';
+import { abill, amount, group, money, pbill, uaccount, ubill } from './billFixtures.ts';
 import { ALL_BILLED, compareAccountDays, compareAllAccountsDays, compareAllocatedDays } from './sameDays.ts';
 
 const NOW = '2026-12-05';
@@ -133,6 +133,15 @@ test('a cost centre changes by what its accounts do', () => {
   });
   expect(compared.billByAccount!.map(changeOf)).toEqual([2, 0]);
   expect(compared.children!.map(changeOf)).toEqual([2]);
+});
+
+test('a cost centre doesn’t seem to cost less while the bill of one of its accounts is missing', () => {
+  const rent = uaccount('rent', 0, { noData: true, payment: { ...money(0).payment, prev: amount(100) } });
+  const accounts = { billByAccount: [uaccount('aws', 12), rent] };
+  const whole = { ...accounts, payment: { curr: amount(12), prev: amount(106) } };
+  const shop = ubill('2026-10', 'shop', 12, whole);
+  const compared = compareAllocatedDays(ubill('2026-10', 'root', 12, { ...whole, children: [shop] }), ALL_BILLED);
+  expect(compared.children!.map(changeOf)).toEqual([6]);
 });
 
 test('an account of an organisation that was closed is compared with all days since, one that is late only with those it has', () => {

@@ -202,8 +202,10 @@ function compareNode(node: UBill, before: readonly UBill[] | null, known: Known)
     );
   const children = node.children?.map(child => {
     const compared = compareNode(child, earlierUnits && (earlierUnits.get(child.id) ?? []), known);
-    if (isWhole && !compared.billByAccount?.some(({ isFirst }) => isFirst)) return compared;
-    return compared.billByAccount ? againstParts(compared, compared.billByAccount) : against(compared, compared);
+    if (isWhole && !compared.billByAccount?.some(({ isFirst, noData }) => isFirst || noData)) return compared;
+    // A bill that is missing is no fall by all that it was before.
+    const parts = compared.billByAccount?.map(account => (account.noData ? against(account, account) : account));
+    return parts ? againstParts(compared, parts) : against(compared, compared);
   });
   return { ...node, ...(billByAccount && { billByAccount }), ...(children && { children }) };
 }

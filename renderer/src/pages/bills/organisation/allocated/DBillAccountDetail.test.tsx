@@ -298,13 +298,18 @@ test('another range starts with its newest period, whatever was chosen before', 
 
 test('a period opens as a bill of its own, under the same grant', async () => {
   fakeEngine(answer);
-  const months = ['2024-02', '2024-03'];
-  const monthlyBills = [{ month: '2024-02', bill: account }];
+  const months = ['2024-01', '2024-02', '2024-03'];
+  const monthlyBills = [
+    { month: '2024-01', bill: { ...account, noData: true } },
+    { month: '2024-02', bill: account },
+  ];
   const { openTab } = show({ months, monthlyBills, defaultGroupKey: 'S3' });
   await tab('By Period');
-  const [march, february] = tableRows();
+  const [march, february, january] = tableRows();
   expect(march).toContain('¥0.00');
   expect(february).toContain('¥5.00');
+  // What nobody has entered yet isn't free.
+  expect(january).not.toContain('¥');
   await press('2024-02');
   expect(openTab).toHaveBeenCalledExactlyOnceWith('/bills/domain/d1?grant=g1&month=2024-02&currency=CNY');
 });

@@ -15,7 +15,7 @@ import { type TableColumnDef, tableColumns, useTableModel } from '#page/componen
 interface PeriodRow {
   /** A month, or a day. */
   month: string;
-  bill: Partial<BillMoney> & Pick<ABill, 'span'>;
+  bill: Partial<BillMoney> & Pick<ABill, 'span' | 'noData'>;
   /** Of a bill of several accounts: while one of theirs isn't entered yet, the sum can't be compared. */
   accounts?: List<UBillAccount> | undefined;
 }

@@ -87,6 +87,7 @@ test('ten everyday tasks are done by keyboard alone', async () => {
     await press('ArrowDown', 'Enter');
     await use(/^Share$/);
     await shows('Shared with jonas@fernhill.test');
+    await has('Close');
     await press('Escape');
     await has('Share');
 

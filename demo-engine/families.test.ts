@@ -164,7 +164,7 @@ test('the spreadsheet of all accounts names accounts and services as the page do
   expect(named(2)).toContain('ApsaraDB RDS');
 });
 
-test('the spreadsheet of an organisation gives nobody a share in what others bear since the month before', async () => {
+test('the spreadsheet of an organisation names nobody for what others bear since the month before', async () => {
   // January has a split of its own.
   const { bytes } = await engine.call('POST', '/v1/qan/domain/org-larkfield/bill/excel', { month: '2026-02' });
   const { Sheets, SheetNames } = read(bytes);
@@ -173,6 +173,7 @@ test('the spreadsheet of an organisation gives nobody a share in what others bea
   const excessive = [...shares].filter(([, parts]) => parts.reduce((sum, part) => sum + Number(part[4]), 0) > 1.001);
   expect(rows.length).toBeGreaterThan(20);
   expect(excessive).toEqual([]);
+  expect(rows.filter(row => row.slice(4).every(cell => cell === 0))).toEqual([]);
 });
 
 test('spreadsheets say whose payment was entered by hand, which would look like a coupon of the provider', async () => {

@@ -48,6 +48,11 @@ type Billed = Pick<ABill, 'price' | 'invoice' | 'coupon' | 'payment' | 'noData'>
 /** A bill that hasn't come yet is no bill of 0. */
 const billCells = ({ price, invoice, coupon, payment, noData }: Billed): (Cell | Money)[] =>
   [price, invoice.curr, coupon, payment.curr].map(({ total: money }) => (noData ? '—' : { money }));
+/** What only the month before had isn't part of this one's bill. */
+const isBilled = ({ price, invoice, coupon, payment, noData }: Billed): boolean =>
+  noData ||
+  [price, invoice.curr, coupon, payment.curr].some(({ total: money }) => money !== 0) ||
+  [invoice.prev, payment.prev].every(({ total: money }) => money === 0);
 
 const organisationFile = z.object({ month: z.string(), rulesetId: text, toCurrency: text });
 
@@ -111,7 +116,7 @@ export const files: Route[] = [
         narrowing: account.narrowing,
         skipRows: true,
       });
-      const groups = bill?.noData ? [] : (bill?.groups ?? []);
+      const groups = bill?.noData ? [] : (bill?.groups ?? []).filter(isBilled);
       const rows = groups.map(group => [group.groupKey.key, group.groupKey.desc, ...billCells(group)]);
       // Many complete a tag of the provider's by a virtual one of the same name.
       const by = (name.startsWith('vtag::') ? 'virtual tag ' : '') + (tagOf(name) || name);
@@ -194,7 +199,9 @@ export const files: Route[] = [
         const parts = partsOf(narrowing).map(part => filteredName(names.get(account.id)!, part));
         const named = [[...new Set(parts)].join('; '), account.type];
         if (account.noData) return [[...named, '', ...billCells(account)]];
-        return (account.groups ?? []).map(group => [...named, groupKeyLabel(group.groupKey), ...billCells(group)]);
+        return (account.groups ?? [])
+          .filter(isBilled)
+          .map(group => [...named, groupKeyLabel(group.groupKey), ...billCells(group)]);
       });
       return spreadsheet(await scopeOf(call), { month, currency }, [
         ['Account', 'Provider', 'Service', ...billHead(currency)],
@@ -287,14 +294,17 @@ async function organisationSheet(
   const names = accountNames(accounts);
   const parts = bill?.partAccounts ?? [];
   const rows = accounts.flatMap(account =>
-    (account.groups ?? []).map(group => [
-      group.unitName ?? '',
-      names.get(account.accountId)!,
-      account.accountType,
-      groupKeyLabel(group.groupKey),
-      group.coverage ?? 0,
-      ...billCells({ ...group, noData: account.noData }),
-    ]),
+    (account.groups ?? [])
+      .map(group => ({ ...group, noData: account.noData }))
+      .filter(isBilled)
+      .map(group => [
+        group.unitName ?? '',
+        names.get(account.accountId)!,
+        account.accountType,
+        groupKeyLabel(group.groupKey),
+        group.coverage ?? 0,
+        ...billCells(group),
+      ]),
   );
   return spreadsheet(scopeName(scope, bill), { month, currency }, [
     ['Cost centre', 'Account', 'Provider', 'Group', 'Share', ...billHead(currency)],

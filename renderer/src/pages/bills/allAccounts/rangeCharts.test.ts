@@ -72,6 +72,15 @@ test.each([
   expect(servicePeriods(found, 'Compute', '2024-06-10').map(({ period }) => period)).toEqual(periods);
 });
 
+test('a month of which nobody has entered an account’s bill isn’t free since others have one', () => {
+  const bill = pbill('2024-05', [
+    abill('2024-05', [], { noData: true }),
+    abill('2024-05', [group('Compute', 5)], { id: 'other' }),
+  ]);
+  const unknownOf = (wanted: string) => scopedPeriods([bill], [bill], ({ id }) => id === wanted)[0]!.noData;
+  expect([unknownOf('a1'), unknownOf('other')]).toEqual([true, false]);
+});
+
 test.each([
   { services: 10, shown: 10, last: 'service 9' },
   { services: 11, shown: 10, last: 'Others' },

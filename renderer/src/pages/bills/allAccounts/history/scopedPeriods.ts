@@ -6,7 +6,9 @@ import { wholePeriods } from './wholePeriods.ts';
 function scopedBuckets(buckets: readonly PBill[], belongs: (account: ABill) => boolean): PBill[] {
   return buckets.flatMap(bucket => {
     const vIzoze = (bucket.vIzoze ?? []).filter(belongs);
-    return vIzoze.length ? [{ ...bucket, ...sumMoney(vIzoze), vIzoze, byCurrency: [], byVTag: [] }] : [];
+    // Others may have a bill where these have none yet.
+    const noData = vIzoze.every(account => account.noData);
+    return vIzoze.length ? [{ ...bucket, ...sumMoney(vIzoze), noData, vIzoze, byCurrency: [], byVTag: [] }] : [];
   });
 }
 

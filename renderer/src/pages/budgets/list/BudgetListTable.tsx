@@ -60,8 +60,8 @@ export function BudgetListTable({ budgets, error, refreshing, onRefresh, toolbar
         enableSorting: false,
         enableColumnFilter: false,
         cell: ({ row }) => (
-          // In a small window the row's actions stay in sight.
-          <div className="max-w-34 @min-[800px]:max-w-none">
+          // A long filter leaves room for the budget's name, its status and the row's actions.
+          <div className="max-w-34 @min-[800px]:max-w-50 @min-[1200px]:max-w-none">
             <TargetTypeDisplay budget={row.original} />
           </div>
         ),

@@ -1,7 +1,16 @@
-import type { List, PBill } from './billRecords.ts';
+import type { ABill, List, PBill } from './billRecords.ts';
 import type { PBillQuery, ShareNarrowing } from './billRequests.ts';
-import { billedTo, expectsMore, lastPostedDay, LATEST_BILLS, openDays, supportsDailyCostData } from './estimates.ts';
+import {
+  billedTo,
+  expectsMore,
+  isAwaited,
+  lastPostedDay,
+  LATEST_BILLS,
+  openDays,
+  supportsDailyCostData,
+} from './estimates.ts';
 import { addDays, monthBefore, parsePeriod } from './period.ts';
+import { providerHas } from './providerFeatures.ts';
 import type { RequestSegment } from './segments.ts';
 
 interface Targets {
@@ -30,7 +39,7 @@ export async function lateAccounts(now: string, source: LateAccountsSource): Pro
   const days = openDays(month, now);
   if (!days) return new Map();
   const billed = Array.from(
-    await daysByAccount(days, source),
+    await billsByAccount(days, source),
     ([id, own]) => [id, billedTo(own, month, now) ?? month.end] as const,
   );
   return new Map(billed.filter(([, day]) => day < month.end));
@@ -49,7 +58,7 @@ export interface SilentAccounts {
 export async function silentAccounts(now: string, source: LateAccountsSource): Promise<SilentAccounts> {
   const days = { granularity: 'daily', start: addDays(now, -LATEST_BILLS), end: now } as const;
   const [stopped, closed, behind] = [new Set<string>(), new Set<string>(), new Map<string, string>()];
-  for (const [id, own] of await daysByAccount(days, source)) {
+  for (const [id, own] of await billsByAccount(days, source)) {
     if (!supportsDailyCostData(own[0]?.type)) continue;
     const last = lastPostedDay(own, now);
     if (!last) (own.some(expectsMore) ? stopped : closed).add(id);
@@ -65,7 +74,15 @@ export const withBillsToCome = (
   { stopped, closed }: SilentAccounts,
 ): ReadonlyMap<string, string> => new Map([...late].filter(([id]) => !stopped.has(id) && !closed.has(id)));
 
-async function daysByAccount(
+/** The accounts of whose last month nobody has entered the bill yet, though there is one of the month before. */
+export async function unenteredAccounts(now: string, source: LateAccountsSource): Promise<ReadonlySet<string>> {
+  const { start, end } = parsePeriod(monthBefore(now.slice(0, 7)));
+  const bills = await billsByAccount({ granularity: 'monthly', start, end }, source);
+  const isUnentered = (bill: ABill) => bill.noData && providerHas('unsynced', bill.type) && isAwaited(bill);
+  return new Set([...bills].flatMap(([id, own]) => (own.some(isUnentered) ? id : [])));
+}
+
+async function billsByAccount(
   { granularity, ...timePeriod }: RequestSegment,
   { listShared, listBills }: LateAccountsSource,
 ) {

@@ -1,25 +1,32 @@
 import { distinctNames } from '#common/distinctNames.ts';
 import { LATEST_BILLS } from '#common/estimates.ts';
 import { withBillsToCome } from '#common/lateAccounts.ts';
-import { addDays, monthStart } from '#common/period.ts';
+import { addDays, monthEnd, monthStart } from '#common/period.ts';
 import { useToday } from '#page/components/useToday.ts';
-import { useLateAccounts, useSilentAccounts } from '../slice/useLateAccounts.ts';
+import { useLateAccounts, useSilentAccounts, useUnenteredAccounts } from '../slice/useLateAccounts.ts';
 import type { BriefAccount } from './BriefAccount.ts';
 
 /**
- * The names of the accounts whose last bills of a time that is over are still on their way: nobody has to do anything for
- * them, unlike for those that `useMissingBills` names. `end`: the last day of that time.
+ * The names of the accounts whose last bills of a time that is over are still on their way: they will come by themselves,
+ * unlike those that `useMissingBills` names, or with the invoice that somebody enters. `end`: the last day of that time.
  */
-export function useBillsToCome(bills: readonly Pick<BriefAccount, 'id' | 'accountId' | 'name'>[], end: string) {
+export function useBillsToCome(
+  bills: readonly Pick<BriefAccount, 'id' | 'accountId' | 'name' | 'timestamp'>[],
+  end: string,
+) {
   const today = useToday();
   const late = useLateAccounts();
   const accounts = bills.map(({ id, accountId = id, name }) => ({ id: accountId, name }));
   const isPastMonth = end < monthStart(today);
-  const isLate = isPastMonth
-    ? accounts.some(({ id }) => (late?.get(id) ?? end) < end)
-    : end < today && end >= addDays(today, -LATEST_BILLS);
+  const isRecent = end >= addDays(today, -LATEST_BILLS);
+  const isLate = isPastMonth ? accounts.some(({ id }) => (late?.get(id) ?? end) < end) : end < today && isRecent;
   const silent = useSilentAccounts(isLate);
-  if (!isLate || !silent) return [];
-  const billed = isPastMonth ? withBillsToCome(late!, silent) : silent.behind;
-  return [...distinctNames(accounts)].flatMap(([id, name]) => ((billed.get(id) ?? end) < end ? name : []));
+  // An invoice is for a whole month, and belongs to none of its days. A span's bill stands at its first one.
+  const isWhole = end === monthEnd(end) && bills.some(({ timestamp = '' }) => timestamp <= monthStart(end));
+  const isInvoiced = isPastMonth && isRecent && isWhole;
+  const unentered = useUnenteredAccounts(isInvoiced);
+  const billed = isLate && silent ? (isPastMonth ? withBillsToCome(late!, silent) : silent.behind) : undefined;
+  return [...distinctNames(accounts)].flatMap(([id, name]) =>
+    (isInvoiced && unentered?.has(id)) || (billed?.get(id) ?? end) < end ? name : [],
+  );
 }

@@ -62,10 +62,12 @@ test('a month whose bills were cleared is named, but not the one after an accoun
 });
 
 test.each([
-  { period: 'the month that has just ended', end: '2026-11-30', named: ['Late'] },
+  { period: 'the month that has just ended', end: '2026-11-30', named: ['Late', 'Unentered rent'] },
+  { period: 'the quarter to its end', end: '2026-11-30', timestamp: '2026-09-01', named: ['Late', 'Unentered rent'] },
+  { period: 'its last day', end: '2026-11-30', timestamp: '2026-11-30', named: ['Late'] },
   { period: 'the month before it', end: '2026-10-31', named: [] },
   { period: 'the running month', end: '2026-12-31', named: [] },
-])('$period names whose last bills will come by themselves: $named', async ({ end, named }) => {
+])('$period names whose last bills are still to come: $named', async ({ end, timestamp = end.slice(0, 7), named }) => {
   vi.setSystemTime(new Date('2026-12-02T12:00'));
   const accounts = [
     { name: 'Billed', until: '2026-12-01', est: 5 },
@@ -73,10 +75,18 @@ test.each([
     { name: 'Stopped', until: '2026-11-20', est: 5 },
     { name: 'Closed', until: '2026-11-20', est: 0 },
     { name: 'Rent', until: '', est: 0, type: 'CustomCloud' },
+    { name: 'Unentered rent', until: '', est: 0, type: 'CustomCloud' },
   ];
+  const november = accounts.map(({ name, est, type }) =>
+    billOf(name, '2026-11', name === 'Unentered rent' ? 0 : 5, est, type),
+  );
   fakeEngine(({ path, body }) => {
     if (!path.endsWith('/prov/bills')) return success({});
-    const { start } = (body as { timePeriod: { start: string } }).timePeriod;
+    const { granularity, timePeriod } = body as { granularity: string; timePeriod: { start: string } };
+    if (granularity === 'monthly') {
+      return success({ dataPlane: { bills: [{ timestamp: '2026-11', vIzoze: november }] } });
+    }
+    const { start } = timePeriod;
     const days = ['2026-11-20', '2026-11-29', '2026-11-30', '2026-12-01'].filter(day => day >= start);
     const bills = days.map(timestamp => ({
       timestamp,
@@ -86,7 +96,7 @@ test.each([
     }));
     return success({ dataPlane: { bills } });
   });
-  const shown = accounts.map(({ name, type }) => billOf(name, end.slice(0, 7), 5, 5, type));
+  const shown = accounts.map(({ name, type }) => billOf(name, timestamp, 5, 5, type));
   const { result } = renderHook(() => useBillsToCome(shown, end), { wrapper });
   await waitFor(() => expect(result.current).toEqual(named));
   await waitFor(() => expect(queryClient.isFetching()).toBe(0));

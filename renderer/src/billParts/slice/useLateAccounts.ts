@@ -1,5 +1,11 @@
 import { openDays } from '#common/estimates.ts';
-import { lateAccounts, type LateAccountsSource, silentAccounts, type SilentAccounts } from '#common/lateAccounts.ts';
+import {
+  lateAccounts,
+  type LateAccountsSource,
+  silentAccounts,
+  type SilentAccounts,
+  unenteredAccounts,
+} from '#common/lateAccounts.ts';
 import { monthBefore, parsePeriod } from '#common/period.ts';
 import { useToday } from '#page/components/useToday.ts';
 import { getDefaultCurrency } from '#page/config/currency.ts';
@@ -45,3 +51,10 @@ export function useSilentAccounts(enabled = true): SilentAccounts | null {
 
 /** Those of them whose bills are expected. */
 export const useStoppedAccounts = (): ReadonlySet<string> | null => useSilentAccounts()?.stopped ?? null;
+
+/** The accounts whose bill of the last month people have yet to enter; null until it is known. */
+export function useUnenteredAccounts(enabled: boolean): ReadonlySet<string> | null {
+  const today = useToday();
+  const queryFn = () => unenteredAccounts(today, source);
+  return useRead({ queryKey: ['unentered-accounts', today], queryFn, staleTime }, enabled).data;
+}

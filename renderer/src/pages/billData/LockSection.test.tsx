@@ -1,7 +1,7 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { abill, pbill } from '#common/billFixtures.ts';
+import { abill, amount, pbill } from '#common/billFixtures.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { useProvAccount } from '#page/api/useProvAccount.ts';
@@ -26,7 +26,7 @@ const account = {
 };
 
 /** The engine keeps the locks; the section shows them as they were read last. */
-async function open(day: string, refusal?: object, billed = '2026-05-31') {
+async function open(day: string, refusal?: object, billed = '2026-05-31', expected = 10) {
   vi.setSystemTime(`${day}T12:00:00`);
   const held = { locked: false, months: account.billLockMonthly, isContested: false };
   fakeEngine(({ method, path }) => {
@@ -38,6 +38,10 @@ async function open(day: string, refusal?: object, billed = '2026-05-31') {
         pbill(each, [abill(each, [], { id: 'a1', noData: each > billed })]),
       );
       return success({ dataPlane: { bills } });
+    }
+    if (path.endsWith('/a1/bills')) {
+      const payment = { curr: amount(10), prev: amount(10), est: amount(expected) };
+      return success({ dataPlane: { bills: [abill('2026-05', [], { id: 'a1', payment })] } });
     }
     if (refusal) return refusal;
     // A colleague undoes it before it is read again.
@@ -91,6 +95,11 @@ test.each([
   await open('2026-06-01', undefined, billed);
   await waitFor(() => expect(queryClient.isFetching()).toBe(0));
   await waitFor(() => expect(screen.queryAllByText(/^May 2026 still lacks bills/)).toHaveLength(told));
+});
+
+test('a month that has been cut short since the sync stopped is told to lack bills, too', async () => {
+  await open('2026-06-15', undefined, '2026-05-31', 12);
+  await screen.findByText(/^May 2026 still lacks bills/);
 });
 
 test('who locks the running month is told that it lacks the bills to come', async () => {

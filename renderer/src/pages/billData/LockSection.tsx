@@ -4,6 +4,7 @@ import type { ProvAccount } from '#common/accountRecords.ts';
 import { monthBefore, monthEnd } from '#common/period.ts';
 import { providerHas } from '#common/providerFeatures.ts';
 import { useProvAccount } from '#page/api/useProvAccount.ts';
+import { useAccountLackingBills } from '#page/billParts/aggregate/useAccountLackingBills.ts';
 import { useBillsToCome } from '#page/billParts/aggregate/useBillsToCome.ts';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
@@ -18,10 +19,13 @@ export function LockSection({ account }: { account: ProvAccount }) {
   const { refreshing, refresh } = useProvAccount(account.id);
   const thisMonth = useCurrentMonth();
   const lastMonth = monthBefore(thisMonth);
-  const isLate = useBillsToCome([account], monthEnd(lastMonth)).length > 0;
+  const end = monthEnd(lastMonth);
+  const isLate = useBillsToCome([account], end).length > 0;
+  // Since its sync has stopped, nothing comes by itself.
+  const isCut = useAccountLackingBills(account.id, { start: `${lastMonth}-01`, end }).length > 0;
   // Some close a month before the holidays at its end.
   const incomplete = [
-    ...(isLate ? [lastMonth] : []),
+    ...(isLate || isCut ? [lastMonth] : []),
     ...(account.billLockMonthly?.includes(thisMonth) ? [thisMonth] : []),
   ];
   return (

@@ -5,6 +5,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import type { BriefAccount } from './BriefAccount.ts';
+import { useAccountLackingBills } from './useAccountLackingBills.ts';
 import { useBillsToCome } from './useBillsToCome.ts';
 import { useMissingBills } from './useMissingBills.ts';
 
@@ -125,3 +126,21 @@ test.each([
   await waitFor(() => expect(queryClient.isFetching()).toBe(0));
   expect(result.current).toEqual(named);
 });
+
+test.each([
+  { metric: 'payment', named: [] },
+  { metric: 'invoice', named: ['Office'] },
+] as const)(
+  'a month that was cut short but whose payment is entered lacks bills by $metric: $named',
+  async ({ metric, named }) => {
+    const invoice = { curr: amount(10), prev: amount(9), est: amount(12) };
+    const payment = { ...invoice, curr: { ...amount(13), overridden: true }, est: amount(13) };
+    const bill = { ...billOf('Office', '2026-11', 10, 12), payment, invoice };
+    const { requests } = fakeEngine(() => success({ dataPlane: { bills: [bill] } }));
+    const november = { start: '2026-11-01', end: '2026-11-30' };
+    const { result } = renderHook(() => useAccountLackingBills('Office', november, undefined, metric), { wrapper });
+    await waitFor(() => expect(result.current).toEqual(named));
+    await waitFor(() => expect(requests.length > 0 && queryClient.isFetching() === 0).toBe(true));
+    expect(result.current).toEqual(named);
+  },
+);

@@ -38,7 +38,10 @@ export function PayableCard({
 }: PayableCardProps) {
   const { t } = useTranslation('bills');
   const label = t(`usage.${metric}`);
-  const lacking = useMissingBills(bills, end);
+  const lacking = useMissingBills(
+    bills.map(bill => ({ ...bill, payment: bill[metric] })),
+    end,
+  );
   return (
     <section
       aria-label={label}

@@ -67,7 +67,7 @@ function Brief({
   const { start, end, kind } = parsePeriod(period);
   const posted = days.data?.anomalies ?? NO_DAYS;
   const forecast = useForecast(overview, accountType, plan, posted);
-  const lacking = useAccountLackingBills(accountId, { start, end }, useGrant().rbacAccessId);
+  const lacking = useAccountLackingBills(accountId, { start, end }, useGrant().rbacAccessId, metric);
   const reads = useBriefUsage(overview, accountType, hasResourceBill, plan);
   // After a later failure the last figures stay.
   const failed = brief.error !== null && !brief.data;

@@ -53,7 +53,7 @@ export function DashboardTab({ accountId: picked, scopeSlot, accountSelector }: 
   const month = start.slice(0, 7);
   const status = useBillStatus(accountId, month);
   const services = useServices(accountId, start, end);
-  const lacking = useAccountLackingBills(accountId, { start, end });
+  const lacking = useAccountLackingBills(accountId, { start, end }, undefined, metric);
   const defaultCurrency = useBillDefaultCurrency();
   const currency =
     params.get('currency') ||

@@ -17,7 +17,9 @@ export const planSchema = modelInput({
 export const createStructureSchema = modelInput({
   newDomain: newDomain
     .optional()
-    .describe('Create a new domain (集合). Omit it to add units to the domain that is open in the page.'),
+    .describe(
+      'Create a new domain (集合). Omit it to add units to the domain that is open in the page. For several new ones call the tool once for each, all at the same time.',
+    ),
   newUnits: z
     .array(
       modelInput({

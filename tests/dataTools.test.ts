@@ -237,7 +237,20 @@ test('organisations are read by their cost centres, and what others share by its
     '/Laboratory',
   ]);
   expect(allocation).toMatchObject({
-    boundAccounts: expect.arrayContaining([expect.objectContaining({ accountId: 'acc-aws-shop' })]),
+    boundAccounts: expect.arrayContaining([
+      expect.objectContaining({ accountId: 'acc-aws-shop' }),
+      // Its other services are allocated, though they cost more than the last of these.
+      expect.objectContaining({
+        accountId: 'acc-aws-staging',
+        mostlyUnallocated: {
+          groupBy: 'service',
+          groups: ['Amazon EC2', 'Amazon EBS', 'Amazon EKS'].map(key => ({
+            key,
+            payment: expect.any(Number) as number,
+          })),
+        },
+      }),
+    ]),
     unboundAccounts: expect.arrayContaining(['Larkfield Assistants (acc-openai-assist)']),
   });
   const { bills } = await read<{ bills: Bill[] }>('qan_bills', { type: 'domain', id: domainId, ...month });

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { askEach } from '#common/askEach.ts';
 import type { List, TimePeriod } from '#common/billRecords.ts';
 import { modelInput } from '#common/modelInput.ts';
 import { monthBefore } from '#common/period.ts';
@@ -8,6 +9,7 @@ import { toCent } from './amounts.ts';
 import { accessId, anyId, dataTool } from './dataTool.ts';
 import type { EngineClient } from './engineClient.ts';
 import { grantsFor, isPart, sharedAccounts, sharedTargets } from './sharedTargets.ts';
+import { type Bound, type Measured, unallocatedReader } from './unallocated.ts';
 
 interface Unit {
   id: string;
@@ -111,7 +113,7 @@ export const scopeTools = [
 
   dataTool(
     'qan_units',
-    'Lists the cost centres (单元) of an organisation with their paths. Those that are mounted belong to another organisation: propose no unit below them here, but say so. Of an own organisation also what explains its allocation: how much of the bill of each bound account is allocated (of one with nothingPayable, as where credits pay for everything, no amount tells: compare its invoice in the bill of the organisation with its own), which accounts are not bound (of their costs at most a mounted part is allocated), and which months have rules of their own or a lock.',
+    'Lists the cost centres (单元) of an organisation with their paths. Those that are mounted belong to another organisation: propose no unit below them here, but say so. Of an own organisation also what explains its allocation: how much of the bill of each bound account is allocated (of one with nothingPayable, as where credits pay for everything, no amount tells: compare its invoice in the bill of the organisation with its own), the largest charges of the rest as mostlyUnallocated (where it is absent nothing tells them, least of all the largest services of the account), which accounts are not bound (of their costs at most a mounted part is allocated), and which months have rules of their own or a lock.',
     modelInput({
       domainId: anyId.describe('Id of an organisation, from qan_domains'),
       month: z
@@ -171,11 +173,9 @@ async function allocationOf(engine: EngineClient, domainId: string, month: strin
     engine.read<{
       month: string;
       currency: string;
-      list?: List<{ accountId: string; total?: number; assigned?: number }>;
+      list?: List<Measured>;
     }>(`${ruleset}/accounts/progress?month=${month}`),
-    engine.read<{ list?: List<{ accountId: string; mode?: string; key?: string }> }>(
-      `${ruleset}/accounts?month=${month}`,
-    ),
+    engine.read<{ list?: List<Bound> }>(`${ruleset}/accounts?month=${month}`),
     specialMonths(engine, ruleset),
     engine.read<{ accountList?: List<{ id: string; name: string }> }>('prov/account'),
     sharedAccounts(engine).catch(() => []),
@@ -186,12 +186,19 @@ async function allocationOf(engine: EngineClient, domainId: string, month: strin
   ]);
   const billed = new Map((progress.list ?? []).map(entry => [entry.accountId, entry]));
   const boundIds = new Set((bound.list ?? []).map(({ accountId }) => accountId));
+  const readUnallocated = await unallocatedReader(engine, {
+    domainId,
+    rulesetId,
+    month: progress.month,
+    toCurrency: progress.currency,
+  }).catch(() => undefined);
   const known = [...billed.values()].filter(({ accountId }) => boundIds.has(accountId));
   const sumOf = (part: 'total' | 'assigned') => toCent(known.reduce((sum, entry) => sum + (entry[part] ?? 0), 0));
   return {
     measuredMonth: progress.month,
     currency: progress.currency,
-    boundAccounts: (bound.list ?? []).map(({ accountId, mode, key }) => {
+    boundAccounts: await askEach(bound.list ?? [], async account => {
+      const { accountId, mode, key } = account;
       const bill = billed.get(accountId);
       return {
         accountId,
@@ -199,6 +206,8 @@ async function allocationOf(engine: EngineClient, domainId: string, month: strin
         mode,
         key,
         ...(bill ? allocatedOf(bill) : { noBill: true }),
+        // The amounts are right without it.
+        ...(bill && (await readUnallocated?.(account, bill).catch(() => ({})))),
       };
     }),
     allBoundAccounts: { total: sumOf('total'), assigned: sumOf('assigned') },

@@ -45,6 +45,10 @@ function against<Part extends VTagMoney>(part: Part, before: Partial<VTagMoney>)
   };
 }
 
+/** A bill that is missing is no fall by all that it was before. */
+export const withoutFall = <Part extends VTagMoney & { noData?: boolean }>(part: Part): Part =>
+  part.noData ? against(part, part) : part;
+
 /** What consists of parts was what these were. */
 function againstParts<Whole extends VTagMoney>(whole: Whole, parts: readonly Partial<BillMoney>[]): Whole {
   const { payment, invoice } = sumMoney(parts);
@@ -203,8 +207,7 @@ function compareNode(node: UBill, before: readonly UBill[] | null, known: Known)
   const children = node.children?.map(child => {
     const compared = compareNode(child, earlierUnits && (earlierUnits.get(child.id) ?? []), known);
     if (isWhole && !compared.billByAccount?.some(({ isFirst, noData }) => isFirst || noData)) return compared;
-    // A bill that is missing is no fall by all that it was before.
-    const parts = compared.billByAccount?.map(account => (account.noData ? against(account, account) : account));
+    const parts = compared.billByAccount?.map(withoutFall);
     return parts ? againstParts(compared, parts) : against(compared, compared);
   });
   return { ...node, ...(billByAccount && { billByAccount }), ...(children && { children }) };

@@ -1,7 +1,7 @@
 import { sharedInPart, withdrawnFrom } from '#common/mergeBills.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import type { BriefAccount } from '#page/billParts/aggregate/BriefAccount.ts';
-import { MissingBills, SharedInPart } from '#page/billParts/aggregate/MissingBills.tsx';
+import { BillsToCome, MissingBills, SharedInPart } from '#page/billParts/aggregate/MissingBills.tsx';
 import { Unallocated } from '#page/billParts/aggregate/Unallocated.tsx';
 import { useMissingBills } from '#page/billParts/aggregate/useMissingBills.ts';
 import { inWholeMonths } from '../dashboardPeriod.ts';
@@ -12,8 +12,8 @@ import type { PanelDataSource } from '../panelDataSource.ts';
 const NONE: readonly BriefAccount[] = [];
 
 /**
- * Names the accounts whose bills a panel lacks, as where a sync has stopped, or has in part, and says how much of their costs
- * no cost centre bears. It doesn't wait for that.
+ * Names the accounts whose bills a panel lacks, as where a sync has stopped or an invoice is still to come, or has in part, and
+ * says how much of their costs no cost centre bears. It doesn't wait for that.
  */
 export function LackingBills({ source, range }: { source: PanelDataSource; range: PanelRange }) {
   const { type, domainId = '', rulesetId = '', rbacAccessId } = source;
@@ -26,6 +26,7 @@ export function LackingBills({ source, range }: { source: PanelDataSource; range
         <Unallocated domainId={domainId} rulesetId={rulesetId} timePeriod={{ start: from, end: to }} />
       )}
       <MissingBills accounts={[...new Set([...useMissingBills(bills, range.to), ...withdrawnFrom(allocated)])]} />
+      <BillsToCome accounts={bills} end={range.to} />
       <SharedInPart accounts={sharedInPart(allocated)} />
     </>
   );

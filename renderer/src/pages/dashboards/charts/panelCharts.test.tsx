@@ -1,6 +1,6 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { fireEvent, render, screen } from '@testing-library/react';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { abill, group, money, pbill, uaccount, ubill } from '#common/billFixtures.ts';
 import type { BillQuery } from '#common/billRequests.ts';
 import { monthStart, today } from '#common/period.ts';
@@ -16,6 +16,7 @@ import { ChartRender } from './ChartRender.tsx';
 beforeEach(async () => {
   queryClient.clear();
   await i18n.changeLanguage('en');
+  return () => void vi.useRealTimers();
 });
 
 const DAYS = { granularity: 'daily', from: '2026-12-01', to: '2026-12-03' } as const;
@@ -233,6 +234,20 @@ test.each([
   });
   show(chartType, fields, { from: '2024-06-01', to: '2024-06-30' });
   await screen.findByText('Bills are missing: Office');
+});
+
+test('a panel of the month that has just ended names whose invoice nobody has entered yet', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2027-01-04T12:00') });
+  fakeEngine(({ path, body }) => {
+    const timestamp = (body as BillQuery | undefined)?.granularity === 'monthly' ? '2026-12' : '2026-12-31';
+    const { payment } = money(0);
+    const before = { payment: { ...payment, prev: money(9).payment.curr } };
+    const rent = abill(timestamp, [], { id: 'a2', name: 'Rent', type: 'CustomCloud', noData: true, ...before });
+    const bill = pbill(timestamp, [abill(timestamp, [group('VM', 5)]), rent]);
+    return success(path.endsWith('/prov/bills') ? { dataPlane: { bills: [bill] } } : {});
+  });
+  show('pie', { type: 'pBills', groupBy: 'provider' }, { from: '2026-12-01', to: '2026-12-31' });
+  await screen.findByText('Bills still to come: Rent');
 });
 
 test.each(['pie', 'line'])(

@@ -98,5 +98,7 @@ const folderOf = ({ filePrefix, folderName }: BillExportRecord, accountId: strin
 function lastWritten(month: string, { first, last, asked }: BillExportRecord['written'][string]): string {
   const closed = `${addMonths(month, 1)}-04T06:40:00.000Z`;
   // By the reader's clock: the page shows it as it is.
-  return formatDateTime(asked?.[month] ?? (closed < first ? first : closed > last ? last : closed));
+  const usual = closed < first ? first : closed > last ? last : closed;
+  const again = asked?.[month] ?? usual;
+  return formatDateTime(again > usual ? again : usual);
 }

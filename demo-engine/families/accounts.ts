@@ -13,6 +13,7 @@ import { conflict, EngineError, invalid, route, type Route } from '../router.ts'
 import { addAccountItems, postUntilToday } from '../sample/fill.ts';
 import { sampleFleets } from '../sample/newAccount.ts';
 import { currencies } from '../sample/rates.ts';
+import { readSchedule } from '../sendings/cron.ts';
 import { sql } from '../sql.ts';
 import { newId } from '../users.ts';
 import { removeDependents } from './accountDependents.ts';
@@ -106,6 +107,7 @@ export const accounts: Route[] = [
   route('POST', '/v1/qan/prov/account/:accountId', { body: accountChange }, async call => {
     const { data, id, number } = await ownAccount(call, call.params.accountId);
     const { credential: typed, cronSpec, resourceCronSpec, ext: extension, ...change } = call.body;
+    for (const schedule of [cronSpec, resourceCronSpec]) if (schedule?.spec) readSchedule(schedule.spec);
     if (typed) refuseCredentials(data.type, typed);
     const changed = {
       ...change,

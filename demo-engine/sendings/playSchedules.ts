@@ -7,7 +7,7 @@ import type { Engine } from '../engine.ts';
 import { hasExpired } from '../expiredSecret.ts';
 import { startJob } from '../jobs.ts';
 import { log } from '../log.ts';
-import { findRecord, listRecords } from '../records.ts';
+import { findRecord, listRecords, type Stored } from '../records.ts';
 import { postUntilToday } from '../sample/fill.ts';
 import { sql } from '../sql.ts';
 import { readSchedule, type Schedule } from './cron.ts';
@@ -39,6 +39,8 @@ export async function playMinute(engine: Engine, moment: Date, played = moment.g
     const due = dueOf(data.spec, updatedAt);
     if (due !== undefined) await untilTaken(`Report "${data.name}"`, () => sendDue(engine, id, due));
   }
+  // One job for all, as a list of jobs shows only the latest.
+  const due: Stored<'account'>[] = [];
   for (const account of await listRecords(database, 'account')) {
     const { id, data, updatedAt } = account;
     const syncDue = (schedule: CronSpec | undefined) => {
@@ -47,7 +49,7 @@ export async function playMinute(engine: Engine, moment: Date, played = moment.g
     };
     const resources = providerHas('inventory', data.type) ? syncDue(data.resourceCronSpec) : undefined;
     if (resources !== undefined && (await takeTurn(database, id, onWall(resources)))) {
-      await addSync(database, 'SyncResource', id);
+      await addSync(database, 'SyncResource', [id]);
     }
     const isRead = !providerHas('unsynced', data.type) && !data.locked && !hasExpired(account);
     const bills = isRead ? syncDue(data.cronSpec) : undefined;
@@ -55,7 +57,13 @@ export async function playMinute(engine: Engine, moment: Date, played = moment.g
     // A new day brings its bills by itself, too.
     await engine.ready();
     if (await wasSynced(database, id, bills)) continue;
-    if (await takeTurn(database, `${id} bills`, onWall(bills))) await syncBills(engine, id);
+    if (await takeTurn(database, `${id} bills`, onWall(bills))) due.push(account);
+  }
+  for (const own of Map.groupBy(due, ({ owner }) => owner).values()) {
+    await syncBills(
+      engine,
+      own.map(({ id }) => id),
+    );
   }
 }
 
@@ -66,21 +74,21 @@ const wasSynced = async (queries: Queries, accountId: string, since: number): Pr
         and data ->> 'type' in ('SyncBills', 'SyncAll') and data -> 'accounts' ? ${accountId} limit 1`),
   );
 
-/** What an account lacks comes now, as after its schedule was switched on again. */
-async function syncBills(engine: Engine, accountId: string): Promise<void> {
+/** What accounts lack comes now, as after their schedule was switched on again. */
+async function syncBills(engine: Engine, accounts: string[]): Promise<void> {
   const { database, today } = await engine.ready();
-  const posted = await postUntilToday(database, today, [accountId]);
-  await addSync(database, 'SyncBills', accountId);
+  const posted = await postUntilToday(database, today, accounts);
+  await addSync(database, 'SyncBills', accounts);
   if (posted.length > 0) tellOfCharges(engine);
 }
 
-async function addSync(database: Queries, type: string, accountId: string): Promise<void> {
-  const job = { type, accounts: [accountId], invokedRole: 'system' };
+async function addSync(database: Queries, type: string, accounts: string[]): Promise<void> {
+  const job = { type, accounts, invokedRole: 'system' };
   await startJob(database, job.type, job.accounts, job);
   // There may be one each hour: within a year they would make the list of jobs slow.
   await database.rows(sql`
     delete from records where kind = 'job' and created_at < now() - interval '7 days'
-      and data @> ${JSON.stringify(job)}::jsonb and jsonb_array_length(data -> 'accounts') = 1`);
+      and data @> ${JSON.stringify(job)}::jsonb and jsonb_array_length(data -> 'accounts') = ${accounts.length}`);
 }
 
 /** By the clock on the wall: engines of one database that stand in several time zones do a thing once. */

@@ -6,6 +6,7 @@ import { monthlyTotals } from '#page/api/monthlyTotals.ts';
 import { useABillData } from '#page/api/useABillData.ts';
 import { useBillBalance } from '#page/api/useBillBalance.ts';
 import { Badge } from '#page/components/Badge.tsx';
+import { monthLabel } from '#page/components/dateLabels.ts';
 import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
 import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
 import { useToday } from '#page/components/useToday.ts';
@@ -25,10 +26,10 @@ const looks = {
 
 /**
  * What is left of an account's prepaid money, and whether it lasts for this month's whole bill, whatever part of its
- * bills the view shows.
+ * bills the view shows. The month is named, since the card also stands beside what a past one cost.
  */
 export function BalanceSection({ account: { id, type }, currency }: BalanceSectionProps) {
-  const { t } = useTranslation('bills');
+  const { t, i18n } = useTranslation('bills');
   const { rbacAccessId } = useGrant();
   const month = useToday().slice(0, 7);
   const read = useBillBalance(id, currency, rbacAccessId);
@@ -63,7 +64,7 @@ export function BalanceSection({ account: { id, type }, currency }: BalanceSecti
           </span>
           {shows && (
             <span className={look!.color}>
-              {`${t(state.left > 0 ? 'overview.surplusLabel' : 'overview.shortfallLabel')} ${formatCurrency(Math.abs(state.left), bill!.currency)}`}
+              {`${monthLabel(month, i18n.language)} · ${t(state.left > 0 ? 'overview.surplusLabel' : 'overview.shortfallLabel')} ${formatCurrency(Math.abs(state.left), bill!.currency)}`}
             </span>
           )}
         </div>

@@ -56,7 +56,8 @@ function open(
     }
     if (path.endsWith('/unit')) return success({ tree: state.tree, list: units });
     if (path.startsWith('/v1/qan/prov/bill/status')) {
-      const statusList = ['shop', 'games'].map(id => ({ accountId: id, rbacAccessId: '', accountName: `The ${id}` }));
+      const ours = { accountType: 'AlibabaCloud', rbacAccessId: '' };
+      const statusList = ['shop', 'games'].map(id => ({ ...ours, accountId: id, accountName: `The ${id}` }));
       return success({ statusList: [...statusList, ...sharedAccounts] });
     }
     if (path === '/v1/qan/shared/targets') return success({ userTargets: { sharedAccounts } });
@@ -290,6 +291,16 @@ test('accounts that may belong to the organisation already are not offered to jo
   fireEvent.click(join());
   expect(await screen.findByText('The games')).toBeTruthy();
   expect(screen.getAllByText('The shop')).toHaveLength(1);
+});
+
+test('an account is found by the name of its provider, as the page writes it', async () => {
+  open('');
+  await screen.findByText('The shop');
+  fireEvent.click(screen.getByRole('button', { name: 'Add account' }));
+  fireEvent.change(await screen.findByPlaceholderText('Search account / provider…'), {
+    target: { value: 'alibaba cloud' },
+  });
+  expect(screen.getByText('The games')).toBeTruthy();
 });
 
 test('who is shared several parts of one account chooses which of them joins the organisation', async () => {

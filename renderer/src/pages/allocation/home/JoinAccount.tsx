@@ -8,6 +8,7 @@ import { moveWithArrows, PickerRow, takesMarked } from '#page/components/pickerP
 import { Popover, PopoverContent, PopoverTrigger } from '#page/components/Popover.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { focusAtOnce } from '#page/components/focusAtOnce.ts';
+import { providerName } from '#page/config/providers.ts';
 import { type AccountBillStatus, statusKey } from './accountInfo.ts';
 
 interface JoinAccountProps {
@@ -24,7 +25,7 @@ export function JoinAccount({ others, known, onJoin }: JoinAccountProps) {
   const [search, setSearch] = useState('');
   const query = search.trim().toLowerCase();
   const found = others.filter(({ accountName, accountId, accountType = '' }) =>
-    [accountName, accountId, accountType].some(text => text.toLowerCase().includes(query)),
+    [accountName, accountId, accountType, providerName(accountType)].some(text => text.toLowerCase().includes(query)),
   );
   const change = (next: boolean) => {
     setOpen(next);

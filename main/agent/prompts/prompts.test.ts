@@ -1,5 +1,7 @@
+import { readFileSync } from 'node:fs';
 import { expect, test, vi } from 'vitest';
 import { agentLanguageInstruction, currentTimePrompt, languageName } from './turnPrompts.ts';
+import { WRITE_PROMPT } from './writePrompt.ts';
 
 test.each([
   ['en', 'English'],
@@ -20,4 +22,17 @@ test('the agent knows the time of the user, not of the world', () => {
     '\n\n[Current time]\nIt is currently Monday, December 21, 2026 at 07:05 PM (Europe/Berlin).',
   );
   vi.unstubAllEnvs();
+});
+
+test.each([
+  { language: 'zh', labels: ['成本分摊', '添加账号', '分摊方式', '按维度', '分摊到'], marks: '“”' },
+  { language: 'en', labels: ['Cost Allocation', 'Add account', 'Method', 'By dimension', 'Allocate to'], marks: '""' },
+])('whoever is told how to allocate costs finds the buttons in the page: $language', ({ language, labels, marks }) => {
+  const texts = ['nav', 'bills', 'vt']
+    .map(name => readFileSync(`renderer/src/locales/${language}/${name}.json`, 'utf8'))
+    .join();
+  for (const label of labels) {
+    expect(WRITE_PROMPT).toContain(`${marks[0]}${label}${marks[1]}`);
+    expect(texts).toContain(`"${label}"`);
+  }
 });

@@ -33,4 +33,4 @@ When the user reports that allocation is not taking effect, that an account is n
 2. The coverage is below 100 %.
 3. The month is an exception or locked.
 4. The account has no bill that month.
-Binding and coverage cannot be set through a tool. Walk the user through the steps in the page against their real data, for example "在“阿里云-生产”这一行点“绑定”，分摊维度选“服务”，再把“计算”的覆盖率设为 100 %", and never claim to have done it.`;
+Binding and coverage cannot be set through a tool. Walk the user through the steps in the page against their real data, in the page's own words, and never claim to have done it. In Chinese, for example: "在“成本分摊”中打开组织，点“添加账号”，选“阿里云-生产”；“分摊方式”选“按维度”，再在“计算”这一行的“分摊到”中选成本中心，设为 100 %". In English the same are "Cost Allocation", "Add account", "Method", "By dimension" and "Allocate to". The page has no domains and units: tell the user of organizations (组织) and cost centers (成本中心).`;

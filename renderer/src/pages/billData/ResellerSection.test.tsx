@@ -121,6 +121,9 @@ test('a new period is checked, then sent; a refusal stays in the form', async ()
   }
   expect(writes()).toEqual([]);
 
+  // Meant as 5 % off.
+  fireEvent.change(factor, { target: { value: '9.5' } });
+  form.getByText('List price ×9.5');
   fireEvent.change(factor, { target: { value: '0' } });
   confirm();
   await form.findByText('Locked');

@@ -15,6 +15,7 @@ import { useDraft } from '#page/components/useDraft.ts';
 import { idsOf, useMakeOnce } from '#page/components/useMakeOnce.ts';
 import { useToday } from '#page/components/useToday.ts';
 import { PastBillsChange } from '../PastBillsChange.tsx';
+import { factorText } from './factorText.ts';
 import { firstPricedMonth } from './resellerMonths.ts';
 
 interface ResellerFormModalProps {
@@ -73,10 +74,10 @@ export function ResellerFormModal({ accountId, periods, reseller, onClose }: Res
     onSaved: () => reread(qk.reseller.list(accountId)),
     onClose,
   });
+  // An empty field would read as 0.
+  const isFactor = factor.trim() !== '' && Number.isFinite(Number(factor)) && Number(factor) >= 0;
   const confirm = () => {
-    // An empty field would read as 0.
-    const isValid = factor.trim() !== '' && Number.isFinite(Number(factor)) && Number(factor) >= 0;
-    if (!isValid) setError(t('reseller.override.factorInvalid'));
+    if (!isFactor) setError(t('reseller.override.factorInvalid'));
     else if (!start || !end) setError(t('management.discountRangeRequired'));
     else void submit();
   };
@@ -90,7 +91,11 @@ export function ResellerFormModal({ accountId, periods, reseller, onClose }: Res
       onClose={onClose}
       onSubmit={confirm}
     >
-      <Field label={t('reseller.override.factor')}>
+      {/* Many take a discount for what is taken off, or write tenths: "9.5" in Chinese is 5 % off. */}
+      <Field
+        label={t('reseller.override.factor')}
+        aside={isFactor && `${t('overview.listPrice')} ${factorText({ factor: Number(factor) })}`}
+      >
         {id => <NumberInput id={id} near={1} value={factor} onChange={text => change({ factor: text })} />}
       </Field>
       <Field label={t('reseller.override.remark')}>

@@ -21,6 +21,11 @@ test.each([
     is: bars('x-axis ["nov.", "déc."]', 'y-axis "EUR" 0 --> 12000', 'bar [9876, 12345.5]'),
   },
   {
+    case: 'yuan',
+    written: bars('x-axis [11月, 12月]', 'bar [￥1,200.5, 8,884 元]'),
+    is: bars('x-axis ["11月", "12月"]', 'bar [1200.5, 8884]'),
+  },
+  {
     case: 'amounts without blanks',
     written: bars("x-axis ['a, b', c]", 'y-axis 0 --> 300', 'line [100,200]'),
     is: bars('x-axis ["a, b", "c"]', 'y-axis 0 --> 300', 'line [100, 200]'),
@@ -86,7 +91,7 @@ test('amounts of one name are drawn beside each other', async () => {
   expect(await placesIn('pie\n"Data" : 5\n"Data" : 5\n"Shop" : 5')).toBe(6);
 });
 
-test.each(['1.2K', '1.234,56', '5 (2026)', '$5\n"CDN" : ¥7'])(
+test.each(['1.2K', '1.2万元', '1.234,56', '5 (2026)', '$5\n"CDN" : ¥7', '$5\n"CDN" : 7元'])(
   'an amount of %s is drawn as no other one',
   async amount => {
     await expect(mermaid.parse(chartAsMeant(`pie\n"EC2" : ${amount}`))).rejects.toThrow();

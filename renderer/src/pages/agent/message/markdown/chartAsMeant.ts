@@ -27,10 +27,13 @@ function apart() {
 /** The thousands of "12 345 €", as French ones are written. */
 const THOUSANDS = /(?<=\d)[ \u00A0\u202F](?=\d{3}(?!\d))/g;
 
+/** "￥1,200" and "1,200元" are "¥1,200". */
+const yuanAsSign = (text: string) => text.replace(/￥|(?<=\d ?)元/g, '¥');
+
 /** What may mean another amount, such as "1.2K" or "1.234,56", stays as it is: no chart is better than a wrong one. */
 function plainNumber(text: string): string {
   const [, sign = '', amount] =
-    /^\s*(-?)[$€£¥]?\s*(-?\d+(?:,\d{3})*(?:\.\d+)?)\s*[%$€£¥]?\s*$/.exec(text.replace(THOUSANDS, '')) ?? [];
+    /^\s*(-?)[$€£¥]?\s*(-?\d+(?:,\d{3})*(?:\.\d+)?)\s*[%$€£¥]?\s*$/.exec(yuanAsSign(text).replace(THOUSANDS, '')) ?? [];
   return amount ? sign + amount.replaceAll(',', '') : text.trim();
 }
 
@@ -95,7 +98,7 @@ export function chartAsMeant(written: string): string {
 function asMeant(diagram: string): string {
   // Dollars and yuan, or shares, have no common scale. Titles and labels may tell of both.
   const amounts = diagram.replace(/"[^"\n]*"|'[^'\n]*'|\btitle\b.*/g, '');
-  if (new Set(amounts.match(/[$€£¥%]/g)).size > 1) return diagram;
+  if (new Set(yuanAsSign(amounts).match(/[$€£¥%]/g)).size > 1) return diagram;
   const label = apart();
   if (/^\s*pie\b/.test(diagram)) {
     return diagram.replace(

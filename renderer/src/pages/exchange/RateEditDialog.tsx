@@ -23,6 +23,8 @@ import { useDialogAction } from '#page/components/useDialogAction.ts';
 import { effectiveRate, rateIn } from './rates.ts';
 
 interface RateEditDialogProps {
+  /** The currency in one of which all rates are told. */
+  base: string;
   date: string;
   rate: ExchangeRateEntry;
   onClose: () => void;
@@ -30,7 +32,7 @@ interface RateEditDialogProps {
 }
 
 /** Puts a rate of one's own in place of the engine's, or takes it back. */
-export function RateEditDialog({ date, rate, onClose, onSaved }: RateEditDialogProps) {
+export function RateEditDialog({ base, date, rate, onClose, onSaved }: RateEditDialogProps) {
   const { t, i18n } = useTranslation('pages');
   const id = useId();
   const [text, setText] = useState(String(effectiveRate(rate)));
@@ -74,7 +76,14 @@ export function RateEditDialog({ date, rate, onClose, onSaved }: RateEditDialogP
                 {t('exchange.customRate')}
               </Label>
               <NumberInput id={id} className="text-right" near={rate.rate} value={text} onChange={setText} />
-              {!valid && <FailureText className="mt-1 text-caption">{t('exchange.invalidRate')}</FailureText>}
+              {/* Some banks quote a hundred of a currency, and many people know the rate the other way round. */}
+              {valid ? (
+                <p className="tnum mt-1 text-caption text-muted-foreground">
+                  {`1 ${base} = ${writtenNumber(value, i18n.language)} ${rate.currencyCode}`}
+                </p>
+              ) : (
+                <FailureText className="mt-1 text-caption">{t('exchange.invalidRate')}</FailureText>
+              )}
               {rate.overridden && <p className="mt-1 text-caption text-warning">{t('exchange.currentCustom')}</p>}
             </div>
           </DialogBody>

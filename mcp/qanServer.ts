@@ -41,7 +41,7 @@ What an answer lacks; say it beside a total and a comparison:
 - billedUpTo: the last day that has bills. Compare the same days only up to it.
 - monthlyOnly: accounts that are billed by the month. Their costs are in no day, only in whole months, also in one that has only begun.
 - onlyPartSharedOf: accounts of which an organisation has only the costs that others share. They aren't those of the whole account, and a fall may come from a narrower share.
-- sharedAccountsLeftOut: how many accounts that others share aren't in the sum.`;
+- sharedAccountsLeftOut, sharedOrganisationsLeftOut: what others share isn't in it.`;
 
 const { QAN_API_URL: baseUrl, QAN_ACCESS_TOKEN: secret } = process.env;
 if (!baseUrl || !secret) throw new Error('QAN_API_URL and QAN_ACCESS_TOKEN say where the data is read');

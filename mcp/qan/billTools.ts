@@ -43,7 +43,7 @@ import { missedIn, readDimensions, readVirtualTags, unwritten } from './dimensio
 import type { EngineClient } from './engineClient.ts';
 import { accountsIn, type Bill, billsToCome, firstBilledIn } from './lacking.ts';
 import { defaultRuleset, otherRules } from './scopeTools.ts';
-import { onlyPart, sharedAccountsLeftOut } from './sharedTargets.ts';
+import { onlyPart, sharedLeftOut } from './sharedTargets.ts';
 
 type Bills<Bill> = { dataPlane?: { bills?: List<Bill> } | null };
 
@@ -215,7 +215,7 @@ async function allAccounts(
     });
     return dataPlane?.bills;
   });
-  const [bills, late, leftOut] = await Promise.all([reads, readLate(engine), sharedAccountsLeftOut(engine)]);
+  const [bills, late, leftOut] = await Promise.all([reads, readLate(engine), sharedLeftOut(engine)]);
   const isNamed = bills.length <= MOST_PERIODS_IN_DETAIL;
   const answer = answerOf(bills, input, {
     merge: mergePBills,
@@ -377,13 +377,19 @@ const MOST_VALUES_BESIDE_OTHERS = 50;
 /** What the spreadsheet of a month doesn't say; none where it would be empty. */
 async function aboutFile(engine: EngineClient, month: string, inCurrency: string): Promise<string | undefined> {
   const asked = { start: month, end: month, groupBy: 'total', currency: inCurrency, top: 1 };
-  const { bills, sharedAccountsLeftOut: leftOut = 0, billsToCome: late = [] } = await allAccounts(engine, asked);
+  const {
+    bills,
+    sharedAccountsLeftOut: leftOut = 0,
+    sharedOrganisationsLeftOut: organisations = [],
+    billsToCome: late = [],
+  } = await allAccounts(engine, asked);
   const [bill] = bills;
   if (!bill || bill.noData) return undefined;
   const { partial, lacksBillsOf = [] } = bill;
   return [
     `The bill of all own accounts in ${month}, in ${inCurrency}.`,
     ...(leftOut > 0 ? [`Accounts that others share aren't in it: ${leftOut}.`] : []),
+    ...(organisations.length > 0 ? [`Nor are these shared organisations: ${organisations.join(', ')}.`] : []),
     ...(partial ? ["It isn't complete: more bills of this month will come."] : []),
     ...(late.length > 0 ? [`Those of ${late.join(', ')} are on their way.`] : []),
     ...(lacksBillsOf.length > 0 ? [`It lacks bills of ${lacksBillsOf.join(', ')}.`] : []),

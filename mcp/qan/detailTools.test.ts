@@ -72,6 +72,18 @@ test('the last month of an organisation is late with an account of which it bear
   expect(found).toEqual([[expect.stringContaining('(late)')], [expect.stringContaining('(colleague)')], false]);
 });
 
+test('what others share of their organisations is named where only accounts are asked: it may be most of what the user pays', async () => {
+  const ofTheatre = { domainId: 'o1', domainName: 'Theatre', adminName: 'Ana', rbacAccessId: 'r1' };
+  const stage = { ...ofTheatre, id: 'u1', name: 'Stage' };
+  const engine: Answers = {
+    read: async path => (path === 'shared/targets' ? { userTargets: { sharedUnits: [ofTheatre, stage] } } : {}),
+    query: async () => ({ dataPlane: { bills: [pbill('2024-02', [abill('', [group('EC2', 5)])])] } }),
+  };
+  const bills = await ask('qan_bills', engine, { type: 'all', ...inMonth('2024-02') });
+  const unusual = await ask('qan_anomalies', engine, { month: '2024-02' });
+  for (const answer of [bills, unusual]) expect(answer).toMatchObject({ sharedOrganisationsLeftOut: ['Theatre'] });
+});
+
 test('a day whose bills have not come isn’t told as one that cost nothing', async () => {
   vi.useFakeTimers({ now: new Date(2026, 11, 24, 9) });
   const engine: Answers = {

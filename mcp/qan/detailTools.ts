@@ -51,7 +51,7 @@ import { missedIn } from './dimensions.ts';
 import type { EngineClient } from './engineClient.ts';
 import { lackingIn } from './lacking.ts';
 import { defaultRuleset } from './scopeTools.ts';
-import { onlyPart, sharedAccounts } from './sharedTargets.ts';
+import { onlyPart, sharedAccounts, sharedOrganisationsLeftOut } from './sharedTargets.ts';
 
 const detailInput = { accountId, ...period, filters, tag: tagFilter, currency, top, accessId };
 
@@ -385,9 +385,10 @@ export const detailTools = [
       if (domainId) return unusualDaysOfUnits(engine, { domainId, unitId, ...asked });
       if (id) return unusualDays(engine, { accountId: id, ...asked });
       // The engine's own counts are of the day on which somebody last looked, and of no account at which nobody did.
-      const [{ accountList }, shared] = await Promise.all([
+      const [{ accountList }, shared, leftOut] = await Promise.all([
         engine.read<{ accountList?: List<{ id: string; name: string }> }>('prov/account'),
         sharedAccounts(engine).catch(() => []),
+        sharedOrganisationsLeftOut(engine),
       ]);
       const own = (accountList ?? []).map(account => ({ accountId: account.id, name: account.name }));
       const others = shared.map(account => ({
@@ -404,7 +405,7 @@ export const detailTools = [
           return { ...account, problem: (error as Error).message };
         }
       });
-      return { accounts };
+      return { ...leftOut, accounts };
     },
   ),
 

@@ -54,10 +54,31 @@ export async function onlyPart(
   return account && isPart(account) ? { onlyPart: account.attributes } : {};
 }
 
-/** How many there are: who has costs mostly through others would take what is told of the own accounts for all. */
-export async function sharedAccountsLeftOut(engine: EngineClient): Promise<{ sharedAccountsLeftOut?: number }> {
-  const ids = new Set((await sharedAccounts(engine).catch(() => [])).map(({ accountId }) => accountId));
-  return ids.size > 0 ? { sharedAccountsLeftOut: ids.size } : {};
+interface LeftOut {
+  /** How many there are. */
+  sharedAccountsLeftOut?: number;
+  sharedOrganisationsLeftOut?: string[];
+}
+
+/** Who has costs mostly through others would take what is told of the own accounts for all. */
+export async function sharedLeftOut(engine: EngineClient): Promise<LeftOut> {
+  const [accounts, organisations] = await Promise.all([
+    sharedAccounts(engine).catch(() => []),
+    sharedOrganisationsLeftOut(engine),
+  ]);
+  const ids = new Set(accounts.map(({ accountId }) => accountId));
+  return { ...(ids.size > 0 && { sharedAccountsLeftOut: ids.size }), ...organisations };
+}
+
+/** Those of which others share all or some cost centres: their accounts may be shared with nobody. */
+export async function sharedOrganisationsLeftOut(
+  engine: EngineClient,
+): Promise<Pick<LeftOut, 'sharedOrganisationsLeftOut'>> {
+  const targets = await sharedTargets(engine).catch(() => []);
+  const names = new Map(
+    targets.flatMap(({ sharedUnits }) => sharedUnits ?? []).map(unit => [unit.domainId, unit.domainName]),
+  );
+  return names.size > 0 ? { sharedOrganisationsLeftOut: [...names.values()] } : {};
 }
 
 /**

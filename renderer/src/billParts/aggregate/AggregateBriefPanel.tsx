@@ -19,8 +19,8 @@ import { useAwaitsBills } from '../slice/useAwaitsBills.ts';
 import { AggregateCalendar, type RenderDayDetails } from './AggregateCalendar.tsx';
 import type { BriefAccount, BriefDay } from './BriefAccount.ts';
 import { DailyCoverage } from './DailyCoverage.tsx';
-import { BillsToCome, MissingBills, SharedInPart } from './MissingBills.tsx';
-import type { PreviousMoney } from './usePreviousMoney.ts';
+import { BillsSince, BillsToCome, MissingBills, SharedInPart } from './MissingBills.tsx';
+import { begunSince, type PreviousMoney } from './usePreviousMoney.ts';
 
 interface AggregateBriefPanelProps {
   /** Of the whole period. */
@@ -196,6 +196,7 @@ interface FiguresProps extends Pick<
   | 'bill'
   | 'previous'
   | 'accounts'
+  | 'referenceAccounts'
   | 'end'
   | 'lacking'
   | 'parts'
@@ -241,6 +242,7 @@ function Figures(props: FiguresProps) {
             </span>
           )}
         </div>
+        {props.isLike && <BillsSince accounts={begunSince(props.accounts, props.referenceAccounts, previous)} />}
         <MissingBills accounts={props.lacking} />
         <BillsToCome accounts={props.accounts} end={props.end} />
         <SharedInPart accounts={props.parts ?? []} />

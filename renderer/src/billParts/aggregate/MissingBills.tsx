@@ -28,6 +28,12 @@ export function SharedInPart({ accounts }: { accounts: readonly string[] }) {
   return <AccountsNote label={t('scoped')} accounts={accounts} className="text-muted-foreground" />;
 }
 
+/** Names the accounts of whose time before a range nothing, or only the end, is known, each with its first bill. */
+export function BillsSince({ accounts }: { accounts: readonly string[] }) {
+  const { t } = useTranslation('bills');
+  return <AccountsNote label={t('aggregateBrief.billsSince')} accounts={accounts} className="text-muted-foreground" />;
+}
+
 interface AccountsNoteProps {
   label: string;
   accounts: readonly string[];

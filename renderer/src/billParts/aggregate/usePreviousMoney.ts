@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
-import type { BillMoney, TimePeriod } from '#common/billRecords.ts';
+import type { BillMoney, List, TimePeriod } from '#common/billRecords.ts';
+import { distinctNames } from '#common/distinctNames.ts';
 import { sumMoney } from '#common/mergeBills.ts';
 import { previousOf } from '#common/period.ts';
 import { bucketsOf, segments } from '#common/segments.ts';
@@ -7,12 +8,22 @@ import type { SpanDisplay } from '#page/api/billSpans.ts';
 import { useRead } from '#page/api/useRead.ts';
 import { billedPeriod } from '../address/billedPeriod.ts';
 import type { ExplorerPeriod } from '../address/explorerPeriod.ts';
+import type { BriefAccount } from './BriefAccount.ts';
 
 /** Of accounts that are billed by the month nothing else of a span is known. */
 const wholeMonthsIn = ({ start, end }: TimePeriod) =>
   segments(start, end).flatMap(({ granularity, ...span }) =>
     granularity === 'monthly' ? bucketsOf(span, granularity) : [],
   ).length;
+
+type EarlierBill = Partial<BillMoney> & { timestamp: string; noData?: boolean; vIzoze?: List<{ id: string }> };
+
+/** By account its first day or month among bills in order of time: they have nothing of the time before its first costs. */
+function firstBills(bills: readonly EarlierBill[]): Readonly<Record<string, string>> {
+  const first: Record<string, string> = {};
+  for (const { timestamp, vIzoze } of bills) for (const { id } of vIzoze ?? []) first[id] ??= timestamp;
+  return first;
+}
 
 /**
  * What was spent in the time right before a range. The bill of a single month or day has these amounts itself. In a
@@ -22,10 +33,7 @@ const wholeMonthsIn = ({ start, end }: TimePeriod) =>
 export function usePreviousMoney(
   queryKey: readonly unknown[],
   period: ExplorerPeriod,
-  list: (
-    span: TimePeriod,
-    display: SpanDisplay | undefined,
-  ) => Promise<readonly (Partial<BillMoney> & { timestamp: string; noData?: boolean })[]>,
+  list: (span: TimePeriod, display: SpanDisplay | undefined) => Promise<readonly EarlierBill[]>,
   enabled = true,
 ) {
   const { isHistory, pk } = period;
@@ -39,7 +47,12 @@ export function usePreviousMoney(
         const bills = await list(span, display);
         // Where the first bills lie within this time, or some are lacking, their sum would pass for what all of it cost.
         const isWhole = bills.some(({ timestamp }) => timestamp <= span.start) && !bills.some(({ noData }) => noData);
-        return { ...sumMoney(bills), noData: !isWhole };
+        return {
+          ...sumMoney(bills),
+          noData: !isWhole,
+          start: bills[0]?.timestamp ?? '',
+          firstBills: firstBills(bills),
+        };
       },
     },
     enabled && isHistory,
@@ -51,3 +64,24 @@ export function usePreviousMoney(
 }
 
 export type PreviousMoney = ReturnType<typeof usePreviousMoney>;
+
+/**
+ * The accounts of a range whose bills begin after the time before it does, each with its first month or day: what is known of that
+ * time would pass for what all of them cost. `months`: the accounts' bills of each month of the range.
+ */
+export function begunSince(
+  accounts: readonly BriefAccount[],
+  months: readonly BriefAccount[],
+  previous: PreviousMoney,
+): string[] {
+  const { noData = true, start = '', firstBills: first = {} } = previous?.data ?? {};
+  // An organisation's bills hold accounts since they were allocated, whenever their own began.
+  if (noData || Object.keys(first).length === 0) return [];
+  const names = distinctNames(accounts);
+  return accounts
+    .filter(({ id, payment, invoice }) => first[id] !== start && (payment.curr?.total || invoice.curr?.total))
+    .map(({ id }) => {
+      const since = first[id] ?? months.find(month => month.id === id && !month.noData)?.timestamp;
+      return since ? `${names.get(id)} (${since})` : names.get(id)!;
+    });
+}

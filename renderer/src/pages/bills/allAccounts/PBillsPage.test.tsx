@@ -35,6 +35,8 @@ interface Engine {
   type?: string;
   /** The first day or month with costs. */
   since?: string;
+  /** The first day or month of which the second account has a bill. */
+  joined?: string;
   /** The first day or month without costs. */
   unposted?: string;
   /** What a bill says otherwise. */
@@ -54,7 +56,8 @@ function open(address: string, engine: Engine = {}) {
       abill(timestamp, [group('Compute', total * 0.5), group('Storage', total * 0.2)], { noData }),
       abill(timestamp, [group('Compute', total * 0.3)], lab),
     ];
-    return pbill(timestamp, accounts, { noData, ...engine.bill });
+    const known = timestamp < (engine.joined ?? '') ? accounts.slice(0, 1) : accounts;
+    return pbill(timestamp, known, { noData, ...engine.bill });
   };
   let tag = 'team';
   const fake = fakeEngine(({ path, body }) => {
@@ -225,6 +228,17 @@ test.each([
 test('a range isn’t compared with a time in which the first bills lie', async () => {
   open('?period=2024-Q1', { since: '2023-11' });
   await waitFor(() => expect(screen.getByText(/^Previous period/).textContent).toBe('Previous period —'));
+});
+
+test.each([
+  { joined: '2023-10', note: undefined },
+  { joined: '2023-12', note: 'Bills only since: Lab (2023-12)' },
+  { joined: '2024-02', note: 'Bills only since: Lab (2024-02)' },
+])('an account with bills since $joined is named where the time before a range lacks it', async ({ joined, note }) => {
+  open('?period=2024-Q1', { joined });
+  await waitFor(() => expect(screen.getByText(/^Previous period/).textContent).toMatch(/\d/));
+  await settled();
+  expect(screen.queryByText(/^Bills only since/)?.textContent).toBe(note);
 });
 
 test.each([

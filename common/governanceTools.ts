@@ -100,7 +100,7 @@ export const governanceTools = {
       "The right tool whenever the units are a dimension's values. Give only the account id and the dimension:",
       'the values are read from the bills when the user confirms, so neither read nor list them.',
       'It knows the values of this one account alone. Where the user means several accounts, read the values with',
-      'qan_bills (type "all", groupBy such as "tag::KEY") and give them to propose_create_structure.',
+      'qan_bills (type "all", groupBy such as "tag::KEY", top 200) and give them to propose_create_structure.',
     ].join(' '),
   },
 };

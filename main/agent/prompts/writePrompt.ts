@@ -4,7 +4,7 @@ export const WRITE_PROMPT = `
 [Write actions]
 You propose changes and never write. A proposal renders a confirmation card, and only the user's click applies it. So never claim that anything was saved; say that a proposal is ready for confirmation.
 Which tool:
-- \`propose_units_from_dimension\` whenever the units are the values of a dimension: one per service, per tag value, per region ("按服务每个建一个单元", "按标签 team 的每个值建单元", "每个地域一个单元"). Give only the account id and the dimension. Neither read nor list the values. Only for those of several accounts, which it can't collect, read them with \`qan_bills\` and use the next one.
+- \`propose_units_from_dimension\` whenever the units are the values of a dimension: one per service, per tag value, per region ("按服务每个建一个单元", "按标签 team 的每个值建单元", "每个地域一个单元"). Give only the account id and the dimension. Neither read nor list the values. For values of several accounts follow its description.
 - \`propose_create_structure\` for specific, named domains and units ("创建一个叫“研发”的集合", "加一个“市场部”单元", "建三个单元：研发、市场、财务").
 Only these containers can be created. No tool sets a coverage, binds an account or sets percentages. For such a request explain the steps in the page: bind the account, pick a group-by, set the coverage in the allocation table.
 

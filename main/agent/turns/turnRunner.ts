@@ -109,7 +109,7 @@ const withPage = (said: Run['said'], { domainId, bill }: Beside): Run['said'] =>
     if (index < said.length - 1) return message;
     const remarks = [
       bill &&
-        `I look at the bill ${bill} by now. A question that names no accounts is about that one, unless it only takes up an answer.`,
+        `The bill ${bill} is the one I am looking at now. A question that names no accounts is about that one, unless it only takes up an answer.`,
       domainId &&
         !message.content.includes(domainId) &&
         `Cost allocation shows the organisation with the domainId ${domainId}. Units that are proposed without a newDomain go there, also after another organisation was proposed.`,

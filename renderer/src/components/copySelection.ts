@@ -112,7 +112,10 @@ function copiedRows(table: HTMLTableElement, range: Range): (() => Texts) | unde
   before.setEndBefore(table);
   after.setStartAfter(table);
   const around = [before, after].map(part => copyOf(part).copy);
-  if (isAsWritten) around.forEach(writeMarks);
+  if (isAsWritten) {
+    keepNumbers(around[0]!, before);
+    around.forEach(writeMarks);
+  }
   return () => {
     const texts = readCells();
     // Columns of buttons alone have nothing to take along.
@@ -122,6 +125,19 @@ function copiedRows(table: HTMLTableElement, range: Range): (() => Texts) | unde
     // In a mail, tabs would leave amounts below other headings than their own.
     return { text, html: [asParagraphs(above), asTable(rows, isAsWritten), asParagraphs(below)].join('') };
   };
+}
+
+/** Of lists in which a selection begins, its copy has only the last items: they keep their numbers. */
+function keepNumbers(copy: HTMLElement, { startContainer, commonAncestorContainer }: Range): void {
+  const begun: Element[] = [];
+  for (let each: Node | null = startContainer; each && each !== commonAncestorContainer; each = each.parentNode) {
+    if (each instanceof Element && each.matches('ol > li')) begun.unshift(each);
+  }
+  const lists = copy.querySelectorAll('ol');
+  for (const [index, item] of begun.entries()) {
+    const list = item.parentElement as HTMLOListElement;
+    lists[index]!.start = list.start + [...list.children].indexOf(item);
+  }
 }
 
 /** Writes what no text has of an answer: the marks of its lists, and where its links lead. */

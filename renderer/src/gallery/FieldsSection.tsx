@@ -41,9 +41,9 @@ export function FieldsSection() {
       </Specimen>
       <Specimen name="Switch">
         <Switch aria-label="Off" />
-        <Switch aria-label="On" defaultChecked />
+        <Switch aria-label="On" checked />
         <Switch aria-label="Off, disabled" disabled />
-        <Switch aria-label="On, disabled" disabled defaultChecked />
+        <Switch aria-label="On, disabled" disabled checked />
       </Specimen>
       <Specimen name="Slider: range, one, disabled" className="grid gap-4">
         <Slider value={range} onValueChange={setRange} aria-label="Share" />

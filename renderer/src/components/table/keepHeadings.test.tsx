@@ -22,8 +22,8 @@ function frameOf(room: number, columns: readonly Column[]): HTMLElement {
 
 test.each([
   { case: 'covers the last digits of an amount', room: 560, gives: 20 },
-  { case: 'covers most of an amount', room: 520, gives: -20 },
-  { case: 'covers all of an amount', room: 490, gives: 0 },
+  { case: 'covers most of an amount', room: 520, gives: -120 },
+  { case: 'covers nearly all of an amount', room: 490, gives: -90 },
   { case: 'covers nothing', room: 680, gives: 0 },
   { case: 'covers a text', room: 560, first: 'text' as const, gives: 0 },
 ])('where a pinned column $case the name gives way by $gives px', ({ room, first, gives }) => {

@@ -42,8 +42,6 @@ export function keepHeadings(frame: HTMLElement | null) {
 const NAME_WIDTH = 160;
 /** A name can still be read where it lacks this. */
 const MOST_GIVEN = 40;
-/** From its column's right edge on, an amount takes about this. */
-const AMOUNT_WIDTH = 80;
 
 /**
  * Columns that stay in sight lie over the others of a table that is too wide, and an amount that they cover in part would be
@@ -63,7 +61,7 @@ function wayToGive(frame: HTMLElement, head: HTMLTableSectionElement): number {
   for (const { isPinned, isAmount, width } of cells) {
     if (isPinned) continue;
     room -= width;
-    if (room < 0) return !isAmount || -room >= AMOUNT_WIDTH ? 0 : -room <= MOST_GIVEN ? -room : -room - AMOUNT_WIDTH;
+    if (room < 0) return !isAmount ? 0 : -room <= MOST_GIVEN ? -room : -room - width;
   }
   return 0;
 }

@@ -99,8 +99,8 @@ const daysOf = (key: string) => `?start=${parsePeriod(key).start}&end=${parsePer
 
 test.each([
   [
-    '/bills/account/acc-1?tab=anomaly&period=2026-W51&grant=secret',
-    '/bills/account/acc-1?start=2026-12-14&end=2026-12-20',
+    '/bills/account/acc-1?tab=anomaly&period=2026-W51&grant=share-1',
+    '/bills/account/acc-1?start=2026-12-14&end=2026-12-20&accessId=share-1',
   ],
   ['/anomaly/domain/d1/unit/u1', `/bills/domain/d1/unit/u1${daysOf(defaultPeriodKey())}`],
   ['/', `/bills/accounts${daysOf(currentMonthKey())}`],

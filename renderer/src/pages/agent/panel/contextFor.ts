@@ -58,7 +58,9 @@ export function billBeside(path: string): string | undefined {
   const { pathname, searchParams } = new URL(path, 'http://page');
   const [, scope] = /^\/(?:bills|anomaly)(\/(?:accounts$|account\/|domain\/).*)/.exec(pathname) ?? [];
   const { start, end } = parsePeriod(scope ? urlPeriod(searchParams, today()) : currentMonthKey());
-  return scope || pathname === '/' ? `/bills${scope ?? '/accounts'}?start=${start}&end=${end}` : undefined;
+  const grant = scope && searchParams.get('grant');
+  const bill = `/bills${scope ?? '/accounts'}?start=${start}&end=${end}${grant ? `&accessId=${grant}` : ''}`;
+  return scope || pathname === '/' ? bill : undefined;
 }
 
 /** The scope in which a conversation of the panel goes on on the agent's own page: one account, one organisation or all. */

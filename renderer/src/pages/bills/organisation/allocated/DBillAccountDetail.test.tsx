@@ -313,3 +313,18 @@ test('a period opens as a bill of its own, under the same grant', async () => {
   await press('2024-02');
   expect(openTab).toHaveBeenCalledExactlyOnceWith('/bills/domain/d1?grant=g1&month=2024-02&currency=CNY');
 });
+
+test.each([
+  { costBefore: 45, of: 'an account that had a bill', rise: true },
+  { costBefore: 0, of: 'a new account', rise: false },
+])('by period, a new service of $of is a rise: $rise', async ({ costBefore, rise }) => {
+  fakeEngine(answer);
+  const since = (total: number) => ({
+    payment: { curr: { total: 5 }, prev: { total } },
+    invoice: { curr: { total: 5 }, prev: { total } },
+  });
+  const bill = { ...account, ...since(costBefore), groups: [{ ...group('S3', 5), ...since(0) }] } as UBillAccount;
+  show({ months: ['2024-01', '2024-02'], monthlyBills: [{ month: '2024-02', bill }], defaultGroupKey: 'S3' });
+  await tab('By Period');
+  expect(tableRows()[0]!.includes('▲')).toBe(rise);
+});

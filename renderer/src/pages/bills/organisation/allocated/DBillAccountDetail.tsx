@@ -135,6 +135,7 @@ function AccountPeriods({ monthlyBills, defaultGroupKey, ...shown }: AccountPeri
       periods.map(month => ({
         month,
         bill: periodMoney(monthlyBills, month, defaultGroupKey) ?? zeroBill(month, granularity, currency),
+        whole: periodMoney(monthlyBills, month, undefined),
       })),
     [periods, monthlyBills, defaultGroupKey, granularity, currency],
   );

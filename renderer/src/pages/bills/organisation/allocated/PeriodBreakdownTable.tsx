@@ -16,6 +16,8 @@ interface PeriodRow {
   /** A month, or a day. */
   month: string;
   bill: Partial<BillMoney> & Pick<ABill, 'span' | 'noData'>;
+  /** The account's bill where `bill` is that of one group: a new group is a rise, a new account isn't. */
+  whole?: Partial<BillMoney> | undefined;
   /** Of a bill of several accounts: while one of theirs isn't entered yet, the sum can't be compared. */
   accounts?: List<UBillAccount> | undefined;
 }
@@ -65,8 +67,8 @@ export function PeriodBreakdownTable({ rows, currency, granularity = 'monthly' }
         t,
         currency,
         moneyOf: ({ bill }) => bill,
-        withChange: ({ bill, month, accounts }) => {
-          const isFirst = granularity === 'monthly' && !hadBill([bill]);
+        withChange: ({ bill, whole = bill, month, accounts }) => {
+          const isFirst = granularity === 'monthly' && !hadBill([whole]);
           return (
             hasPrevious({ span: bill.span, timestamp: month, payment: bill.payment, isFirst }) &&
             !awaitsBills(parsePeriod(month), accounts)

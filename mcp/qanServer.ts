@@ -24,7 +24,7 @@ Amounts:
 - expectedInvoice: what will be billed in all, where that isn't expectedPayment. Where credits pay, it tells how fast they go, and what there is to pay once they have ended.
 - previousInvoice: what was billed in that period, where it isn't what was paid. Credits, discounts or corrections that began or ended move a payment while use stays the same: before you explain a change, compare what was billed, of a partial period in the same days.
 - total: name it where there is one, and add up nothing yourself.
-- All accounts together are converted by the rate of each month: a small change may be the rate's alone.
+- Converted amounts, as of several accounts, take the rate of each month: a small change may be that rate's.
 - An organisation or a cost centre bears of an account what is allocated to it, which may be less than the account's own bill.
 - mountedFrom: costs that stand in the bill of that organisation, too. The bills of both together count them twice.
 - Grouped by a tag, "N/A" is what has none.

@@ -165,7 +165,7 @@ test.each([
 test('a spreadsheet lies where the user finds it, also with an engine that saves no files', async () => {
   const { text: about, savedAs } = await read<{ text: string; savedAs: string }>('qan_bill_file', { month: '2026-11' });
   expect(about).toBe(
-    "The bill of all own accounts in 2026-11, in CNY. Accounts that others share aren't in it: 2. Nor are these shared organisations: Larkfield Operations.",
+    "The bill of all own accounts in 2026-11, in CNY. Accounts that others share aren't in it: 2. Shared organisations aren't in it: Larkfield Operations.",
   );
   expect(dirname(savedAs)).toBe(folder);
   expect(readFileSync(savedAs, 'latin1')).toMatch(/^PK/);

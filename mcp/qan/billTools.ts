@@ -50,7 +50,9 @@ type Bills<Bill> = { dataPlane?: { bills?: List<Bill> } | null };
 const billsInput = modelInput({
   type: z
     .enum(['all', 'account', 'domain', 'unit'])
-    .describe('Whose bill: all own accounts together, without those that others share, or one of a kind'),
+    .describe(
+      'Whose bill: all own accounts together, without those that others share, or one of a kind. Organisations are made of accounts, also own ones: added to the bill of these, they would count twice',
+    ),
   id: anyId.optional().describe('Id of the account, the organisation or the cost centre; not for "all"'),
   domainId: anyId.optional().describe('For "unit": the organisation of the cost centre'),
   ...period,
@@ -389,7 +391,7 @@ async function aboutFile(engine: EngineClient, month: string, inCurrency: string
   return [
     `The bill of all own accounts in ${month}, in ${inCurrency}.`,
     ...(leftOut > 0 ? [`Accounts that others share aren't in it: ${leftOut}.`] : []),
-    ...(organisations.length > 0 ? [`Nor are these shared organisations: ${organisations.join(', ')}.`] : []),
+    ...(organisations.length > 0 ? [`Shared organisations aren't in it: ${organisations.join(', ')}.`] : []),
     ...(partial ? ["It isn't complete: more bills of this month will come."] : []),
     ...(late.length > 0 ? [`Those of ${late.join(', ')} are on their way.`] : []),
     ...(lacksBillsOf.length > 0 ? [`It lacks bills of ${lacksBillsOf.join(', ')}.`] : []),

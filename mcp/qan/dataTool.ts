@@ -30,7 +30,9 @@ export const dataTool = <Schema extends z.ZodObject>(
 
 // Ids become part of a path.
 const id = z.string().regex(/^(?!\.{1,2}$)[^/\\?#%\s]+$/, 'Not an id');
-export const accountId = id.describe('Id of a cloud account, from qan_accounts');
+export const accountId = id.describe(
+  'Id of a cloud account, from qan_accounts. One that only the bill of a shared organisation names is a colleague’s: nothing else can be read of it, which does not mean that it is gone',
+);
 export const anyId = id;
 export const accessId = z
   .string()

@@ -169,8 +169,9 @@ export async function keepGeneralRule(queries: Queries, rulesetId: string, month
 
 /**
  * The month goes on with the general rule that it was locked with, as a split of its own, if that has changed since for any
- * who bore something: who unlocks it to add a late bill doesn't mean to divide all others anew. What has only been completed
- * since holds, and what it was can be had back. Else the month keeps the split that it may have had before.
+ * who bore something: who unlocks it to add a late bill doesn't mean to divide all others anew. What nobody bore and was given
+ * away since holds, as the costs that the late bill brings; if that is all, what it was can be had back. Else the month keeps
+ * the split that it may have had before.
  */
 export async function keepLockedRule(queries: Queries, rulesetId: string, month: string): Promise<void> {
   const [then, now] = await Promise.all([
@@ -190,17 +191,40 @@ export async function keepLockedRule(queries: Queries, rulesetId: string, month:
     const custom = !changed.every(rule => now.some(other => completes(other, rule)));
     await queries.rows(sql`
       update ruleset_months set custom = ${custom}, kept = true where ruleset_id = ${rulesetId} and month = ${month}`);
+    if (custom) await takeOverCompleted(queries, { rulesetId, month }, then, now);
   }
 }
 
+async function takeOverCompleted(
+  queries: Queries,
+  { rulesetId, month }: { rulesetId: string; month: string },
+  then: readonly AccountRule[],
+  now: readonly AccountRule[],
+): Promise<void> {
+  for (const earlier of then) {
+    const rule = now.find(other => isAlike(other, earlier));
+    const added = [...(rule?.shares ?? [])].filter(([rowId, shares]) => {
+      const before = earlier.shares.get(rowId) ?? [];
+      return shares.length > before.length && includesAll(shares, before);
+    });
+    const alike = Map.groupBy(added, ([, shares]) => JSON.stringify(shares));
+    for (const rows of alike.values()) {
+      const ids = rows.map(([rowId]) => rowId);
+      await setShares(queries, { rulesetId, month, account: earlier }, ids, rows[0]![1]);
+    }
+  }
+}
+
+/** Whether both divide one account by the same. */
+const isAlike = (rule: AccountRule, earlier: AccountRule): boolean =>
+  isSame(rule, earlier) && rule.mode === earlier.mode && rule.key === earlier.key;
+
+const includesAll = (shares: readonly Share[] | undefined, earlier: readonly Share[]): boolean =>
+  earlier.every(share => shares?.some(other => isDeepStrictEqual(other, share)));
+
 /** Whether all that cost centres bore of an account is still theirs; of what nobody did, more may be given away by now. */
 const completes = (rule: AccountRule, earlier: AccountRule): boolean =>
-  isSame(rule, earlier) &&
-  rule.mode === earlier.mode &&
-  rule.key === earlier.key &&
-  [...earlier.shares].every(([rowId, shares]) =>
-    shares.every(share => rule.shares.get(rowId)?.some(other => isDeepStrictEqual(other, share))),
-  );
+  isAlike(rule, earlier) && [...earlier.shares].every(([rowId, shares]) => includesAll(rule.shares.get(rowId), shares));
 
 async function copyRules(queries: Queries, rulesetId: string, month: string): Promise<void> {
   for (const binding of await listBindings(queries, rulesetId, general)) {

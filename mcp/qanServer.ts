@@ -36,6 +36,7 @@ What an answer lacks; say it beside a total and a comparison:
 - withoutBills: months without any bills. Compare no total that lacks them.
 - withoutEstimate: months to come of which nobody can tell yet what they will cost. Name them beside any expectedPayment, which is that of other months.
 - lacksBillsOf: accounts that have no bill of a period, or lack those of a week and more: bills are missing, or they began later or have ended.
+- billedOnlySince: by month, accounts of which a total has no bills before it: they began then, or what they cost earlier isn't known. Name them beside a comparison with another year or quarter.
 - previousPaymentLacks: accounts whose costs can't be compared with the period before: they began since, or their bill of it is missing or has its first days alone. Name them beside a change.
 - expectedPaymentLacks: accounts whose costs expectedPayment leaves out, as nobody has entered their bill yet.
 - billedUpTo: the last day that has bills. Compare the same days only up to it.

@@ -236,6 +236,25 @@ test('a month for which nobody has entered the bill of an account says whose is 
   expect(sumLacks(0)).not.toHaveProperty('total.lacksBillsOf');
 });
 
+test('the sum of a year names accounts that have bills of its end alone: the next one would pass for a rise', () => {
+  const lists = { merge: mergePBills, isLate: () => false, lists: () => ({}) };
+  const sinceWhen = (...months: string[][]) => {
+    const bills = months.map((ids, index) => {
+      const month = `2025-1${index}`;
+      return pbill(
+        month,
+        ids.map(id => abill(month, [group('a', 5)], { id, name: 'Shop' })),
+      );
+    });
+    return answerOf(bills, { start: '2025-10', end: '2025-12', top: 5 }, lists);
+  };
+  expect(sinceWhen(['a1'], ['a1'], ['a1', 'a2'])).toMatchObject({
+    total: { billedOnlySince: { '2025-12': ['Shop (a2)'] } },
+  });
+  // Without any bills the first months are named themselves.
+  expect(sinceWhen([], ['a1', 'a2'], ['a1'])).not.toHaveProperty('total.billedOnlySince');
+});
+
 test('a month and its sum name the account whose bills stopped coming: a few days would pass for all that it cost', () => {
   vi.useFakeTimers({ now: new Date(2026, 11, 25, 9) });
   const payment = { ...money(5).payment, est: amount(90) };

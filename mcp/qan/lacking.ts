@@ -14,6 +14,7 @@ type Period = Pick<Bill, 'timestamp'> & Partial<Bill>;
 interface Marks {
   noData?: true;
   lacksBillsOf?: string[];
+  billedOnlySince?: Record<string, string[]>;
   partial?: true;
   expectedPaymentLacks?: string[];
 }
@@ -44,6 +45,7 @@ export function lackingIn(
       periods.flatMap(period => [...missingIn(period, stopped), ...skippedIn(period)]),
       periods,
     ),
+    ...begunIn(periods),
   };
   return {
     /** The whole months that are over and have no bills, or to come and have no estimate: no sum is that of all of them. */
@@ -75,6 +77,27 @@ export function lackingIn(
         : amounts;
     },
   };
+}
+
+/**
+ * By month the accounts whose bills begin after those of others: a year of which they have only the end would pass for all that
+ * they cost in it, and the next one for a rise.
+ */
+function begunIn(periods: readonly Period[]): Marks {
+  const [first, ...later] = periods.filter(
+    ({ timestamp, vIzoze }: Period & Partial<PBill>) => timestamp.length === 7 && vIzoze?.length,
+  );
+  if (!first) return {};
+  const known = new Set(accountsIn(first).map(({ id }) => id));
+  const since: Record<string, string[]> = {};
+  for (const bill of later) {
+    for (const account of accountsIn(bill)) {
+      if (known.has(account.id)) continue;
+      known.add(account.id);
+      (since[bill.timestamp] ??= []).push(nameOf(account));
+    }
+  }
+  return Object.keys(since).length > 0 ? { billedOnlySince: since } : {};
 }
 
 /**

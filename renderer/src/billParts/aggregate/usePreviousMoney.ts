@@ -16,12 +16,20 @@ const wholeMonthsIn = ({ start, end }: TimePeriod) =>
     granularity === 'monthly' ? bucketsOf(span, granularity) : [],
   ).length;
 
-type EarlierBill = Partial<BillMoney> & { timestamp: string; noData?: boolean; vIzoze?: List<{ id: string }> };
+type EarlierBill = Partial<BillMoney> & {
+  timestamp: string;
+  noData?: boolean;
+  vIzoze?: List<{ id: string }>;
+  billByAccount?: List<{ accountId: string }>;
+};
 
 /** By account its first day or month among bills in order of time: they have nothing of the time before its first costs. */
 function firstBills(bills: readonly EarlierBill[]): Readonly<Record<string, string>> {
   const first: Record<string, string> = {};
-  for (const { timestamp, vIzoze } of bills) for (const { id } of vIzoze ?? []) first[id] ??= timestamp;
+  for (const { timestamp, vIzoze, billByAccount } of bills) {
+    for (const { id } of vIzoze ?? []) first[id] ??= timestamp;
+    for (const { accountId } of billByAccount ?? []) first[accountId] ??= timestamp;
+  }
   return first;
 }
 
@@ -75,13 +83,12 @@ export function begunSince(
   previous: PreviousMoney,
 ): string[] {
   const { noData = true, start = '', firstBills: first = {} } = previous?.data ?? {};
-  // An organisation's bills hold accounts since they were allocated, whenever their own began.
   if (noData || Object.keys(first).length === 0) return [];
-  const names = distinctNames(accounts);
-  return accounts
-    .filter(({ id, payment, invoice }) => first[id] !== start && (payment.curr?.total || invoice.curr?.total))
-    .map(({ id }) => {
-      const since = first[id] ?? months.find(month => month.id === id && !month.noData)?.timestamp;
-      return since ? `${names.get(id)} (${since})` : names.get(id)!;
-    });
+  const known = new Map(accounts.map(account => [account.accountId ?? account.id, account]));
+  const names = distinctNames(Array.from(known, ([id, { name }]) => ({ id, name })));
+  return Array.from(known, ([id, { payment, invoice }]) => {
+    if (first[id] === start || !(payment.curr?.total || invoice.curr?.total)) return '';
+    const since = first[id] ?? months.find(month => (month.accountId ?? month.id) === id && !month.noData)?.timestamp;
+    return since ? `${names.get(id)} (${since})` : names.get(id)!;
+  }).filter(Boolean);
 }

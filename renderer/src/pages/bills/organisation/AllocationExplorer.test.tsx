@@ -40,6 +40,8 @@ function open(
     unknown?: string;
     /** The month of the first bill. */
     first?: string;
+    /** The first month of which another account has a bill. */
+    joined?: string;
   } = { rulesets: 'there' },
 ) {
   const fake = fakeEngine(({ path, body }) => {
@@ -58,12 +60,14 @@ function open(
     const shop = { groups, groupBy: 'service' };
     const shops = [uaccount('shop', 6, shop), uaccount('shop', -1, { ...shop, mountPoint })];
     const billByAccount = [...shops, ...(engine.unbilled ?? [])];
+    const accountsIn = (stamp: string) =>
+      engine.joined && stamp >= engine.joined ? [...billByAccount, uaccount('lab', 5, shop)] : billByAccount;
     const bills = bucketsOf(timePeriod, granularity).map(stamp =>
       stamp === engine.unknown
         ? ubill(stamp, 'org', 0, { noData: true, billByAccount: [] })
         : ubill(stamp, 'org', granularity === 'daily' ? 12 : 400, {
             // Of what is over nothing more is expected.
-            billByAccount: stamp < '2024-06' ? billByAccount.map(settled) : billByAccount,
+            billByAccount: stamp < '2024-06' ? accountsIn(stamp).map(settled) : accountsIn(stamp),
             partAccounts: engine.partAccounts,
             ...(stamp === engine.first && {
               payment: { curr: amount(400), prev: amount(0) },
@@ -132,6 +136,20 @@ test('who is shared one cost centre is led back there from what is gone, not to 
   const link = screen.getByRole('link', { name: 'Team' });
   expect(link.getAttribute('href')).toBe('/bills/domain/org/unit/team?grant=access-1&month=2024-05&currency=EUR');
 });
+
+test.each([
+  { whose: 'an organisation', path: '', note: /^Bills only since: \S+ \(2023-12\)$/ },
+  // It bears a part of them since then.
+  { whose: 'a cost centre', path: '/unit/team', note: undefined },
+])(
+  'an account with bills of the end of the quarter before is named beside that of $whose, or not',
+  async ({ path, note }) => {
+    open(`${path}?period=2024-Q1`, { rulesets: 'there', joined: '2023-12' });
+    await waitFor(() => expect(screen.getByText(/^Previous period/).textContent).toMatch(/\d/));
+    if (note) expect(screen.getByText(note)).toBeTruthy();
+    else expect(screen.queryByText(/^Bills only since/)).toBeNull();
+  },
+);
 
 test('a past month is read once by month and once by day', async () => {
   const { billsOf } = open('?month=2024-04');

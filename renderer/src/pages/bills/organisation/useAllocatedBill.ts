@@ -63,8 +63,12 @@ export function usePreviousAllocated(source: AllocationSource, period: ExplorerP
   return usePreviousMoney(
     ['dbill', domainId, unitId ?? '', rulesetId, currency, rbacAccessId ?? ''],
     period,
-    ({ start, end }, display) =>
-      listUBillsSpan(domainId, unitId, { rulesetId, toCurrency: currency }, start, end, display, rbacAccessId),
+    async ({ start, end }, display) => {
+      const request = { rulesetId, toCurrency: currency };
+      const bills = await listUBillsSpan(domainId, unitId, request, start, end, display, rbacAccessId);
+      // A cost centre has an account's bills since it bears a part of them, whenever the account's own began.
+      return unitId ? bills.map(bill => ({ ...bill, billByAccount: null })) : bills;
+    },
     rulesetId !== '',
   );
 }

@@ -60,6 +60,7 @@ export function usePreviousMoney(
           noData: !isWhole,
           start: bills[0]?.timestamp ?? '',
           firstBills: firstBills(bills),
+          hasAccounts: bills.some(({ vIzoze, billByAccount }) => vIzoze || billByAccount),
         };
       },
     },
@@ -75,20 +76,23 @@ export type PreviousMoney = ReturnType<typeof usePreviousMoney>;
 
 /**
  * The accounts of a range whose bills begin after the time before it does, each with its first month or day: what is known of that
- * time would pass for what all of them cost. `months`: the accounts' bills of each month of the range.
+ * time would pass for what all of them cost. Where nothing is known of it, those that begin after others within the range, whose
+ * total would. `months`: the accounts' bills of each month of the range.
  */
 export function begunSince(
   accounts: readonly BriefAccount[],
   months: readonly BriefAccount[],
   previous: PreviousMoney,
 ): string[] {
-  const { noData = true, start = '', firstBills: first = {} } = previous?.data ?? {};
-  if (noData || Object.keys(first).length === 0) return [];
+  if (!previous?.data?.hasAccounts) return [];
+  const { noData, start, firstBills: before } = previous.data;
+  const within: Record<string, string> = {};
+  for (const { id, accountId = id, timestamp = '' } of months) within[accountId] ??= timestamp;
+  const [begin, first] = noData ? [months[0]?.timestamp, within] : [start, { ...within, ...before }];
   const known = new Map(accounts.map(account => [account.accountId ?? account.id, account]));
   const names = distinctNames(Array.from(known, ([id, { name }]) => ({ id, name })));
-  return Array.from(known, ([id, { payment, invoice }]) => {
-    if (first[id] === start || !(payment.curr?.total || invoice.curr?.total)) return '';
-    const since = first[id] ?? months.find(month => (month.accountId ?? month.id) === id && !month.noData)?.timestamp;
-    return since ? `${names.get(id)} (${since})` : names.get(id)!;
-  }).filter(Boolean);
+  return Array.from(known).flatMap(([id, { payment, invoice }]) => {
+    if (first[id] === begin || !(payment.curr?.total || invoice.curr?.total)) return [];
+    return first[id] ? `${names.get(id)} (${first[id]})` : names.get(id)!;
+  });
 }

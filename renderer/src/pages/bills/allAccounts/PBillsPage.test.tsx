@@ -241,6 +241,11 @@ test.each([
   expect(screen.queryByText(/^Bills only since/)?.textContent).toBe(note);
 });
 
+test('the total of the first quarter with bills names an account that has those of its end alone', async () => {
+  open('?period=2024-Q1', { since: '2024-01', joined: '2024-03' });
+  expect(await screen.findByText('Bills only since: Lab (2024-03)')).toBeTruthy();
+});
+
 test.each([
   { since: '2024-02', view: 'overview', label: 'Total (2 months)' },
   { since: '2024-02', view: 'explorer', label: 'Total (2 months) · Payment' },

@@ -31,17 +31,17 @@ Amounts:
 
 What an answer lacks; say it beside a total and a comparison:
 - partial: the period will get more bills.
-- billsToCome: accounts whose last bills of the month before this one are still on their way.
+- billsToCome: accounts whose last bills of last month are still on their way.
 - noData: no costs are posted, which isn't a cost of 0.
 - withoutBills: months without any bills. Compare no total that lacks them.
-- withoutEstimate: months to come of which nobody can tell yet what they will cost. Name them beside any expectedPayment, which is that of other months.
+- withoutEstimate: months to come whose costs nobody can tell yet. Name them beside expectedPayment, which is that of others.
 - lacksBillsOf: accounts that have no bill of a period, or lack those of a week and more: bills are missing, or they began later or have ended.
-- billedOnlySince: by month, accounts of which a total has no bills before it: they began then, or what they cost earlier isn't known. Name them beside a comparison with another year or quarter.
-- previousPaymentLacks: accounts whose costs can't be compared with the period before: they began since, or their bill of it is missing or has its first days alone. Name them beside a change.
-- expectedPaymentLacks: accounts whose costs expectedPayment leaves out, as nobody has entered their bill yet.
-- billedUpTo: the last day that has bills. Compare the same days only up to it.
-- monthlyOnly: accounts that are billed by the month. Their costs are in no day, only in whole months, also in one that has only begun.
-- onlyPartSharedOf: accounts of which an organisation has only the costs that others share. They aren't those of the whole account, and a fall may come from a narrower share.
+- billedOnlySince: by month, accounts of which a total has no bills before it: they began then, or bills are missing. Name them beside another year or quarter.
+- previousPaymentLacks: accounts that can't be compared with the period before: they began since, or lack its bill or most of it. Name them beside a change.
+- expectedPaymentLacks: accounts that it leaves out, as nobody has entered their bill yet.
+- billedUpTo: the last day with all bills. Compare the same days only up to it.
+- monthlyOnly: accounts billed by the month. Their costs are in no day, only in whole months, also in a running one.
+- onlyPartSharedOf: accounts of which an organisation has only the part that others share. A fall may come from a narrower share.
 - sharedAccountsLeftOut, sharedOrganisationsLeftOut: what others share isn't in it.`;
 
 const { QAN_API_URL: baseUrl, QAN_ACCESS_TOKEN: secret } = process.env;

@@ -72,6 +72,11 @@ interface Bill {
 const sum = (entries: { payment: number }[]) => entries.reduce((total, { payment }) => total + payment, 0);
 const month = { start: '2026-11', end: '2026-11' };
 
+test('the guide to the tools reaches every model to its end', () => {
+  // Claude Code drops what is beyond.
+  expect(client.getInstructions()!.length).toBeLessThanOrEqual(4096);
+});
+
 test('a bill adds up, whoever it belongs to and however few groups are listed', async () => {
   const { bills, sharedAccountsLeftOut } = await read<{ bills: Bill[]; sharedAccountsLeftOut: number }>('qan_bills', {
     type: 'all',
@@ -206,11 +211,15 @@ test('whole months are those of the bill, also when asked for by their days, and
   expect(unbilled.sort()).toEqual(['acc-linode-status', 'acc-manual-colo']);
 });
 
-test.each([{ type: 'all' }, { type: 'domain', id: 'org-larkfield' }])(
+test.each([
+  // One of them is billed two days late.
+  { type: 'all', billedUpTo: '2026-12-21' },
+  { type: 'domain', id: 'org-larkfield', billedUpTo: '2026-12-23' },
+])(
   'the days so far tell where the bills end: more days of the month before would cost more ($type)',
-  async whose => {
+  async ({ billedUpTo, ...whose }) => {
     const soFar = { ...whose, start: '2026-12-20', end: '2026-12-31' };
-    expect(await read('qan_bills', soFar)).toMatchObject({ billedUpTo: '2026-12-23' });
+    expect(await read('qan_bills', soFar)).toMatchObject({ billedUpTo });
     expect(await read('qan_bills', { ...whose, ...days })).not.toHaveProperty('billedUpTo');
   },
 );

@@ -241,7 +241,7 @@ async function allAccounts(
     ...untagged,
     ...open,
     ...billsToCome(bills, late),
-    ...daysUpTo(bills, daysOf(start, end)),
+    ...daysUpTo(bills, daysOf(start, end), late.stopped),
     ...(hasDays(frames) && monthlyOnly(bills.flatMap(({ vIzoze }) => vIzoze ?? []))),
     ...answer,
   };
@@ -320,7 +320,7 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
     // Their costs would pass for all, and for fallen where they were shared whole before.
     ...(parts.length > 0 && { onlyPartSharedOf: parts }),
     ...billsToCome(bills, late),
-    ...daysUpTo(bills, daysOf(start, end)),
+    ...daysUpTo(bills, daysOf(start, end), late.stopped),
     ...monthlyOnly(accounts.map(({ accountName: name, accountType: type }) => ({ name, type }))),
     ...answerOf(bills, input, {
       merge: mergeUBills,

@@ -1,5 +1,12 @@
 import type { ABill, List, PBill, TimePeriod } from '#common/billRecords.ts';
-import { billedTo, lastPostedDay, openDays } from '#common/estimates.ts';
+import {
+  billedTo,
+  expectsMore,
+  lastPostedDay,
+  LATEST_BILLS,
+  openDays,
+  supportsDailyCostData,
+} from '#common/estimates.ts';
 import {
   lateAccounts,
   type LateAccountsSource,
@@ -7,10 +14,10 @@ import {
   silentAccounts,
   withBillsToCome,
 } from '#common/lateAccounts.ts';
-import { monthBefore, monthEnd, shiftMonth, today } from '#common/period.ts';
+import { addDays, monthBefore, monthEnd, shiftMonth, today } from '#common/period.ts';
 import { type Frame, readFrames, reportingCurrency } from './dataTool.ts';
 import type { EngineClient } from './engineClient.ts';
-import { type Bill, lackingIn } from './lacking.ts';
+import { accountsIn, type Bill, lackingIn } from './lacking.ts';
 
 /** An account's bills of a period, without what they are made of. */
 export const readTotals = (engine: EngineClient, accountId: string, frames: readonly Frame[], grant?: string) =>
@@ -78,11 +85,24 @@ export const endsAfter = (timestamp: string, billed: string): boolean =>
 export const toldUpTo = (billed: string, { end }: TimePeriod): { billedUpTo?: string } =>
   billed < today() && billed < end ? { billedUpTo: billed } : {};
 
-/** The same where several accounts come together: the total of fewer days would pass for a fall beside that of the month before. */
-export const daysUpTo = (bills: readonly Bill[], period: TimePeriod): { billedUpTo?: string } => {
+/**
+ * The same where several accounts come together: the total of fewer days would pass for a fall beside that of the month before,
+ * also where they are fewer of one account alone. `stopped`: those of which no bills come any more.
+ */
+export const daysUpTo = (
+  bills: readonly Bill[],
+  period: TimePeriod,
+  stopped: ReadonlySet<string>,
+): { billedUpTo?: string } => {
   const days = bills.filter(({ timestamp }) => timestamp.length === 10);
   const last = lastPostedDay(days, today());
-  return last ? toldUpTo(last, period) : {};
+  if (!last) return {};
+  const isAwaited = (account: ReturnType<typeof accountsIn>[number]) =>
+    account.noData && expectsMore(account) && supportsDailyCostData(account.type) && !stopped.has(account.id);
+  const whole = days.findLast(day => day.timestamp <= last && !accountsIn(day).some(isAwaited));
+  const billed = whole?.timestamp ?? addDays(days[0]!.timestamp, -1);
+  // What is missing for longer has stopped, too, as a colleague's account of which nothing else tells.
+  return toldUpTo(billed < addDays(today(), -LATEST_BILLS) ? last : billed, period);
 };
 
 interface Late {

@@ -84,6 +84,22 @@ test('what others share of their organisations is named where only accounts are 
   for (const answer of [bills, unusual]) expect(answer).toMatchObject({ sharedOrganisationsLeftOut: ['Theatre'] });
 });
 
+test('days of several accounts are billed up to where none of them awaits bills: beside as many of the month before, the total would seem to have fallen', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 11, 5, 9) });
+  const expected = { payment: { ...money(0).payment, est: amount(5) } };
+  const days = ['2026-12-02', '2026-12-03', '2026-12-04', '2026-12-05'].map(day => {
+    const isLate = day > '2026-12-03';
+    const late = abill('', isLate ? [] : [group('ECS', 5)], {
+      id: 'late',
+      ...(isLate && { noData: true, ...expected }),
+    });
+    return pbill(day, [abill('', [group('EC2', 5)], { id: 'other' }), late]);
+  });
+  const engine: Answers = { query: async () => ({ dataPlane: { bills: days } }) };
+  const asked = { type: 'all', granularity: 'daily', start: '2026-12-01', end: '2026-12-05' };
+  expect(await ask('qan_bills', engine, asked)).toMatchObject({ billedUpTo: '2026-12-03' });
+});
+
 test('a day whose bills have not come isn’t told as one that cost nothing', async () => {
   vi.useFakeTimers({ now: new Date(2026, 11, 24, 9) });
   const engine: Answers = {

@@ -391,3 +391,35 @@ test('of several shares of one organisation the one that covers the question is 
     accounts: expect.arrayContaining([expect.objectContaining({ accountId: 'acc-aws-shop', count: 1 })]),
   });
 });
+
+test('what a bill was corrected by after its month was locked doesn’t pass for a cost that nobody bears', async () => {
+  const ask = async (method: string, path: string, body?: object) =>
+    (await engine.call(method, `/v1/qan/${path}`, body)).data;
+  const { account } = await ask('PUT', 'prov/account', { name: 'Rent', type: 'Custom' });
+  const enter = (amount: number) =>
+    ask('POST', `prov/account/${account.id}/raw`, { billList: [{ month: '2026-11', amount }] });
+  await enter(3000);
+  const { domain } = await ask('PUT', 'domain', { name: 'Depots' });
+  await ask('PUT', `domain/${domain.id}/unit`, { name: 'North' });
+  const [unit] = (await ask('GET', `domain/${domain.id}/unit//tree`)).tree.children;
+  const ruleset = `domain/${domain.id}/ruleset/${(await ask('GET', `domain/${domain.id}/ruleset`)).list[0].id}`;
+  const rent = { accountId: account.id, rbacAccessId: '' };
+  await ask('POST', `${ruleset}/account/bind`, { ...rent, bind: true });
+  await ask('POST', `${ruleset}/combos/set`, {
+    ...rent,
+    month: '',
+    all: true,
+    units: [{ unitId: unit.id, coverage: 0.9 }],
+  });
+  const allocated = async () => {
+    const input = { domainId: domain.id, month: '2026-11' };
+    return (await read<{ allocation: { boundAccounts: object[] } }>('qan_units', input)).allocation.boundAccounts[0];
+  };
+  const amounts = { total: 3000, assigned: 2700 };
+  const left = { groupBy: 'service', groups: [{ key: 'Invoices', payment: 300 }] };
+  expect(await allocated()).toMatchObject({ ...amounts, mostlyUnallocated: left });
+  await ask('POST', `${ruleset}/months/lock`, { month: '2026-11', lock: true });
+  await enter(5000);
+  expect(await allocated()).toMatchObject(amounts);
+  expect(await allocated()).not.toHaveProperty('mostlyUnallocated');
+});

@@ -47,7 +47,10 @@ export async function unallocatedReader(
       const key = groupKeyLabel(group.groupKey);
       left.set(key, (left.get(key) ?? 0) + sign * paidIn(group));
     };
-    dataPlane?.bills?.[0]?.groups?.forEach(add(1));
+    const groups = dataPlane?.bills?.[0]?.groups ?? [];
+    // A locked month doesn't have what was corrected or came since.
+    if (Math.abs(groups.reduce((sum, group) => sum + paidIn(group), 0) - total) >= 1) return {};
+    groups.forEach(add(1));
     borne.flatMap(({ groups }) => groups ?? []).forEach(add(-1));
     const largest = [...left].filter(([, amount]) => amount >= 1).toSorted(([, one], [, other]) => other - one);
     const named = largest.slice(0, MOST_UNALLOCATED).map(([key, amount]) => ({ key, payment: toCent(amount) }));

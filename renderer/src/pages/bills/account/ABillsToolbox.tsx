@@ -80,7 +80,9 @@ export function ABillsToolbox({
               )
             }
           />
-          {canShare && sharing && <ShareAccountDialog account={account} onClose={() => setSharing(false)} />}
+          {canShare && sharing && (
+            <ShareAccountDialog account={account} isFiltered={isFiltered} onClose={() => setSharing(false)} />
+          )}
           {trailingActions}
         </>
       )}

@@ -39,7 +39,7 @@ const ANSWERS: Record<string, object> = {
   'teams/t1': { rbacTeam: { rbacTeamId: 't1', teamName: 'Finance', access: [grant('g3', 'a1')] } },
 };
 
-function open(broken: Set<string>, message = 'Busy') {
+function open(broken: Set<string>, { message = 'Busy', isFiltered = false } = {}) {
   const fake = fakeEngine(({ method, path, body }) => {
     const call = path.replace('/v1/qan/rbac/', '');
     if (broken.has(`${method} ${call}`)) return { status: 500, data: { code: 1, error: { message } } };
@@ -50,7 +50,7 @@ function open(broken: Set<string>, message = 'Busy') {
     <QueryClientProvider client={queryClient}>
       <ToastProvider>
         <TabsContext value={{ open: vi.fn() } as unknown as TabsContextValue}>
-          <ShareAccountDialog account={{ id: 'a1', name: 'Shop' }} onClose={vi.fn()} />
+          <ShareAccountDialog account={{ id: 'a1', name: 'Shop' }} isFiltered={isFiltered} onClose={vi.fn()} />
         </TabsContext>
       </ToastProvider>
     </QueryClientProvider>,
@@ -104,7 +104,7 @@ test('a new address is added and gets the share; when only the share fails, the 
 
 test('why an address was refused is told in the user’s language', async () => {
   await i18n.changeLanguage('de');
-  open(new Set(['POST users']), 'User not found');
+  open(new Set(['POST users']), { message: 'User not found' });
   fireEvent.click(await screen.findByRole('button', { name: 'Für Benutzer / Team freigeben' }));
   fireEvent.change(await screen.findByRole('textbox'), { target: { value: 'mei@x.io' } });
   fireEvent.click(await screen.findByRole('button', { name: /mei@x\.io/ }));
@@ -132,4 +132,12 @@ test('who is no longer in the list but goes on reading through a team is named',
   fireEvent.click(screen.getAllByRole('button', { name: 'Revoke' })[0]!);
   await screen.findByText(/^Tomas also has: Full data \(Inherited · Finance\)\./);
   expect(writes().map(({ path }) => path)).toEqual(['/v1/qan/rbac/users/r1/access/g1']);
+});
+
+test('who shares from a filtered view hears that the filters don’t narrow the share', async () => {
+  open(new Set(), { isFiltered: true });
+  fireEvent.click(await screen.findByRole('button', { name: 'Share with a user / team' }));
+  await screen.findByText(/^The share holds the whole bill/);
+  fireEvent.click(screen.getByRole('checkbox'));
+  expect(screen.queryByText(/^The share holds the whole bill/)).toBeNull();
 });

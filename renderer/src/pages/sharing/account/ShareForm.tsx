@@ -26,6 +26,8 @@ import type { AccountShare } from './useAccountShares.ts';
 
 interface ShareFormProps {
   accountId: string;
+  /** The view around shows a part of the account's bill, which would be taken for what is shared. */
+  isFiltered: boolean;
   /** The share to change, in place of a new one. */
   editing: AccountShare | undefined;
   onBack: () => void;
@@ -35,7 +37,7 @@ const scopeOf = (share: Pick<AccountShare, 'attributes'> | undefined): AccountSc
   readAttrs(share && { targetType: 'account', attributes: share.attributes });
 
 /** With whom the account is shared, and how much of it. */
-export function ShareForm({ accountId, editing, onBack }: ShareFormProps) {
+export function ShareForm({ accountId, isFiltered, editing, onBack }: ShareFormProps) {
   const { t } = useTranslation('sharing');
   const [text, setText] = useState('');
   const [recipient, setRecipient] = useState<ShareRecipient | undefined>(editing?.recipient);
@@ -87,6 +89,7 @@ export function ShareForm({ accountId, editing, onBack }: ShareFormProps) {
         )}
         {!editing && <p className="text-caption text-muted-foreground">{t('share.emailHint')}</p>}
         <GrantScopeFields accountId={accountId} scope={scope} onChange={setScope} />
+        {isFiltered && !scope.narrowed && <p className="pl-6 text-caption text-warning">{t('share.unfiltered')}</p>}
       </DialogBody>
       {recipient && recipient.kind !== 'newEmail' && (
         <HeldAlready recipient={recipient} draft={{ ...draftOf(undefined), accountId }} editingId={editing?.id} />

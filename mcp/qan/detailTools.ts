@@ -5,6 +5,7 @@ import type {
   List,
   Metric,
   ResourceBillSummary,
+  TimePeriod,
   UsageBucket,
   UsageGroup,
 } from '#common/billRecords.ts';
@@ -13,7 +14,7 @@ import { askEach } from '#common/askEach.ts';
 import { lastPostedDay, LATEST_BILLS, supportsDailyCostData } from '#common/estimates.ts';
 import { hadBill } from '#common/hadBill.ts';
 import { modelInput } from '#common/modelInput.ts';
-import { addDays, isWholeMonths, parsePeriod, previousOf, today } from '#common/period.ts';
+import { addDays, isWholeMonths, parsePeriod, previousOf, sameDayBefore, shiftMonth, today } from '#common/period.ts';
 import { tellingMetric } from '#common/tellingMetric.ts';
 import {
   amountsInLists,
@@ -87,6 +88,17 @@ const wasBilledBefore = ({ payment, invoice }: ResourceBillSummary) => !!(paymen
 
 /** In so many days there is a bill of all that is paid by the month. */
 const LATELY = 31 + LATEST_BILLS;
+
+/**
+ * What a period is compared with. A month so far is beside the same days of the one before: beside as many days up to its end, what
+ * is paid on the first would seem to be new.
+ */
+function daysBefore({ start, end }: TimePeriod): TimePeriod {
+  const month = start.slice(0, 7);
+  return start === `${month}-01` && end.startsWith(month) && !isWholeMonths(start, end)
+    ? { start: shiftMonth(start, -1), end: sameDayBefore(parsePeriod(month), end) }
+    : previousOf(parsePeriod(`${start}~${end}`));
+}
 
 const isBilledByMonth = ({ accountType }: ResourceBillSummary) => !supportsDailyCostData(accountType);
 const MORE_RESOURCES = 'Only the most expensive ones are listed: qan_bills tells what all cost together';
@@ -291,7 +303,7 @@ export const detailTools = [
       ]);
       // Of a period that isn't billed to its end, the one before would be longer.
       const isOver = timePeriod.end < today() && timePeriod.end <= billed;
-      const before = previousOf(parsePeriod(`${timePeriod.start}~${timePeriod.end}`));
+      const before = daysBefore(timePeriod);
       // What lacks a month is no measure for another period, nor can it be measured by one.
       const isWhole = isOver && lacked?.length === 0;
       const isCompared = isWhole && (await monthsWithout(engine, id, before, grant))?.length === 0;
@@ -340,6 +352,7 @@ export const detailTools = [
         ...(found.length > 0 ? {} : { nothingListed }),
         ...(isOver ? {} : { partial: true, ...toldUpTo(billed, timePeriod) }),
         ...(lacked?.length ? { withoutBills: lacked } : {}),
+        ...(isCompared && { previousPaymentIsOf: before }),
         ...(await missedIn(engine, id, found, input)),
         ...(found.length > rest.top && { moreExist: MORE_RESOURCES }),
         resources: largest(

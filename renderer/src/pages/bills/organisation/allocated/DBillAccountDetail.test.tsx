@@ -328,3 +328,16 @@ test.each([
   await tab('By Period');
   expect(tableRows()[0]!.includes('▲')).toBe(rise);
 });
+
+test('of an account whose bills people enter, none of the months without one passes for free', async () => {
+  fakeEngine(answer);
+  const rent = { ...account, accountType: 'CustomCloud' };
+  // The second month in a row isn't listed any more.
+  const monthlyBills = [
+    { month: '2024-01', bill: rent },
+    { month: '2024-02', bill: { ...rent, noData: true } },
+  ];
+  show({ months: ['2024-01', '2024-02', '2024-03'], monthlyBills }, rent);
+  await tab('By Period');
+  expect(tableRows().map(text => text.includes('¥'))).toEqual([false, false, true]);
+});

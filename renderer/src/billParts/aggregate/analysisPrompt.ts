@@ -1,4 +1,5 @@
 import type { BillMoney, Metric } from '#common/billRecords.ts';
+import { isAwaited } from '#common/estimates.ts';
 import { hadBill } from '#common/hadBill.ts';
 import { EPSILON } from '#common/money.ts';
 import { isWholeMonths, parsePeriod } from '#common/period.ts';
@@ -24,6 +25,8 @@ export interface BriefStatus {
   lacking?: readonly string[];
   /** Accounts of which there was none in the month before. */
   lackingBefore?: readonly string[];
+  /** Accounts of which there is none yet. */
+  toCome?: readonly string[];
   /** When it was read, in milliseconds since the epoch; a page may have been open for hours. */
   readAt?: number;
 }
@@ -65,11 +68,23 @@ export function topFive(entries: readonly Entry[]): { name: string; amount: numb
   return [...sums.values()].toSorted((one, other) => other.amount - one.amount).slice(0, TOP);
 }
 
+type Billed = Parameters<typeof isAwaited>[0];
+
+/** Among the largest, an account that has no bill yet would pass for one that cost nothing. */
+export const hasBill = ({ noData, payment, invoice }: Billed): boolean =>
+  !noData || !!payment?.curr?.total || !!invoice?.curr?.total;
+
+/** The names of the accounts of which a period awaits its first bill, as those that are billed by the month. */
+export const billsToCome = <Account extends Billed>(
+  accounts: readonly Account[],
+  nameOf: (account: Account) => string,
+): string[] => [...new Set(accounts.filter(account => !hasBill(account) && isAwaited(account)).map(nameOf))];
+
 /** The totals of a bill, with what was billed where credits have paid a part of it. */
 export function totalsOf(
   bill: Pick<BillMoney, Metric>,
   metric: Metric,
-  { compared, partial, lacking = [], lackingBefore = [] }: BriefStatus,
+  { compared, partial, lacking = [], lackingBefore = [], toCome = [] }: BriefStatus,
 ) {
   const hasPrevious = compared && hadBill([bill]);
   const amountsOf = ({ curr, prev }: BillMoney[Metric]) => ({
@@ -80,12 +95,16 @@ export function totalsOf(
   const sides = hasPrevious ? (['curr', 'prev'] as const) : (['curr'] as const);
   const hasCredits = metric === 'payment' && sides.some(side => invoice[side].total - payment[side].total >= EPSILON);
   const isUnknown = partial && !payment.curr.total && !invoice.curr.total;
+  const awaited = isUnknown ? [] : toCome.filter(name => !lacking.includes(name));
   return {
     ...amountsOf(bill[metric]),
     ...(isUnknown && { current: null, noBills: NO_BILLS }),
     // A few days would pass for all that they cost.
     ...(lacking.length > 0 && {
       billsMissing: `Since their sync stopped, nobody entered them, or they are no longer shared: ${lacking.join(', ')}`,
+    }),
+    ...(awaited.length > 0 && {
+      billsToCome: `Not in the totals, as no bill of this period is known yet, which is no cost of 0: ${awaited.join(', ')}`,
     }),
     // All that they cost would pass for a rise.
     ...(hasPrevious &&

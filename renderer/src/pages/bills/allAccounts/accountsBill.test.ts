@@ -97,6 +97,22 @@ test('the evidence for an analysis keeps accounts of one name apart and compares
   expect(notCovered('2026-03')).toBeUndefined();
 });
 
+test('an account whose bill of the running month is still to come is named, in place of one that cost nothing', () => {
+  const rent = { ...account('d', 'Custom', {}), name: 'Rent', noData: true };
+  const closed = { ...rent, id: 'e', name: 'Closed', payment: { curr: amount(0), prev: amount(0) } };
+  const bill = { ...money(49), vIzoze: [...accounts, rent, closed], currency: 'USD' } as unknown as PBill;
+  const view = { browser: 'PBILL', period: '2026-03' } as ViewContext;
+  const evidence = (lacking: string[]) => {
+    const prompt = buildPbillAnalysisPrompt(view, bill, 'payment', { compared: false, partial: true, lacking });
+    return JSON.parse(prompt.split('\n').find(line => line.startsWith('{'))!);
+  };
+  const { totals, topAccounts } = evidence([]);
+  expect(totals.billsToCome).toMatch(/: Rent$/);
+  expect(topAccounts).toHaveLength(3);
+  // Since its sync has stopped, none is to come.
+  expect(evidence(['Rent']).totals.billsToCome).toBeUndefined();
+});
+
 test('where credits pay for everything, the evidence ranks accounts and services by what was invoiced', () => {
   const onCredits = <Of extends object>(of: Of) => ({ ...of, payment: { curr: amount(0), prev: amount(0) } });
   const vIzoze = accounts.map(each => ({ ...onCredits(each), groups: each.groups?.map(onCredits) }));

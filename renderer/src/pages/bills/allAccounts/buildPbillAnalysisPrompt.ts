@@ -6,7 +6,9 @@ import { firstBilled } from '#common/hadBill.ts';
 import type { ViewContext } from '#page/app/context/agent/ViewContext.ts';
 import {
   analysisPrompt,
+  billsToCome,
   type BriefStatus,
+  hasBill,
   isOfWholeMonths,
   listedBy,
   topFive,
@@ -25,6 +27,10 @@ export function buildPbillAnalysisPrompt(
   const monthlyOnly = isOfWholeMonths(context) ? [] : accounts.filter(({ type }) => !supportsDailyCostData(type));
   const first = isOfWholeMonths(context) ? firstBilled(accounts, ({ id }) => id) : [];
   const lackingBefore = Array.from(first, id => names.get(id)!);
+  const toCome = billsToCome(
+    accounts.filter(account => !monthlyOnly.includes(account)),
+    ({ id }) => names.get(id)!,
+  );
   const sum = (part: 'onDemand' | 'subscription') =>
     accounts.reduce((all, { [metric]: cost }) => all + (cost.curr?.[part] ?? 0), 0);
   const { listed, note } = listedBy(bill, metric);
@@ -48,12 +54,14 @@ export function buildPbillAnalysisPrompt(
         ...note,
       },
       totals: {
-        ...totalsOf(bill, metric, { ...status, lackingBefore }),
+        ...totalsOf(bill, metric, { ...status, lackingBefore, toCome }),
         onDemand: sum('onDemand'),
         subscription: sum('subscription'),
       },
       topAccounts: topFive(
-        accounts.map(({ id, [listed]: cost }) => ({ key: id, name: names.get(id)!, amount: cost.curr.total })),
+        accounts
+          .filter(hasBill)
+          .map(({ id, [listed]: cost }) => ({ key: id, name: names.get(id)!, amount: cost.curr.total })),
       ),
       topServices: topFive(
         services.map(({ groupKey, [listed]: cost }) => {

@@ -133,3 +133,16 @@ test('a rise names the account that had no bill in the month before, unless anot
   // A day without costs is nothing special.
   expect(promptOf('2026-06-03')).not.toContain('previousLacks');
 });
+
+test('an account without a bill of the running month is named, in place of one that cost nothing', () => {
+  const part = (accountName: string, total: number, before: number) => {
+    const money = { ...payment(total), prev: { total: before } };
+    return { accountId: accountName, accountName, noData: total === 0, payment: money, invoice: money };
+  };
+  const billByAccount = [part('Shop', 4, 3), part('Rent', 0, 2), part('Rent', 0, 1), part('Closed', 0, 0)];
+  const bill = { id: 'org', payment: payment(4), invoice: payment(4), billByAccount } as unknown as UBill;
+  const view = { browser: 'DBILL', period: '2026-06' } as ViewContext;
+  const prompt = buildDbillAnalysisPrompt(view, bill, 'payment', { compared: false, partial: true });
+  expect(prompt).toMatch(/"billsToCome":"[^"]*: Rent"/);
+  expect(prompt).toContain('"topAccounts":[{"name":"Shop","amount":4}]');
+});

@@ -7,7 +7,9 @@ import { sharedInPart } from '#common/mergeBills.ts';
 import type { ViewContext } from '#page/app/context/agent/ViewContext.ts';
 import {
   analysisPrompt,
+  billsToCome,
   type BriefStatus,
+  hasBill,
   isOfWholeMonths,
   listedBy,
   topFive,
@@ -27,6 +29,7 @@ export function buildDbillAnalysisPrompt(
   const names = accountNames(accounts);
   const first = isOfWholeMonths(context) ? firstBilled(accounts, ({ accountId }) => accountId) : [];
   const lackingBefore = Array.from(first, id => names.get(id)!);
+  const toCome = billsToCome(accounts, ({ accountId }) => names.get(accountId)!);
   const { listed, note } = listedBy(bill, metric);
   const units = childUnits(bill);
   const unitsNamed = unitNames(units);
@@ -57,7 +60,7 @@ export function buildDbillAnalysisPrompt(
         ...note,
       },
       totals: {
-        ...totalsOf(bill, metric, { ...status, lackingBefore }),
+        ...totalsOf(bill, metric, { ...status, lackingBefore, toCome }),
         onDemand: curr.onDemand,
         subscription: curr.subscription,
       },
@@ -70,7 +73,7 @@ export function buildDbillAnalysisPrompt(
       ),
       // An account may reach the organisation on several ways.
       topAccounts: topFive(
-        accounts.map(({ accountId, [listed]: cost }) => ({
+        accounts.filter(hasBill).map(({ accountId, [listed]: cost }) => ({
           key: accountId,
           name: names.get(accountId)!,
           amount: cost.curr.total,

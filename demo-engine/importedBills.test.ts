@@ -264,6 +264,8 @@ test('an account is expected to go on as it began, with a fee on the first of ea
   expect(await uploaded(3)).toEqual([410, 400]);
 });
 
+const yearBefore = ['2025-05-12,1,Usage', '2025-08-20,1,Usage', '2025-11-03,1,Usage'];
+
 test.each([
   { case: 'a purchase', more: ['2026-03-05,5000,Fee'], ends: [5310, 300] },
   { case: 'a refund on the last day', more: ['2026-03-10,-5000,Refund'], ends: [-4690, 300] },
@@ -271,6 +273,9 @@ test.each([
   { case: 'a machine of one day', more: ['2026-03-05,90,Usage'], ends: [400, 300] },
   { case: 'a machine since the last day', more: ['2026-03-10,10,Usage'], ends: [335, 320] },
   { case: 'a monthly fee', more: ['2026-02-05,100,Fee', '2026-03-05,100,Fee'], ends: [410, 400] },
+  { case: 'a yearly fee', more: [...yearBefore, '2025-03-05,5000,Fee', '2026-03-05,5000,Fee'], ends: [5310, 300] },
+  { case: 'one on the first', more: [...yearBefore, '2025-03-01,5000,Fee', '2026-03-01,5000,Fee'], ends: [5310, 300] },
+  { case: 'a fee without reports between', more: ['2025-03-05,100,Fee', '2026-03-05,100,Fee'], ends: [410, 400] },
 ])('what a report tells of once is not expected each week: $case', async ({ more, ends }) => {
   const accountId = await addResold('Once');
   const used = [...firstDays('2026-02', 28), ...firstDays('2026-03', 10)].map(line => `${line},Usage`);

@@ -208,21 +208,27 @@ const reported = sql`cents = 0 and extract(day from last_day) <> 1`;
 
 /**
  * Has what reports tell of begin and end with its charges, as these come in any order. What was charged in the last two weeks
- * is expected to go on, and fees on the same date in the next month: reports have most on the first. Any other single charge,
- * such as a purchase or its refund, doesn't come again; use that began on the last day does.
+ * is expected to go on, and fees on the same date in the next month: reports have most on the first. One that most reported
+ * months lack, such as a yearly one, isn't due then. Any other single charge, such as a purchase or its refund, doesn't come
+ * again; use that began on the last day does.
  */
 async function dateItems(queries: Queries, account: number): Promise<void> {
   await queries.rows(sql`
     with charged as (
       select item, min(day) as first, max(day) as last, max(max(day)) over () as latest, count(distinct day) as days,
-        count(distinct extract(day from day)) = 1 and (count(distinct day) > 1 or extract(day from min(day)) = 1) as monthly
-      from charges where account = ${account} group by item
+        count(distinct extract(day from day)) = 1 and (count(distinct day) > 1 or extract(day from min(day)) = 1) as monthly,
+        max(month) - min(month) > 2 * (count(distinct day) - 1) as seldom
+      from (
+        select item, day, dense_rank() over (order by date_trunc('month', day::timestamp)) as month
+        from charges where account = ${account}
+      ) as dated group by item
     )
     update items set first_day = first,
       cadence = case when monthly then 'month'
         when days = 1 and (last < latest or order_type ~ '^(Fee|Refund|Tax)$|Upfront') then 'once' else 'day' end,
       bill_day = case when monthly then extract(day from first) else 0 end,
-      last_day = case when last > latest - case when monthly then 31 else 14 end then date '2999-12-31'
+      last_day = case when last > latest - case when monthly then 31 else 14 end and not (monthly and seldom)
+        then date '2999-12-31'
         else (date_trunc('month', last::timestamp) + interval '1 month - 1 day')::date end
     from charged where id = item and ${reported}`);
   // What a wrong report alone has told of is not listed any more.

@@ -102,6 +102,12 @@ type Course = { since: string | null; missing: readonly string[]; discounts: rea
 /** Nobody can expect another refund. */
 const isSingular = ({ cadence, orderType }: Item) => cadence === 'once' || orderType === 'Refund';
 
+/** What is charged by the month may have had its last charge before the month is over. */
+function goesOn({ cadence, billDay, lastDay }: Item, postedUntil: string): boolean {
+  const isCharged = cadence === 'month' && billDay <= Number(postedUntil.slice(8));
+  return lastDay > (isCharged ? lastDayOf(postedUntil.slice(0, 7)) : postedUntil);
+}
+
 const recentStart = (postedUntil: string) => addDays(postedUntil, 1 - 7 * recentWeeks);
 
 /** What all discounts of a day leave of a payment. */
@@ -123,7 +129,7 @@ async function courseFrom(
   if (accounts.length === 0) return () => new Map();
   const wanted = new Set(accounts);
   const running = items.flatMap((item, index) =>
-    wanted.has(item.account) && !isSingular(item) && item.lastDay > postedUntil ? [{ item, slot: slots[index]! }] : [],
+    wanted.has(item.account) && !isSingular(item) && goesOn(item, postedUntil) ? [{ item, slot: slots[index]! }] : [],
   );
   const discountOn = (day: string) => factorOn(day, discounts);
   // No longer than a month, so that each date occurs once.

@@ -25,7 +25,7 @@ export interface BriefStatus {
   lacking?: readonly string[];
   /** Accounts of which there was none in the month before. */
   lackingBefore?: readonly string[];
-  /** Accounts of which there is none yet. */
+  /** Accounts of which more bills will come. */
   toCome?: readonly string[];
   /** When it was read, in milliseconds since the epoch; a page may have been open for hours. */
   readAt?: number;
@@ -104,7 +104,7 @@ export function totalsOf(
       billsMissing: `Since their sync stopped, nobody entered them, or they are no longer shared: ${lacking.join(', ')}`,
     }),
     ...(awaited.length > 0 && {
-      billsToCome: `Not in the totals, as no bill of this period is known yet, which is no cost of 0: ${awaited.join(', ')}`,
+      billsToCome: `Not all bills are in the totals, and what has none yet has not cost 0: ${awaited.join(', ')}`,
     }),
     // All that they cost would pass for a rise.
     ...(hasPrevious &&

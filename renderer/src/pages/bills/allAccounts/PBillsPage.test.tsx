@@ -2,7 +2,7 @@ import { QueryClientProvider } from '@tanstack/react-query';
 import { act, cleanup, fireEvent, render, renderHook, screen, waitFor, within } from '@testing-library/react';
 import { createMemoryRouter, RouterProvider } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { abill, group, money, pbill } from '#common/billFixtures.ts';
+import { abill, amount, group, money, pbill } from '#common/billFixtures.ts';
 import type { PBill } from '#common/billRecords.ts';
 import type { PBillQuery } from '#common/billRequests.ts';
 import { bucketsOf } from '#common/segments.ts';
@@ -39,6 +39,8 @@ interface Engine {
   joined?: string;
   /** The first day or month without costs. */
   unposted?: string;
+  /** The month of which nobody has entered the second account's bill. */
+  unentered?: string;
   /** What a bill says otherwise. */
   bill?: Partial<PBill>;
   /** The last words of the calls that fail. */
@@ -54,7 +56,9 @@ function open(address: string, engine: Engine = {}) {
     const lab = { id: 'a2', name: 'Lab', type: engine.type ?? 'GCP', noData };
     const accounts = [
       abill(timestamp, [group('Compute', total * 0.5), group('Storage', total * 0.2)], { noData }),
-      abill(timestamp, [group('Compute', total * 0.3)], lab),
+      timestamp === engine.unentered
+        ? abill(timestamp, [], { ...lab, noData: true, payment: { curr: amount(0), prev: amount(93) } })
+        : abill(timestamp, [group('Compute', total * 0.3)], lab),
     ];
     const known = timestamp < (engine.joined ?? '') ? accounts.slice(0, 1) : accounts;
     return pbill(timestamp, known, { noData, ...engine.bill });
@@ -301,6 +305,19 @@ test('the agent is handed the brief of a range with its evidence', async () => {
   expect(JSON.parse(prompt.split('\n').find(line => line.startsWith('{'))!)).toMatchObject({
     basis: { period: '2024-Q1', accountCount: 2 },
     totals: { current: 930, previous: null },
+  });
+});
+
+test('the agent hears that the last bill of a quarter is still to be entered', async () => {
+  vi.setSystemTime(new Date(2024, 3, 2, 9));
+  const ask = vi.spyOn(agentScope, 'requestAnalysis').mockImplementation(() => {});
+  open('?period=2024-Q1', { type: 'CustomCloud', unentered: '2024-03' });
+  await screen.findByText('Bills still to come: Lab');
+  fireEvent.click(screen.getByRole('button', { name: /analy/i }));
+  const [prompt] = ask.mock.lastCall!;
+  expect(JSON.parse(prompt.split('\n').find(line => line.startsWith('{'))!)).toMatchObject({
+    basis: { partial: true },
+    totals: { billsToCome: expect.stringMatching(/: Lab$/) },
   });
 });
 

@@ -27,10 +27,11 @@ export function buildPbillAnalysisPrompt(
   const monthlyOnly = isOfWholeMonths(context) ? [] : accounts.filter(({ type }) => !supportsDailyCostData(type));
   const first = isOfWholeMonths(context) ? firstBilled(accounts, ({ id }) => id) : [];
   const lackingBefore = Array.from(first, id => names.get(id)!);
-  const toCome = billsToCome(
+  const unbilled = billsToCome(
     accounts.filter(account => !monthlyOnly.includes(account)),
     ({ id }) => names.get(id)!,
   );
+  const toCome = [...new Set([...(status.toCome ?? []), ...unbilled])];
   const sum = (part: 'onDemand' | 'subscription') =>
     accounts.reduce((all, { [metric]: cost }) => all + (cost.curr?.[part] ?? 0), 0);
   const { listed, note } = listedBy(bill, metric);

@@ -29,7 +29,8 @@ export function buildDbillAnalysisPrompt(
   const names = accountNames(accounts);
   const first = isOfWholeMonths(context) ? firstBilled(accounts, ({ accountId }) => accountId) : [];
   const lackingBefore = Array.from(first, id => names.get(id)!);
-  const toCome = billsToCome(accounts, ({ accountId }) => names.get(accountId)!);
+  const unbilled = billsToCome(accounts, ({ accountId }) => names.get(accountId)!);
+  const toCome = [...new Set([...(status.toCome ?? []), ...unbilled])];
   const { listed, note } = listedBy(bill, metric);
   const units = childUnits(bill);
   const unitsNamed = unitNames(units);

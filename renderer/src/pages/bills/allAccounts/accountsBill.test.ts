@@ -98,7 +98,7 @@ test('the evidence for an analysis keeps accounts of one name apart and compares
 });
 
 test('an account whose bill of the running month is still to come is named, in place of one that cost nothing', () => {
-  const rent = { ...account('d', 'Custom', {}), name: 'Rent', noData: true };
+  const rent = { ...account('d', 'Custom', { Invoices: 0 }), name: 'Rent', noData: true };
   const closed = { ...rent, id: 'e', name: 'Closed', payment: { curr: amount(0), prev: amount(0) } };
   const bill = { ...money(49), vIzoze: [...accounts, rent, closed], currency: 'USD' } as unknown as PBill;
   const view = { browser: 'PBILL', period: '2026-03' } as ViewContext;
@@ -106,9 +106,9 @@ test('an account whose bill of the running month is still to come is named, in p
     const prompt = buildPbillAnalysisPrompt(view, bill, 'payment', { compared: false, partial: true, lacking });
     return JSON.parse(prompt.split('\n').find(line => line.startsWith('{'))!);
   };
-  const { totals, topAccounts } = evidence([]);
+  const { totals, topAccounts, topServices } = evidence([]);
   expect(totals.billsToCome).toMatch(/: Rent$/);
-  expect(topAccounts).toHaveLength(3);
+  expect([topAccounts, topServices].map(({ length }) => length)).toEqual([3, 3]);
   // Since its sync has stopped, none is to come.
   expect(evidence(['Rent']).totals.billsToCome).toBeUndefined();
 });

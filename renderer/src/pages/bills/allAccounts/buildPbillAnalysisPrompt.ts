@@ -35,7 +35,8 @@ export function buildPbillAnalysisPrompt(
   const sum = (part: 'onDemand' | 'subscription') =>
     accounts.reduce((all, { [metric]: cost }) => all + (cost.curr?.[part] ?? 0), 0);
   const { listed, note } = listedBy(bill, metric);
-  const services = accounts.flatMap(({ groups }) => groups ?? []);
+  const billed = accounts.filter(hasBill);
+  const services = billed.flatMap(({ groups }) => groups ?? []);
   return analysisPrompt(context, {
     snapshot: 'PBILL',
     readAt: status.readAt,
@@ -60,9 +61,7 @@ export function buildPbillAnalysisPrompt(
         subscription: sum('subscription'),
       },
       topAccounts: topFive(
-        accounts
-          .filter(hasBill)
-          .map(({ id, [listed]: cost }) => ({ key: id, name: names.get(id)!, amount: cost.curr.total })),
+        billed.map(({ id, [listed]: cost }) => ({ key: id, name: names.get(id)!, amount: cost.curr.total })),
       ),
       topServices: topFive(
         services.map(({ groupKey, [listed]: cost }) => {

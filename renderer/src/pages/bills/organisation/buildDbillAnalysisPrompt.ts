@@ -32,6 +32,7 @@ export function buildDbillAnalysisPrompt(
   const unbilled = billsToCome(accounts, ({ accountId }) => names.get(accountId)!);
   const toCome = [...new Set([...(status.toCome ?? []), ...unbilled])];
   const { listed, note } = listedBy(bill, metric);
+  const billed = accounts.filter(hasBill);
   const units = childUnits(bill);
   const unitsNamed = unitNames(units);
   // Under the name of the whole, its smaller part would pass for the total.
@@ -66,7 +67,7 @@ export function buildDbillAnalysisPrompt(
         subscription: curr.subscription,
       },
       topCostCenters: topFive(
-        units.map(({ id, [listed]: cost }) => ({
+        units.filter(hasBill).map(({ id, [listed]: cost }) => ({
           key: id,
           name: unitsNamed.get(id)! + (id === bill.id ? ownPart : ''),
           amount: cost.curr.total,
@@ -74,14 +75,14 @@ export function buildDbillAnalysisPrompt(
       ),
       // An account may reach the organisation on several ways.
       topAccounts: topFive(
-        accounts.filter(hasBill).map(({ accountId, [listed]: cost }) => ({
+        billed.map(({ accountId, [listed]: cost }) => ({
           key: accountId,
           name: names.get(accountId)!,
           amount: cost.curr.total,
         })),
       ),
       topServices: topFive(
-        allocatedServices(accounts).map(({ service, bill: { [listed]: cost } }) => ({
+        allocatedServices(billed).map(({ service, bill: { [listed]: cost } }) => ({
           key: service ?? '',
           name: service ?? 'Allocated by tag or resource, services unknown',
           amount: cost.curr.total,

@@ -27,6 +27,8 @@ interface AggregateBriefPanelProps {
   bill: Pick<BillMoney, Metric>;
   /** What the time before a range cost, where the bill doesn't say it. */
   previous?: PreviousMoney;
+  /** Those that the time before a single month lacks, with their first month. */
+  newAccounts?: readonly string[];
   accounts: readonly BriefAccount[];
   /** The names of those whose bills it lacks. */
   lacking: readonly string[];
@@ -195,6 +197,7 @@ interface FiguresProps extends Pick<
   AggregateBriefPanelProps,
   | 'bill'
   | 'previous'
+  | 'newAccounts'
   | 'accounts'
   | 'referenceAccounts'
   | 'end'
@@ -223,6 +226,7 @@ function Figures(props: FiguresProps) {
   const hadNone = previous ? previous.data?.noData : !hadBill([bill]);
   const kind = forecastPartial ? 'partialForecast' : 'forecast';
   const help = t(estimate === null ? 'aggregateBrief.forecastUnavailable' : `aggregateBrief.${kind}Help`);
+  const since = previous ? begunSince(props.accounts, props.referenceAccounts, previous) : (props.newAccounts ?? []);
   return (
     <div className={explorer ? 'flex flex-col gap-3 px-4' : 'grid auto-cols-fr grid-flow-col'}>
       <div className={explorer ? '' : 'min-w-0 px-4'}>
@@ -242,7 +246,7 @@ function Figures(props: FiguresProps) {
             </span>
           )}
         </div>
-        {props.isLike && <BillsSince accounts={begunSince(props.accounts, props.referenceAccounts, previous)} />}
+        {props.isLike && <BillsSince accounts={since} />}
         <MissingBills accounts={props.lacking} />
         <BillsToCome accounts={props.accounts} end={props.end} />
         <SharedInPart accounts={props.parts ?? []} />

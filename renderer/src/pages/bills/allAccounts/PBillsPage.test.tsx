@@ -53,7 +53,14 @@ function open(address: string, engine: Engine = {}) {
     const { since = '', unposted = '9999' } = engine;
     const noData = timestamp < since || timestamp >= unposted;
     const total = noData ? 0 : costs;
-    const lab = { id: 'a2', name: 'Lab', type: engine.type ?? 'GCP', noData };
+    const joined = { invoice: money(0).invoice, payment: { curr: amount(total * 0.3), prev: amount(0) } };
+    const lab = {
+      id: 'a2',
+      name: 'Lab',
+      type: engine.type ?? 'GCP',
+      noData,
+      ...(timestamp === engine.joined && joined),
+    };
     const accounts = [
       abill(timestamp, [group('Compute', total * 0.5), group('Storage', total * 0.2)], { noData }),
       timestamp === engine.unentered
@@ -235,15 +242,20 @@ test('a range isn’t compared with a time in which the first bills lie', async 
 });
 
 test.each([
-  { joined: '2023-10', note: undefined },
-  { joined: '2023-12', note: 'Bills only since: Lab (2023-12)' },
-  { joined: '2024-02', note: 'Bills only since: Lab (2024-02)' },
-])('an account with bills since $joined is named where the time before a range lacks it', async ({ joined, note }) => {
-  open('?period=2024-Q1', { joined });
-  await waitFor(() => expect(screen.getByText(/^Previous period/).textContent).toMatch(/\d/));
-  await settled();
-  expect(screen.queryByText(/^Bills only since/)?.textContent).toBe(note);
-});
+  { period: '2024-Q1', joined: '2023-10', note: undefined },
+  { period: '2024-Q1', joined: '2023-12', note: 'Bills only since: Lab (2023-12)' },
+  { period: '2024-Q1', joined: '2024-02', note: 'Bills only since: Lab (2024-02)' },
+  { period: '2024-03', joined: '2024-02', note: undefined },
+  { period: '2024-03', joined: '2024-03', note: 'Bills only since: Lab (2024-03)' },
+])(
+  '$period names an account with bills since $joined if the time before lacks it',
+  async ({ period, joined, note }) => {
+    open(`?period=${period}`, { joined });
+    await waitFor(() => expect(screen.getByText(/^Previous period/).textContent).toMatch(/\d/));
+    await settled();
+    expect(screen.queryByText(/^Bills only since/)?.textContent).toBe(note);
+  },
+);
 
 test('the total of the first quarter with bills names an account that has those of its end alone', async () => {
   open('?period=2024-Q1', { since: '2024-01', joined: '2024-03' });

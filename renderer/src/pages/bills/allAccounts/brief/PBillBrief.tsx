@@ -14,6 +14,7 @@ import { partialForecasts } from '../history/expectedAccounts.ts';
 import { PBillBreakdownCards } from './PBillBreakdownCards.tsx';
 import { PBillDayDialog } from './PBillDayDialog.tsx';
 import { PBillProviderTopCard } from './PBillProviderTopCard.tsx';
+import { useNewAccounts } from './useNewAccounts.ts';
 
 interface PBillBriefProps {
   /** The period's one bill. */
@@ -61,6 +62,7 @@ export function PBillBrief({ pbill, buckets, calendar, daily, start, end, kind, 
   const estimate = backendRangeEstimate(buckets, expected, kind, start, end, asOf);
   const current = buckets.find(({ timestamp }) => timestamp === asOf.slice(0, 7));
   const isPartial = usePartlyEstimated(current?.vIzoze, kind);
+  const newAccounts = useNewAccounts(buckets, currency);
   const referenceError = isWhole ? null : monthly.error;
   const referenceLoading = !isWhole && monthly.loading;
   return (
@@ -68,6 +70,7 @@ export function PBillBrief({ pbill, buckets, calendar, daily, start, end, kind, 
       <AggregateBriefPanel
         bill={pbill}
         previous={props.previous}
+        newAccounts={newAccounts}
         accounts={homeAccounts(pbill, kind)}
         lacking={props.lacking}
         referenceAccounts={homeAccounts({ vIzoze: reference }, kind)}

@@ -56,6 +56,18 @@ test('what a month lists, all list: otherwise it would seem to have cost nothing
   ]);
 });
 
+test('days beside whole months are added up, since a model that does so makes mistakes', () => {
+  const [month, ...days] = ['2024-01', '2024-02-01', '2024-02-02'].map((time, index) =>
+    abill(time, [group('a', index + 1)]),
+  );
+  const answer = (bills: ABill[]) => answerOf(bills, { start: '2024-01', end: '2024-02-02', top: 2 }, ofAccount);
+  expect(answer([month!, ...days])).toMatchObject({
+    total: { payment: 6 },
+    daysTogether: [{ start: '2024-02-01', end: '2024-02-02', payment: 5 }],
+  });
+  expect(answer(days)).not.toHaveProperty('daysTogether');
+});
+
 test('what credits have paid for is listed by what was billed', () => {
   const covered = (key: string, billed: number) => ({ ...group(key, 0), invoice: money(billed).invoice });
   const month = abill('2024-01', [covered('a', 1), covered('b', 50), group('c', 5)]);

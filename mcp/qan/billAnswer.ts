@@ -36,6 +36,14 @@ interface Asked {
   tag?: object | undefined;
 }
 
+/** The days of each month as one entry: beside whole months, as those of "the last three months" up to today, a model would add them up. */
+const daysTogether = (days: readonly Bill[], isPartial: (day: Bill) => boolean) =>
+  Array.from(Map.groupBy(days, ({ timestamp }) => timestamp.slice(0, 7)).values(), ofMonth => {
+    const { noData, payment, invoice } = sumsOf(joined(ofMonth));
+    const partial = ofMonth.some(isPartial) || undefined;
+    return { start: ofMonth[0]!.timestamp, end: ofMonth.at(-1)!.timestamp, noData, partial, payment, invoice };
+  });
+
 /** An entry for each period, and their sum, since a model that adds up by itself makes mistakes. */
 export function answerOf<Of extends Bill>(
   bills: readonly Of[],
@@ -89,5 +97,11 @@ export function answerOf<Of extends Bill>(
       }),
     ),
   };
-  return { ...gaps, total, bills: entries };
+  const isOverMonths = new Set(bills.map(({ timestamp }) => timestamp.slice(0, 7))).size > 1;
+  return {
+    ...gaps,
+    total,
+    ...(isOverMonths && days!.length > 0 && { daysTogether: daysTogether(days!, day => 'partial' in marksOf(day)) }),
+    bills: entries,
+  };
 }

@@ -5,6 +5,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { abill, amount, group, money, pbill } from '#common/billFixtures.ts';
 import type { PBill } from '#common/billRecords.ts';
 import type { PBillQuery } from '#common/billRequests.ts';
+import { monthBefore } from '#common/period.ts';
 import { bucketsOf } from '#common/segments.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
@@ -59,7 +60,7 @@ function open(address: string, engine: Engine = {}) {
       name: 'Lab',
       type: engine.type ?? 'GCP',
       noData,
-      ...(timestamp === engine.joined && joined),
+      ...((timestamp === engine.joined || monthBefore(timestamp) === engine.unentered) && joined),
     };
     const accounts = [
       abill(timestamp, [group('Compute', total * 0.5), group('Storage', total * 0.2)], { noData }),
@@ -256,6 +257,17 @@ test.each([
     expect(screen.queryByText(/^Bills only since/)?.textContent).toBe(note);
   },
 );
+
+test.each([
+  { month: '2024-03', note: 'Bills are missing: Lab' },
+  { month: '2024-04', note: 'Bills are missing: Lab (2024-03)' },
+  { month: '2024-05', note: undefined },
+])('an account without a bill of March is named beside $month: $note', async ({ month, note }) => {
+  open(`?period=${month}`, { unentered: '2024-03' });
+  await waitFor(() => expect(screen.getByText(/revious period/).textContent).toMatch(/\d/));
+  await settled();
+  await waitFor(() => expect(screen.queryByText(/^Bills are missing/)?.textContent).toBe(note));
+});
 
 test('the total of the first quarter with bills names an account that has those of its end alone', async () => {
   open('?period=2024-Q1', { since: '2024-01', joined: '2024-03' });

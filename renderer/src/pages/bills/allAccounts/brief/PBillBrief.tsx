@@ -62,7 +62,7 @@ export function PBillBrief({ pbill, buckets, calendar, daily, start, end, kind, 
   const estimate = backendRangeEstimate(buckets, expected, kind, start, end, asOf);
   const current = buckets.find(({ timestamp }) => timestamp === asOf.slice(0, 7));
   const isPartial = usePartlyEstimated(current?.vIzoze, kind);
-  const newAccounts = useNewAccounts(buckets, currency);
+  const { begun, missing } = useNewAccounts(buckets, currency, kind);
   const referenceError = isWhole ? null : monthly.error;
   const referenceLoading = !isWhole && monthly.loading;
   return (
@@ -70,9 +70,9 @@ export function PBillBrief({ pbill, buckets, calendar, daily, start, end, kind, 
       <AggregateBriefPanel
         bill={pbill}
         previous={props.previous}
-        newAccounts={newAccounts}
+        newAccounts={begun}
         accounts={homeAccounts(pbill, kind)}
-        lacking={props.lacking}
+        lacking={[...props.lacking, ...missing]}
         referenceAccounts={homeAccounts({ vIzoze: reference }, kind)}
         referenceLoading={referenceLoading}
         referenceError={referenceError}

@@ -1,24 +1,31 @@
-import type { PBill } from '#common/billRecords.ts';
+import type { Metric, PBill } from '#common/billRecords.ts';
 import { distinctNames } from '#common/distinctNames.ts';
+import { homeAccounts } from '#common/estimates.ts';
 import { firstBilled } from '#common/hadBill.ts';
-import { monthBefore } from '#common/period.ts';
+import { monthBefore, monthEnd } from '#common/period.ts';
 import { useAccountTotals } from '#page/api/useAccountTotals.ts';
+import { useMissingBills } from '#page/billParts/aggregate/useMissingBills.ts';
 
 /**
- * The accounts whose bills begin in a single month, each with that month: the one before, which stands beside it, lacks them.
- * One that merely cost nothing then is listed there, which is read where an account may be new. `bills`: as the engine gave
- * them, before they are compared by days.
+ * The accounts that the month before a single one lacks, which stands beside it: those whose bills begin in this month, each
+ * with it, and those whose bill of the month before is missing, each with that one. One that merely cost nothing then is
+ * listed there, which is read where an account may be new. `bills`: as the engine gave them, before they are compared by days.
  */
-export function useNewAccounts(bills: readonly PBill[], currency: string): string[] {
+export function useNewAccounts(bills: readonly PBill[], currency: string, kind: Metric) {
   const month = bills.length === 1 && bills[0]?.timestamp.length === 7 ? bills[0].timestamp : '';
   const accounts = (month && bills[0]?.vIzoze) || [];
   const first = firstBilled(accounts, ({ id }) => id);
   const before = month && monthBefore(month);
   const timePeriod = { start: before, end: before };
   const { data } = useAccountTotals({ granularity: 'monthly', timePeriod }, currency, first.size > 0);
-  const known = new Set(data?.flatMap(({ vIzoze }) => (vIzoze ?? []).map(({ id }) => id)));
-  // Before the first bill of all there is nothing to compare with.
-  if (known.size === 0) return [];
+  const listed = first.size > 0 ? (data ?? []).flatMap(({ vIzoze }) => vIzoze ?? []) : [];
+  const unbilled = listed.filter(({ id }) => first.has(id));
+  const missing = useMissingBills(homeAccounts({ vIzoze: unbilled }, kind), before && monthEnd(before));
+  const known = new Set(listed.map(({ id }) => id));
   const names = distinctNames(accounts);
-  return [...first].filter(id => !known.has(id)).map(id => `${names.get(id)} (${month})`);
+  return {
+    // Before the first bill of all there is nothing to compare with.
+    begun: known.size === 0 ? [] : [...first].filter(id => !known.has(id)).map(id => `${names.get(id)} (${month})`),
+    missing: missing.map(name => `${name} (${before})`),
+  };
 }

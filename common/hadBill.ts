@@ -25,3 +25,18 @@ export function firstBilled<Part extends AccountPart>(
   );
   return new Set(accounts.map(([id]) => id));
 }
+
+type ListedAccount = { id?: string; accountId?: string; noData?: boolean };
+
+/**
+ * Whether a month has the bill of an account that the month `before` lists without one, since nobody has entered it or its sync
+ * had stopped: the sum of all would seem to rise by it.
+ */
+export function followsGap(
+  accounts: readonly ListedAccount[] | null | undefined,
+  before: readonly ListedAccount[] | null | undefined,
+): boolean {
+  const idOf = ({ id, accountId = id }: ListedAccount) => accountId;
+  const lacking = new Set(before?.filter(({ noData }) => noData).map(idOf));
+  return (accounts ?? []).some(account => !account.noData && lacking.has(idOf(account)));
+}

@@ -198,6 +198,16 @@ test.each([
   expect(month.closest('tr')!.textContent).toMatch(change);
 });
 
+test('a range shows no rise after a month of which an account’s bill is missing', async () => {
+  open('?tab=explorer&period=2024-Q1', { unentered: '2024-02' });
+  await screen.findByRole('button', { name: '2024-03' });
+  await settled();
+  const changes = ['2024-01', '2024-03'].map(name =>
+    /[▲▼]/.test(screen.getByRole('button', { name }).closest('tr')!.textContent),
+  );
+  expect(changes).toEqual([true, false]);
+});
+
 test('yesterday stands beside a whole day while an account has no bill of it, but should have one', async () => {
   const day = '2024-06-09';
   const late = { id: 'a2', noData: true, payment: { ...money(0).payment, est: money(5).payment.curr } };

@@ -42,6 +42,8 @@ function open(
     first?: string;
     /** The first month of which another account has a bill. */
     joined?: string;
+    /** The month of which nobody has entered the rent. */
+    unentered?: string;
   } = { rulesets: 'there' },
 ) {
   const fake = fakeEngine(({ path, body }) => {
@@ -60,8 +62,15 @@ function open(
     const shop = { groups, groupBy: 'service' };
     const shops = [uaccount('shop', 6, shop), uaccount('shop', -1, { ...shop, mountPoint })];
     const billByAccount = [...shops, ...(engine.unbilled ?? [])];
-    const accountsIn = (stamp: string) =>
-      engine.joined && stamp >= engine.joined ? [...billByAccount, uaccount('lab', 5, shop)] : billByAccount;
+    const rentOf = (stamp: string) =>
+      stamp === engine.unentered
+        ? uaccount('rent', 0, { noData: true, payment: { curr: amount(0), prev: amount(5) } })
+        : uaccount('rent', 5);
+    const accountsIn = (stamp: string) => [
+      ...billByAccount,
+      ...(engine.joined && stamp >= engine.joined ? [uaccount('lab', 5, shop)] : []),
+      ...(engine.unentered ? [rentOf(stamp)] : []),
+    ];
     const bills = bucketsOf(timePeriod, granularity).map(stamp =>
       stamp === engine.unknown
         ? ubill(stamp, 'org', 0, { noData: true, billByAccount: [] })
@@ -246,6 +255,7 @@ test.each([
     unbilled: [{ ...uaccount('rent', 0), noData: true, payment: { curr: amount(0), prev: amount(5), est: amount(0) } }],
     compared: [false, false, false, false],
   },
+  { lacking: 'the rent of February', unbilled: [], unentered: '2024-02', compared: [false, false, false, false] },
   { lacking: 'any bill before March', unbilled: [], first: '2024-03', compared: [false, false, true, false] },
 ])('only a whole month is compared with the one before, lacking $lacking', async ({ compared, ...engine }) => {
   open('?tab=explorer&period=2024-01-10~2024-04-20', { rulesets: 'there', ...engine });

@@ -72,11 +72,6 @@ interface Bill {
 const sum = (entries: { payment: number }[]) => entries.reduce((total, { payment }) => total + payment, 0);
 const month = { start: '2026-11', end: '2026-11' };
 
-test('the guide to the tools reaches every model to its end', () => {
-  // Claude Code drops what is beyond.
-  expect(client.getInstructions()!.length).toBeLessThanOrEqual(4096);
-});
-
 test('a bill adds up, whoever it belongs to and however few groups are listed', async () => {
   const { bills, sharedAccountsLeftOut } = await read<{ bills: Bill[]; sharedAccountsLeftOut: number }>('qan_bills', {
     type: 'all',

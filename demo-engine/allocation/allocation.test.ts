@@ -205,13 +205,14 @@ test('a month set apart changes alone, and gets its split back after the general
   expect(await sharesIn(month)).toEqual(['unit-web', 'unit-data']);
   // That holds also where somebody else bears other costs by now, which stay as they were.
   const [other] = (await rowsOf({ month, search: 'cloudwatch' })).list as [Row];
-  await setRows({ dimListIds: [dimListId], units: [] });
+  await setRows({ dimListIds: [dimListId], units: all('unit-data', 0.4) });
   await setRows({ dimListIds: [other.dimListId], units: all('unit-web') });
   await lock(true);
   await setRows({ dimListIds: [dimListId], units: all('unit-data') });
   await setRows({ dimListIds: [other.dimListId], units: all('unit-mobile') });
   await lock(false);
-  expect(await sharesIn(month)).toEqual(['unit-data']);
+  const completed = (await rowsOf({ month, search: 'route 53' })).list.find(row => row.dimListId === dimListId)!;
+  expect(completed.unitMappingList).toMatchObject(all('unit-data'));
   const { list } = await rowsOf({ month, search: 'cloudwatch' });
   const kept = list.find(row => row.dimListId === other.dimListId)!;
   expect(kept.unitMappingList).toMatchObject(all('unit-web'));

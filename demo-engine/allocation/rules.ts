@@ -205,7 +205,7 @@ async function takeOverCompleted(
     const rule = now.find(other => isAlike(other, earlier));
     const added = [...(rule?.shares ?? [])].filter(([rowId, shares]) => {
       const before = earlier.shares.get(rowId) ?? [];
-      return shares.length > before.length && includesAll(shares, before);
+      return !isDeepStrictEqual(shares, before) && includesAll(shares, before);
     });
     const alike = Map.groupBy(added, ([, shares]) => JSON.stringify(shares));
     for (const rows of alike.values()) {
@@ -220,7 +220,7 @@ const isAlike = (rule: AccountRule, earlier: AccountRule): boolean =>
   isSame(rule, earlier) && rule.mode === earlier.mode && rule.key === earlier.key;
 
 const includesAll = (shares: readonly Share[] | undefined, earlier: readonly Share[]): boolean =>
-  earlier.every(share => shares?.some(other => isDeepStrictEqual(other, share)));
+  earlier.every(({ unitId, coverage }) => shares?.some(now => now.unitId === unitId && now.coverage >= coverage));
 
 /** Whether all that cost centres bore of an account is still theirs; of what nobody did, more may be given away by now. */
 const completes = (rule: AccountRule, earlier: AccountRule): boolean =>

@@ -267,10 +267,13 @@ test('the resources of an account are read anew by its schedule, once by all eng
     await Promise.all([engine, other].map(each => each.control('POST', '/minute', minute)));
   }
   await other.stop();
-  type Job = { type: string; accountList: { id: string }[] };
-  const { active } = (await engine.call('GET', '/v1/qan/job/recent')).data as { active: Job[] };
-  const read = active.filter(({ type }) => type === 'SyncResource').map(({ accountList }) => accountList);
-  expect(read).toMatchObject([[{ id: 'acc-ali-china' }], [{ id: 'acc-ali-china' }]]);
+  type Job = { accountList: { id: string }[] };
+  const read = async () => {
+    const { data } = await engine.call('POST', '/v1/qan/job', { filters: { jobType: 'SyncResource' } });
+    // The sample's own are of several accounts.
+    return (data.jobList as Job[]).flatMap(({ accountList: [first, ...more] }) => (more.length > 0 ? [] : [first!.id]));
+  };
+  expect(await read()).toEqual(['acc-ali-china', 'acc-ali-china']);
 
   // After a while the list of jobs forgets them.
   const database = new pg.Client({ host: '127.0.0.1', port: postgres.port, user: postgres.user, database: 'qan_demo' });
@@ -278,9 +281,7 @@ test('the resources of an account are read anew by its schedule, once by all eng
   await database.query(`update qan.records set created_at = created_at - interval '8 days' where kind = 'job'`);
   await database.end();
   await engine.control('POST', '/minute', { at: '2033-01-06T07:00:05' });
-  const filters = { accountId: 'acc-ali-china', jobType: 'SyncResource' };
-  const { jobList } = (await engine.call('POST', '/v1/qan/job', { filters })).data as { jobList: Job[] };
-  expect(jobList.filter(({ accountList }) => accountList.length === 1)).toHaveLength(1);
+  expect(await read()).toEqual(['acc-ali-china']);
 });
 
 test('the bills of an account are synced by its schedule, not only when a new day begins', async () => {
@@ -874,9 +875,9 @@ test("who subscribes to anomalies is told once that an account's bills have stop
   });
   await engine.call('POST', ofCompany, { ...subscription, ...scope, title: 'Watch all' });
   const told = () => heard.flatMap(({ body }) => (body.text?.includes('Cost anomalies · Watch') ? [body.text] : []));
-  const setLag = async (lag: number) => {
+  const setLag = async (lag: number, id = 'acc-ali-china') => {
     heard.length = 0;
-    await database.query(`update qan.records set data = data || $1 where id = 'acc-ali-china'`, [{ lag }]);
+    await database.query(`update qan.records set data = data || $1 where id = $2`, [{ lag }, id]);
     await engine.call('POST', '/v1/qan/job/sync-bills', { accountIds: ['acc-linode-status'] });
   };
   const missing = (title: string) =>
@@ -886,6 +887,10 @@ test("who subscribes to anomalies is told once that an account's bills have stop
     await vi.waitFor(() => expect(told()).toEqual([missing('Watch'), missing('Watch all')]), 15_000);
   };
   await stop();
+  // Only the next one is news.
+  await setLag(10, 'acc-tencent-mini');
+  const next = /Watch all: bills are missing\*\n- Not included: (?!.*云原野电商)/;
+  await vi.waitFor(() => expect(told()).toEqual([expect.stringMatching(next)]), 15_000);
   await setLag(0);
   await vi.waitFor(async () => {
     const { rows } = await database.query(`

@@ -84,8 +84,10 @@ export function lackingIn(
  * they cost in it, and the next one for a rise.
  */
 function begunIn(periods: readonly Period[]): Marks {
+  // A cost centre has an account's bills since it bears a part of them, whenever the account's own began.
+  const isOfPart = (bill: Period) => 'fullName' in bill && bill.fullName !== '/';
   const [first, ...later] = periods.filter(
-    ({ timestamp, vIzoze }: Period & Partial<PBill>) => timestamp.length === 7 && vIzoze?.length,
+    bill => bill.timestamp.length === 7 && !isOfPart(bill) && accountsIn(bill).length > 0,
   );
   if (!first) return {};
   const known = new Set(accountsIn(first).map(({ id }) => id));

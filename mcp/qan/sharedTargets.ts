@@ -62,19 +62,17 @@ interface LeftOut {
 
 /** Who has costs mostly through others would take what is told of the own accounts for all. */
 export async function sharedLeftOut(engine: EngineClient): Promise<LeftOut> {
-  const [accounts, organisations] = await Promise.all([
-    sharedAccounts(engine).catch(() => []),
-    sharedOrganisationsLeftOut(engine),
-  ]);
+  const targets = await sharedTargets(engine).catch(() => []);
+  const accounts = targets.flatMap(({ sharedAccounts: shared }) => shared ?? []);
   const ids = new Set(accounts.map(({ accountId }) => accountId));
-  return { ...(ids.size > 0 && { sharedAccountsLeftOut: ids.size }), ...organisations };
+  return { ...(ids.size > 0 && { sharedAccountsLeftOut: ids.size }), ...organisationsIn(targets) };
 }
 
 /** Those of which others share all or some cost centres: their accounts may be shared with nobody. */
-export async function sharedOrganisationsLeftOut(
-  engine: EngineClient,
-): Promise<Pick<LeftOut, 'sharedOrganisationsLeftOut'>> {
-  const targets = await sharedTargets(engine).catch(() => []);
+export const sharedOrganisationsLeftOut = async (engine: EngineClient) =>
+  organisationsIn(await sharedTargets(engine).catch(() => []));
+
+function organisationsIn(targets: readonly Targets[]): Pick<LeftOut, 'sharedOrganisationsLeftOut'> {
   const names = new Map(
     targets.flatMap(({ sharedUnits }) => sharedUnits ?? []).map(unit => [unit.domainId, unit.domainName]),
   );

@@ -97,3 +97,29 @@ test('an amount that is copied alone is written as the spreadsheets of the count
     {},
   ]);
 });
+
+test('who copies a table of an answer from the middle of a list on keeps the numbers', () => {
+  // Nothing is laid out here.
+  Object.defineProperty(HTMLElement.prototype, 'innerText', {
+    configurable: true,
+    get(this: HTMLElement) {
+      return this.textContent;
+    },
+  });
+  onTestFinished(() => void Reflect.deleteProperty(HTMLElement.prototype, 'innerText'));
+  copySelection();
+  const table =
+    '<table data-as-written><tr><th>Service</th><th>Cost</th></tr><tr><td>S3</td><td>$5.00</td></tr></table>';
+  const copiedFrom = (item: number, html: string) => {
+    document.body.innerHTML = html;
+    const start = document.querySelectorAll('li')[item]!.firstChild!;
+    getSelection()!.setBaseAndExtent(start, 0, document.querySelector('td:last-child')!, 1);
+    const setData = vi.fn();
+    document.body.dispatchEvent(Object.assign(new Event('copy', { bubbles: true }), { clipboardData: { setData } }));
+    return setData.mock.calls.find(([type]) => type === 'text/plain')?.[1];
+  };
+  const list = (more = '') => `<ol class="list-decimal"><li>Stop</li><li>Resize</li><li>Buy${more}</li></ol>`;
+  expect(copiedFrom(1, `${list()}${table}`)).toMatch(/^2\. Resize\s*3\. Buy\s+Service/);
+  // Of a list that is selected alone there is no copy, only of its items.
+  expect(copiedFrom(1, list(table))).toContain('S3\t');
+});

@@ -131,7 +131,9 @@ function copiedRows(table: HTMLTableElement, range: Range): (() => Texts) | unde
 function keepNumbers(copy: HTMLElement, { startContainer, commonAncestorContainer }: Range): void {
   const begun: Element[] = [];
   for (let each: Node | null = startContainer; each && each !== commonAncestorContainer; each = each.parentNode) {
-    if (each instanceof Element && each.matches('ol > li')) begun.unshift(each);
+    // The copy has no list where the whole selection lies within one.
+    const isCopied = each.parentNode !== commonAncestorContainer;
+    if (isCopied && each instanceof Element && each.matches('ol > li')) begun.unshift(each);
   }
   const lists = copy.querySelectorAll('ol');
   for (const [index, item] of begun.entries()) {

@@ -2,7 +2,7 @@ import { useMemo } from 'react';
 import type { BillMoney, List, TimePeriod } from '#common/billRecords.ts';
 import { distinctNames } from '#common/distinctNames.ts';
 import { sumMoney } from '#common/mergeBills.ts';
-import { previousOf } from '#common/period.ts';
+import { isWholeMonths, previousOf } from '#common/period.ts';
 import { bucketsOf, segments } from '#common/segments.ts';
 import type { SpanDisplay } from '#page/api/billSpans.ts';
 import { useRead } from '#page/api/useRead.ts';
@@ -60,7 +60,8 @@ export function usePreviousMoney(
           noData: !isWhole,
           start: bills[0]?.timestamp ?? '',
           firstBills: firstBills(bills),
-          hasAccounts: bills.some(({ vIzoze, billByAccount }) => vIzoze || billByAccount),
+          hasAccounts:
+            isWholeMonths(span.start, span.end) && bills.some(({ vIzoze, billByAccount }) => vIzoze || billByAccount),
         };
       },
     },

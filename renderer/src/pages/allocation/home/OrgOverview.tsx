@@ -18,7 +18,7 @@ import { useToast } from '#page/components/useToast.tsx';
 import { accountKey } from '../accountKey.ts';
 import { tellFailure } from '../tellFailure.ts';
 import { useRulesetRefresh } from '../useRulesetRefresh.ts';
-import { type AccountBillStatus, type AccountInfo, displayName, statusKey } from './accountInfo.ts';
+import { type AccountBillStatus, type AccountInfo, displayName } from './accountInfo.ts';
 import { BoundAccountTable } from './BoundAccountTable.tsx';
 import { AllocationCoverageTrend } from './AllocationCoverageTrend.tsx';
 import { DownloadRulesetModal } from './DownloadRulesetModal.tsx';
@@ -48,10 +48,11 @@ export function OrgOverview({ domain, ruleset, bound, status, info, tab, onChang
   const [downloading, setDownloading] = useState(false);
   const refresh = useRulesetRefresh(domain.id, ruleset.id);
   const accounts = bound.data?.data?.list ?? NO_ACCOUNTS;
-  const joined = new Set(accounts.map(accountKey));
+  // Of one account a single part can belong to it; another takes its place once that is no longer shared.
+  const joined = new Set(accounts.filter(info).map(({ accountId }) => accountId));
   // What belongs to the organisation already isn't known before its list is.
   const others = (bound.data && status.data?.data?.statusList ? status.data.data.statusList : [])
-    .filter(entry => !joined.has(statusKey(entry)))
+    .filter(({ accountId }) => !joined.has(accountId))
     .map(entry => info({ rbacAccessId: '', ...entry }) ?? entry);
 
   const { save: join } = useSave(

@@ -254,17 +254,17 @@ test('a range isn’t compared with a time in which the first bills lie', async 
 
 test.each([
   { period: '2024-Q1', joined: '2023-10', note: undefined },
-  { period: '2024-Q1', joined: '2023-12', note: 'Bills only since: Lab (2023-12)' },
-  { period: '2024-Q1', joined: '2024-02', note: 'Bills only since: Lab (2024-02)' },
+  { period: '2024-Q1', joined: '2023-12', note: 'First bill: Lab (2023-12)' },
+  { period: '2024-Q1', joined: '2024-02', note: 'First bill: Lab (2024-02)' },
   { period: '2024-03', joined: '2024-02', note: undefined },
-  { period: '2024-03', joined: '2024-03', note: 'Bills only since: Lab (2024-03)' },
+  { period: '2024-03', joined: '2024-03', note: 'First bill: Lab (2024-03)' },
 ])(
   '$period names an account with bills since $joined if the time before lacks it',
   async ({ period, joined, note }) => {
     open(`?period=${period}`, { joined });
     await waitFor(() => expect(screen.getByText(/^Previous period/).textContent).toMatch(/\d/));
     await settled();
-    expect(screen.queryByText(/^Bills only since/)?.textContent).toBe(note);
+    expect(screen.queryByText(/^First bill/)?.textContent).toBe(note);
   },
 );
 
@@ -281,7 +281,7 @@ test.each([
 
 test('the total of the first quarter with bills names an account that has those of its end alone', async () => {
   open('?period=2024-Q1', { since: '2024-01', joined: '2024-03' });
-  expect(await screen.findByText('Bills only since: Lab (2024-03)')).toBeTruthy();
+  expect(await screen.findByText('First bill: Lab (2024-03)')).toBeTruthy();
 });
 
 test.each([

@@ -147,7 +147,7 @@ test('who is shared one cost centre is led back there from what is gone, not to 
 });
 
 test.each([
-  { whose: 'an organisation', path: '', note: /^Bills only since: \S+ \(2023-12\)$/ },
+  { whose: 'an organisation', path: '', note: /^First bill: \S+ \(2023-12\)$/ },
   // It bears a part of them since then.
   { whose: 'a cost centre', path: '/unit/team', note: undefined },
 ])(
@@ -156,7 +156,7 @@ test.each([
     open(`${path}?period=2024-Q1`, { rulesets: 'there', joined: '2023-12' });
     await waitFor(() => expect(screen.getByText(/^Previous period/).textContent).toMatch(/\d/));
     if (note) expect(screen.getByText(note)).toBeTruthy();
-    else expect(screen.queryByText(/^Bills only since/)).toBeNull();
+    else expect(screen.queryByText(/^First bill/)).toBeNull();
   },
 );
 

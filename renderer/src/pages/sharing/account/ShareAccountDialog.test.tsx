@@ -137,7 +137,7 @@ test('who is no longer in the list but goes on reading through a team is named',
 test('who shares from a filtered view hears that the filters don’t narrow the share', async () => {
   open(new Set(), { isFiltered: true });
   fireEvent.click(await screen.findByRole('button', { name: 'Share with a user / team' }));
-  await screen.findByText(/^The share holds the whole bill/);
+  await screen.findByText(/^The whole bill is shared/);
   fireEvent.click(screen.getByRole('checkbox'));
-  expect(screen.queryByText(/^The share holds the whole bill/)).toBeNull();
+  expect(screen.queryByText(/^The whole bill is shared/)).toBeNull();
 });

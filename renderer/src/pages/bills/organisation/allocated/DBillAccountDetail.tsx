@@ -140,7 +140,7 @@ function AccountPeriods({ monthlyBills, defaultGroupKey, isEntered, ...shown }: 
     () =>
       periods.map(month => {
         const whole = periodMoney(monthlyBills, month, undefined);
-        const none = { ...zeroBill(month, granularity, currency), noData: isEntered && !whole };
+        const none = { ...zeroBill(month, granularity, currency), noData: whole ? Boolean(whole.noData) : isEntered };
         return { month, bill: periodMoney(monthlyBills, month, defaultGroupKey) ?? none, whole };
       }),
     [periods, monthlyBills, defaultGroupKey, isEntered, granularity, currency],

@@ -1,4 +1,5 @@
 import type { VTagMoney } from './billRecords.ts';
+import { providerHas } from './providerFeatures.ts';
 
 type AccountPart = Partial<Pick<VTagMoney, 'payment' | 'invoice'>> & { isPreviousCut?: boolean };
 
@@ -26,17 +27,13 @@ export function firstBilled<Part extends AccountPart>(
   return new Set(accounts.map(([id]) => id));
 }
 
-type ListedAccount = { id?: string; accountId?: string; noData?: boolean };
+type ListedAccount = AccountPart & { id?: string; accountId?: string; type?: string; accountType?: string };
 
 /**
- * Whether a month has the bill of an account that the month `before` lists without one, since nobody has entered it or its sync
- * had stopped: the sum of all would seem to rise by it.
+ * Whether a month has a bill that people bring, and the one before has none of that account: it is missing there or the first, and
+ * the sum of all would seem to rise by it.
  */
-export function followsGap(
-  accounts: readonly ListedAccount[] | null | undefined,
-  before: readonly ListedAccount[] | null | undefined,
-): boolean {
-  const idOf = ({ id, accountId = id }: ListedAccount) => accountId;
-  const lacking = new Set(before?.filter(({ noData }) => noData).map(idOf));
-  return (accounts ?? []).some(account => !account.noData && lacking.has(idOf(account)));
+export function followsGap(accounts: readonly ListedAccount[] | null | undefined): boolean {
+  const brought = (accounts ?? []).filter(({ type, accountType = type }) => providerHas('unsynced', accountType));
+  return firstBilled(brought, ({ id = '', accountId = id }) => accountId).size > 0;
 }

@@ -1,8 +1,9 @@
 import type { BillMoney, Metric } from '#common/billRecords.ts';
-import { isAwaited } from '#common/estimates.ts';
+import { expectsMore, isAwaited } from '#common/estimates.ts';
 import { hadBill } from '#common/hadBill.ts';
 import { EPSILON } from '#common/money.ts';
 import { isWholeMonths, parsePeriod } from '#common/period.ts';
+import { providerHas } from '#common/providerFeatures.ts';
 import { tellingMetric } from '#common/tellingMetric.ts';
 import { formatDateTime } from '#common/time.ts';
 import { buildViewHeader, withLanguage } from '#page/app/context/agent/prompts.ts';
@@ -74,11 +75,18 @@ type Billed = Parameters<typeof isAwaited>[0];
 export const hasBill = ({ noData, payment, invoice }: Billed): boolean =>
   !noData || !!payment?.curr?.total || !!invoice?.curr?.total;
 
-/** The names of the accounts of which a period awaits its first bill, as those that are billed by the month. */
-export const billsToCome = <Account extends Billed>(
+/**
+ * The names of the accounts of which a period awaits its first bill, as those that are billed by the month. Of one that was closed
+ * the engine expects none.
+ */
+export function billsToCome<Account extends Billed & { type?: string; accountType?: string }>(
   accounts: readonly Account[],
   nameOf: (account: Account) => string,
-): string[] => [...new Set(accounts.filter(account => !hasBill(account) && isAwaited(account)).map(nameOf))];
+): string[] {
+  const isExpected = (account: Account) =>
+    expectsMore(account) || (isAwaited(account) && providerHas('unsynced', account.accountType ?? account.type));
+  return [...new Set(accounts.filter(account => !hasBill(account) && isExpected(account)).map(nameOf))];
+}
 
 /** The totals of a bill, with what was billed where credits have paid a part of it. */
 export function totalsOf(

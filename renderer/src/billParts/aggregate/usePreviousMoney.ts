@@ -60,8 +60,10 @@ export function usePreviousMoney(
           noData: !isWhole,
           start: bills[0]?.timestamp ?? '',
           firstBills: firstBills(bills),
-          hasAccounts:
-            isWholeMonths(span.start, span.end) && bills.some(({ vIzoze, billByAccount }) => vIzoze || billByAccount),
+          // Of days an organisation lists only the accounts that cost something.
+          hasAccounts: bills.some(
+            ({ vIzoze, billByAccount }) => vIzoze || (isWholeMonths(span.start, span.end) && billByAccount),
+          ),
         };
       },
     },

@@ -199,7 +199,7 @@ test.each([
 });
 
 test('a range shows no rise after a month of which an account’s bill is missing', async () => {
-  open('?tab=explorer&period=2024-Q1', { unentered: '2024-02' });
+  open('?tab=explorer&period=2024-Q1', { unentered: '2024-02', type: 'CustomCloud' });
   await screen.findByRole('button', { name: '2024-03' });
   await settled();
   const changes = ['2024-01', '2024-03'].map(name =>

@@ -5,6 +5,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { amount, group, uaccount, ubill } from '#common/billFixtures.ts';
 import type { UBillAccount } from '#common/billRecords.ts';
 import type { UBillQuery } from '#common/billRequests.ts';
+import { monthBefore } from '#common/period.ts';
 import { bucketsOf } from '#common/segments.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
@@ -62,10 +63,16 @@ function open(
     const shop = { groups, groupBy: 'service' };
     const shops = [uaccount('shop', 6, shop), uaccount('shop', -1, { ...shop, mountPoint })];
     const billByAccount = [...shops, ...(engine.unbilled ?? [])];
-    const rentOf = (stamp: string) =>
-      stamp === engine.unentered
-        ? uaccount('rent', 0, { noData: true, payment: { curr: amount(0), prev: amount(5) } })
-        : uaccount('rent', 5);
+    const rentOf = (stamp: string) => {
+      const noData = stamp === engine.unentered;
+      const costs = { curr: amount(noData ? 0 : 5), prev: amount(monthBefore(stamp) === engine.unentered ? 0 : 5) };
+      return uaccount('rent', costs.curr.total, {
+        accountType: 'Custom',
+        noData,
+        payment: costs,
+        invoice: { ...costs, est: costs.curr },
+      });
+    };
     const accountsIn = (stamp: string) => [
       ...billByAccount,
       ...(engine.joined && stamp >= engine.joined ? [uaccount('lab', 5, shop)] : []),

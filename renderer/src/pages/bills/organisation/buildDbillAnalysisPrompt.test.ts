@@ -137,7 +137,14 @@ test('a rise names the account that had no bill in the month before, unless anot
 test('an account without a bill of the running month is named, in place of one that cost nothing', () => {
   const part = (accountName: string, total: number, before: number) => {
     const money = { ...payment(total), prev: { total: before } };
-    return { accountId: accountName, accountName, noData: total === 0, payment: money, invoice: money };
+    return {
+      accountId: accountName,
+      accountName,
+      accountType: 'Custom',
+      noData: total === 0,
+      payment: money,
+      invoice: money,
+    };
   };
   const billByAccount = [part('Shop', 4, 3), part('Rent', 0, 2), part('Rent', 0, 1), part('Closed', 0, 0)];
   const bill = { id: 'org', payment: payment(4), invoice: payment(4), billByAccount } as unknown as UBill;

@@ -33,9 +33,9 @@ export function PeriodTable({ buckets, currency, vtagKey, ...table }: PeriodTabl
   const openPeriod = useOpenPeriodTab(currency);
   const rows = useMemo(
     () =>
-      buckets.map((bucket, index): PeriodRow => {
+      buckets.map((bucket): PeriodRow => {
         const { timestamp, payment, vIzoze } = bucket;
-        const isLike = timestamp.length !== 7 || !followsGap(vIzoze, buckets[index - 1]?.vIzoze);
+        const isLike = timestamp.length !== 7 || !followsGap(vIzoze);
         return {
           id: timestamp,
           name: listedPeriodOf(bucket),

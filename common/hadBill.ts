@@ -1,4 +1,5 @@
 import type { VTagMoney } from './billRecords.ts';
+import { isAwaited } from './estimates.ts';
 import { providerHas } from './providerFeatures.ts';
 
 type AccountPart = Partial<Pick<VTagMoney, 'payment' | 'invoice'>> & { isPreviousCut?: boolean };
@@ -27,13 +28,26 @@ export function firstBilled<Part extends AccountPart>(
   return new Set(accounts.map(([id]) => id));
 }
 
-type ListedAccount = AccountPart & { id?: string; accountId?: string; type?: string; accountType?: string };
+type ListedAccount = AccountPart & {
+  id?: string;
+  accountId?: string;
+  type?: string;
+  accountType?: string;
+  noData?: boolean;
+};
 
 /**
- * Whether a month has a bill that people bring, and the one before has none of that account: it is missing there or the first, and
- * the sum of all would seem to rise by it.
+ * Whether a month has an account's bill and the one before has none, so that the sum of all would seem to rise by it: of accounts
+ * whose bills people bring also the first, of others one that was awaited in the month `before`, as while their sync had stopped.
  */
-export function followsGap(accounts: readonly ListedAccount[] | null | undefined): boolean {
-  const brought = (accounts ?? []).filter(({ type, accountType = type }) => providerHas('unsynced', accountType));
-  return firstBilled(brought, ({ id = '', accountId = id }) => accountId).size > 0;
+export function followsGap(
+  accounts: readonly ListedAccount[] | null | undefined,
+  before?: readonly ListedAccount[] | null,
+): boolean {
+  const idOf = ({ id = '', accountId = id }: ListedAccount) => accountId;
+  const awaited = new Set(before?.filter(account => account.noData && isAwaited(account)).map(idOf));
+  const returned = (accounts ?? []).filter(
+    account => awaited.has(idOf(account)) || providerHas('unsynced', account.accountType ?? account.type),
+  );
+  return firstBilled(returned, idOf).size > 0;
 }

@@ -6,7 +6,7 @@ import type { ABill, BillGroup, GroupKey, List, PBill, UBill } from '#common/bil
 import { childUnits } from '#common/childUnits.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 import { hadBill } from '#common/hadBill.ts';
-import { supportsDailyCostData } from '#common/estimates.ts';
+import { LATEST_BILLS, supportsDailyCostData } from '#common/estimates.ts';
 import {
   acctKey,
   basisOf,
@@ -17,10 +17,11 @@ import {
   sharedInPart,
 } from '#common/mergeBills.ts';
 import { modelInput } from '#common/modelInput.ts';
+import { addDays, today } from '#common/period.ts';
 import { isVtagGroupBy, VTAG_UNASSIGNED_SENTINEL, withVtagActivation } from '#common/virtualTags.ts';
 import { joined, largest, type Listed, type Money, MOST_PERIODS_IN_DETAIL, sumsOf } from './amounts.ts';
 import { answerOf } from './billAnswer.ts';
-import { billedUpTo, daysUpTo, endsAfter, readLate, toldUpTo, lacksBillBefore } from './billedUpTo.ts';
+import { billedUpTo, daysUpTo, endsAfter, readLate, silentIn, toldUpTo, lacksBillBefore } from './billedUpTo.ts';
 import {
   accessId,
   accountId,
@@ -305,13 +306,16 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
     return (await engine.query<Bills<UBill>>(`${path}/bills`, query, grant)).dataPlane?.bills;
   };
   const months = { start: start.slice(0, 7), end: end.slice(0, 7) };
-  const [bills, late, rules, monthly] = await Promise.all([
+  const latest = { start: addDays(today(), -LATEST_BILLS), end: today() };
+  const [bills, late, rules, monthly, lastDays] = await Promise.all([
     readFrames(frames, read),
     readLate(engine),
     otherRules(engine, `domain/${domainId}/ruleset/${rulesetId}`, months, grant),
     // Bills of days don't name the accounts that have none.
     hasDays(frames) ? read({ granularity: 'monthly', timePeriod: months }) : [],
+    hasDays(frames) && daysOf(start, end).end >= latest.start ? read({ granularity: 'daily', timePeriod: latest }) : [],
   ]);
+  const stopped = late.stopped.union(silentIn(lastDays ?? []));
   const accounts = (monthly ?? []).flatMap(({ billByAccount }) => billByAccount ?? []);
   nameAsLast(bills);
   const parts = sharedInPart(bills);
@@ -320,12 +324,12 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
     // Their costs would pass for all, and for fallen where they were shared whole before.
     ...(parts.length > 0 && { onlyPartSharedOf: parts }),
     ...billsToCome(bills, late),
-    ...daysUpTo(bills, daysOf(start, end), late.stopped),
+    ...daysUpTo(bills, daysOf(start, end), stopped),
     ...monthlyOnly(accounts.map(({ accountName: name, accountType: type }) => ({ name, type }))),
     ...answerOf(bills, input, {
       merge: mergeUBills,
       isLate: isLateIn(bills, late),
-      stopped: late.stopped,
+      stopped,
       lists: bill => ({
         accounts: (bill.billByAccount ?? []).map(account => ({
           key: acctKey(account),

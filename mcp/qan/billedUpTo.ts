@@ -101,9 +101,20 @@ export const daysUpTo = (
     account.noData && expectsMore(account) && supportsDailyCostData(account.type) && !stopped.has(account.id);
   const whole = days.findLast(day => day.timestamp <= last && !accountsIn(day).some(isAwaited));
   const billed = whole?.timestamp ?? addDays(days[0]!.timestamp, -1);
-  // What is missing for longer has stopped, too, as a colleague's account of which nothing else tells.
+  // What was missing for longer had stopped, too.
   return toldUpTo(billed < addDays(today(), -LATEST_BILLS) ? last : billed, period);
 };
+
+/**
+ * The accounts in an organisation's last days without a single bill of them. They may be a colleague's, of which nothing else
+ * tells.
+ */
+export function silentIn(days: readonly Bill[]): ReadonlySet<string> {
+  const over = days.filter(({ timestamp }) => timestamp < today());
+  const accounts = over.flatMap(accountsIn).filter(({ type }) => supportsDailyCostData(type));
+  const billed = new Set(accounts.filter(({ noData }) => !noData).map(({ id }) => id));
+  return new Set(accounts.map(({ id }) => id)).difference(billed);
+}
 
 interface Late {
   /** The last month, and which accounts still lack bills of it: what is made of these is late with them. */

@@ -1,5 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { abill, amount, group, money, pbill, uaccount, ubill, usage } from '#common/billFixtures.ts';
+import type { Granularity, TimePeriod } from '#common/billRecords.ts';
+import { bucketsOf } from '#common/segments.ts';
 import { billTools } from './billTools.ts';
 import { detailTools } from './detailTools.ts';
 import type { EngineClient } from './engineClient.ts';
@@ -98,6 +100,30 @@ test('days of several accounts are billed up to where none of them awaits bills:
   const engine: Answers = { query: async () => ({ dataPlane: { bills: days } }) };
   const asked = { type: 'all', granularity: 'daily', start: '2026-12-01', end: '2026-12-05' };
   expect(await ask('qan_bills', engine, asked)).toMatchObject({ billedUpTo: '2026-12-03' });
+});
+
+test('the last days of an organisation end where a late account’s bills do, not before a colleague’s that has had none for weeks', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 11, 24, 9) });
+  const awaited = { noData: true, payment: { curr: amount(0), prev: amount(0), est: amount(5) } };
+  const endsWith = async (last: string) => {
+    const day = (stamp: string) => {
+      const own = [uaccount('shop', 5), uaccount('late', 5, stamp > last ? awaited : {})];
+      return ubill(stamp, 'o1', 10, { billByAccount: [...own, uaccount('colleague', 0, awaited)] });
+    };
+    const engine: Answers = {
+      read: async () => ({ list: [{ id: 'r1' }] }),
+      query: async (path, { granularity, timePeriod }: { granularity: Granularity; timePeriod: TimePeriod }) => ({
+        dataPlane: { bills: path === 'prov/bills' ? [] : bucketsOf(timePeriod, granularity).map(day) },
+      }),
+    };
+    const asked = { type: 'domain', id: 'o1', start: '2026-12-21', end: '2026-12-24' };
+    return (await ask('qan_bills', engine, asked)).billedUpTo;
+  };
+  expect([await endsWith('2026-12-23'), await endsWith('2026-12-22'), await endsWith('2026-12-20')]).toEqual([
+    '2026-12-23',
+    '2026-12-22',
+    '2026-12-20',
+  ]);
 });
 
 test('a day whose bills have not come isn’t told as one that cost nothing', async () => {

@@ -198,15 +198,18 @@ test.each([
   expect(month.closest('tr')!.textContent).toMatch(change);
 });
 
-test('a range shows no rise after a month of which an account’s bill is missing', async () => {
-  open('?tab=explorer&period=2024-Q1', { unentered: '2024-02', type: 'CustomCloud' });
-  await screen.findByRole('button', { name: '2024-03' });
-  await settled();
-  const changes = ['2024-01', '2024-03'].map(name =>
-    /[▲▼]/.test(screen.getByRole('button', { name }).closest('tr')!.textContent),
-  );
-  expect(changes).toEqual([true, false]);
-});
+test.each(['CustomCloud', 'AWS'])(
+  'a range shows no rise after a month of which an account’s bill is missing (%s)',
+  async type => {
+    open('?tab=explorer&period=2024-Q1', { unentered: '2024-02', type });
+    await screen.findByRole('button', { name: '2024-03' });
+    await settled();
+    const changes = ['2024-01', '2024-03'].map(name =>
+      /[▲▼]/.test(screen.getByRole('button', { name }).closest('tr')!.textContent),
+    );
+    expect(changes).toEqual([true, false]);
+  },
+);
 
 test('yesterday stands beside a whole day while an account has no bill of it, but should have one', async () => {
   const day = '2024-06-09';

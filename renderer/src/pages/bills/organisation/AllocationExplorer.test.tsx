@@ -45,6 +45,8 @@ function open(
     joined?: string;
     /** The month of which nobody has entered the rent. */
     unentered?: string;
+    /** The type of the account that is rented. */
+    rentedFrom?: string;
   } = { rulesets: 'there' },
 ) {
   const fake = fakeEngine(({ path, body }) => {
@@ -67,7 +69,7 @@ function open(
       const noData = stamp === engine.unentered;
       const costs = { curr: amount(noData ? 0 : 5), prev: amount(monthBefore(stamp) === engine.unentered ? 0 : 5) };
       return uaccount('rent', costs.curr.total, {
-        accountType: 'Custom',
+        accountType: engine.rentedFrom ?? 'Custom',
         noData,
         payment: costs,
         invoice: { ...costs, est: costs.curr },
@@ -263,6 +265,13 @@ test.each([
     compared: [false, false, false, false],
   },
   { lacking: 'the rent of February', unbilled: [], unentered: '2024-02', compared: [false, false, false, false] },
+  {
+    lacking: 'what a cloud billed in February',
+    unbilled: [],
+    unentered: '2024-02',
+    rentedFrom: 'AWS',
+    compared: [false, false, false, false],
+  },
   { lacking: 'any bill before March', unbilled: [], first: '2024-03', compared: [false, false, true, false] },
 ])('only a whole month is compared with the one before, lacking $lacking', async ({ compared, ...engine }) => {
   open('?tab=explorer&period=2024-01-10~2024-04-20', { rulesets: 'there', ...engine });

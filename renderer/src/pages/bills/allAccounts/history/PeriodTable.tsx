@@ -33,9 +33,9 @@ export function PeriodTable({ buckets, currency, vtagKey, ...table }: PeriodTabl
   const openPeriod = useOpenPeriodTab(currency);
   const rows = useMemo(
     () =>
-      buckets.map((bucket): PeriodRow => {
+      buckets.map((bucket, index): PeriodRow => {
         const { timestamp, payment, vIzoze } = bucket;
-        const isLike = timestamp.length !== 7 || !followsGap(vIzoze);
+        const isLike = timestamp.length !== 7 || !followsGap(vIzoze, buckets[index - 1]?.vIzoze);
         return {
           id: timestamp,
           name: listedPeriodOf(bucket),

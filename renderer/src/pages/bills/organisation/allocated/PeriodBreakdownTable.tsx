@@ -68,7 +68,8 @@ export function PeriodBreakdownTable({ rows, currency, granularity = 'monthly' }
         currency,
         moneyOf: ({ bill }) => bill,
         withChange: ({ bill, whole = bill, month, accounts }) => {
-          const isFirst = granularity === 'monthly' && (!hadBill([whole]) || followsGap(accounts));
+          const before = data[data.findIndex(row => row.month === month) + 1];
+          const isFirst = granularity === 'monthly' && (!hadBill([whole]) || followsGap(accounts, before?.accounts));
           return (
             hasPrevious({ span: bill.span, timestamp: month, payment: bill.payment, isFirst }) &&
             !awaitsBills(parsePeriod(month), accounts)
@@ -76,7 +77,7 @@ export function PeriodBreakdownTable({ rows, currency, granularity = 'monthly' }
         },
       }),
     ],
-    [t, currency, granularity, openPeriod, hasPrevious, awaitsBills],
+    [t, currency, granularity, data, openPeriod, hasPrevious, awaitsBills],
   );
   const table = useTableModel<PeriodRow>({
     data,

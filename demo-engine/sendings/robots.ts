@@ -20,20 +20,19 @@ const plain = (text: string) => text.replaceAll('&', '&amp;').replaceAll('<', '&
 const untagged = (text: string) => text.replaceAll('<', '<\u200B');
 
 /**
- * DingTalk and Lark let a robot without a secret refuse what lacks a certain word. Who has seen the test message arrive has
+ * DingTalk and Lark let a robot refuse what lacks a certain word, also one with a secret. Who has seen the test message arrive has
  * mostly chosen this one, and would wait for reports and alerts in vain.
  */
-const withWord = ({ secret }: Robot, text: string) => (secret ? text : `${text}\nTesvo`);
+const withWord = (text: string) => `${text}\nTesvo`;
 
 const forms: Record<string, (robot: Robot, message: Message) => Post> = {
   WeChatWork: ({ url }, { title, text }) => ({
     url,
     body: { msgtype: 'markdown', markdown: { content: untagged(`**${title}**\n${text}`) } },
   }),
-  DingTalk(robot, { title, text }) {
-    const { url, secret } = robot;
+  DingTalk({ url, secret }, { title, text }) {
     // Here only an empty line ends a list.
-    const lines = withWord(robot, text).replace(paragraph, '\n\n');
+    const lines = withWord(text).replace(paragraph, '\n\n');
     const markdown = { title, text: untagged(`### ${title}\n${lines}`) };
     const body = { msgtype: 'markdown', markdown };
     if (!secret) return { url, body };
@@ -43,15 +42,14 @@ const forms: Record<string, (robot: Robot, message: Message) => Post> = {
     signed.searchParams.set('sign', hmac(secret, `${timestamp}\n${secret}`));
     return { url: signed.href, body };
   },
-  LarkSuite(robot, { title, text }) {
-    const { url, secret } = robot;
+  LarkSuite({ url, secret }, { title, text }) {
     const timestamp = String(Math.floor(Date.now() / 1000));
     // Time and secret are the key; the signed text is empty.
     const signature = secret ? { timestamp, sign: hmac(`${timestamp}\n${secret}`, '') } : {};
     const card = {
       header: { title: { content: title, tag: 'plain_text' } },
       // With marks read, a name could call people.
-      elements: [{ tag: 'div', text: { tag: 'plain_text', content: withWord(robot, text) } }],
+      elements: [{ tag: 'div', text: { tag: 'plain_text', content: withWord(text) } }],
     };
     return { url, body: { ...signature, msg_type: 'interactive', card } };
   },

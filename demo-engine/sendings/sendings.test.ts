@@ -149,12 +149,10 @@ test('a robot that takes five messages in a second gets all of an alert for many
 });
 
 test.each(['DingTalk', 'LarkSuite'])('%s: a robot that asks for a word of the test message gets it', async type => {
-  const send = (secret: string) =>
-    postToRobot(type, { url: robotUrl, secret }, { title: 'Weekly', text: '- Shop: $5' });
-  await send('');
-  await send('s3');
-  const [open, signed] = heard.splice(-2).map(({ body }) => JSON.stringify(body).includes('Tesvo'));
-  expect([open, signed]).toEqual([true, false]);
+  for (const secret of ['', 's3']) {
+    await postToRobot(type, { url: robotUrl, secret }, { title: 'Weekly', text: '- Shop: $5' });
+    expect(JSON.stringify(heard.pop()!.body)).toContain('Tesvo');
+  }
 });
 
 test.each([

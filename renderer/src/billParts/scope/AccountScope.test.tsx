@@ -6,20 +6,22 @@ import { GrantContext } from '#page/api/GrantContext.tsx';
 import { queryClient } from '#page/api/queryClient.ts';
 import { i18n } from '#page/config/i18n.ts';
 import { AccountScope } from './AccountScope.tsx';
-import { useFiltersInForce } from './sharedPart.ts';
+import { useAccountTitle, useFiltersInForce } from './sharedPart.ts';
 
 beforeAll(() => i18n.changeLanguage('en'));
 beforeEach(() => queryClient.clear());
 
 test('an account that is shared in part doesn’t pass for all of it', async () => {
   const attributes = { dimensions: [{ key: 'service', values: ['ECS'] }], tag: { key: 'team', values: ['logistics'] } };
-  const whole = { rbacAccessId: 'whole', accountId: 'a1', attributes: {} };
+  const whole = { rbacAccessId: 'whole', accountId: 'a1', accountName: 'Shop', attributes: {} };
   fakeEngine(() =>
-    success({ userTargets: { sharedAccounts: [whole, { rbacAccessId: 'part', accountId: 'a1', attributes }] } }),
+    success({ userTargets: { sharedAccounts: [whole, { ...whole, rbacAccessId: 'part', attributes }] } }),
   );
   let told: string[] = [];
+  let title = '';
   function AgentIsTold() {
     told = useFiltersInForce({ filterDimensions: [{ key: 'region', values: ['eu'] }], filterTags: null });
+    title = useAccountTitle({ id: 'a1', name: 'Shop' });
     return null;
   }
   const scopeBy = (rbacAccessId: string) => (
@@ -34,7 +36,10 @@ test('an account that is shared in part doesn’t pass for all of it', async () 
   const mark = await screen.findByTitle('Service: ECS · Tag team: logistics');
   expect(mark.textContent).toBe('Partial data');
   expect(told).toEqual(['Service: ECS', 'Tag team: logistics', 'Region: eu']);
+  // Its tab is told apart from that of the whole.
+  expect(title).toBe('Shop · ECS (Service) · logistics (Tag team)');
   rerender(scopeBy('whole'));
   expect(screen.queryByText('Partial data')).toBeNull();
   expect(told).toEqual(['Region: eu']);
+  expect(title).toBe('Shop');
 });

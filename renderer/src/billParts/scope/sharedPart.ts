@@ -1,3 +1,4 @@
+import type { ProvAccount } from '#common/accountRecords.ts';
 import { valuesText } from '#common/valuesText.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { storedDimensions, storedTag } from '#page/api/summarizeFilter.ts';
@@ -43,6 +44,15 @@ export function useSharedPart(): string[] {
   const { rbacAccessId, isShared } = useGrant();
   const { data } = useSharedTargets({ enabled: isShared });
   return sharedPart(sharedScopes(data?.data).accounts.find(each => each.rbacAccessId === rbacAccessId));
+}
+
+/** The account's name in the title of a view's tab: tabs of several shared parts would all be called the same. */
+export function useAccountTitle(account: Pick<ProvAccount, 'id' | 'name'> | null | undefined): string {
+  const { rbacAccessId = '', isShared } = useGrant();
+  const { data } = useSharedTargets({ enabled: isShared });
+  return (
+    sharedAccountNames(sharedScopes(data?.data).accounts).get(rbacAccessId) ?? (account?.name || account?.id || '')
+  );
 }
 
 /** By what a view's figures are narrowed, as the agent is told: it would take a shared part for the whole account. */

@@ -10,6 +10,7 @@ import type { DashboardPanel } from '../DashboardPanel.ts';
 import { type DashboardPeriod, periodTimes } from '../dashboardPeriod.ts';
 import * as editor from './editorState.ts';
 import type { OpenDashboard } from './OpenDashboard.ts';
+import { useRunningPeriod } from './useRunningPeriod.ts';
 
 interface Operations {
   updatePanels: (panels: DashboardPanel[]) => void;
@@ -66,10 +67,12 @@ export function DashboardEditorProvider({ dashboard, children }: DashboardEditor
     };
   }, [dashboard, patch, setPeriod]);
   const day = useToday();
+  const period = urlPeriod(params, day);
+  useRunningPeriod(period, day, setPeriod);
   const value = useMemo<DashboardEditor>(
     () => ({
       ...state,
-      ...periodTimes(urlPeriod(params, day), day),
+      ...periodTimes(period, day),
       toCurrency: params.get('currency') || ownCurrency,
       ...operations,
       dashboard,
@@ -77,7 +80,7 @@ export function DashboardEditorProvider({ dashboard, children }: DashboardEditor
       canUndo: state.past.length > 0,
       canRedo: state.future.length > 0,
     }),
-    [state, operations, dashboard, day, params, ownCurrency],
+    [state, operations, dashboard, day, period, params, ownCurrency],
   );
   return <EditorContext value={value}>{children}</EditorContext>;
 }

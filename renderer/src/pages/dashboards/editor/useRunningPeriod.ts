@@ -1,0 +1,24 @@
+import { useEffect, useRef } from 'react';
+import { defaultPeriodKey, type PeriodKey } from '#common/period.ts';
+import { currentPeriods } from '#page/components/period/presetPeriods.ts';
+
+/** Longer ones begin with the month that views open with: in its first days there is hardly anything to see. */
+function runningPeriods(today: string): PeriodKey[] {
+  const { day, week } = currentPeriods(today);
+  const { quarter, year } = currentPeriods(`${defaultPeriodKey(today)}-01`);
+  return [day, week, quarter, year];
+}
+
+/**
+ * A dashboard that stays open, as on a wall, goes on with the running day, week, quarter or year when that is over. The running
+ * month isn't part of the address, so that it does so by itself.
+ */
+export function useRunningPeriod(shown: PeriodKey, today: string, setPeriod: (key: PeriodKey) => void) {
+  const last = useRef(today);
+  useEffect(() => {
+    const place = runningPeriods(last.current).indexOf(shown);
+    last.current = today;
+    const next = runningPeriods(today)[place];
+    if (next && next !== shown) setPeriod(next);
+  }, [shown, today, setPeriod]);
+}

@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { z } from 'zod';
-import type { ABill, BillGroup, GroupKey, List, PBill, UBill } from '#common/billRecords.ts';
+import type { ABill, BillGroup, GroupKey, List, PBill, TimePeriod, UBill } from '#common/billRecords.ts';
 import { childUnits } from '#common/childUnits.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 import { hadBill } from '#common/hadBill.ts';
@@ -17,7 +17,7 @@ import {
   sharedInPart,
 } from '#common/mergeBills.ts';
 import { modelInput } from '#common/modelInput.ts';
-import { addDays, today } from '#common/period.ts';
+import { addDays, monthBefore, today } from '#common/period.ts';
 import { isVtagGroupBy, VTAG_UNASSIGNED_SENTINEL, withVtagActivation } from '#common/virtualTags.ts';
 import { joined, largest, type Listed, type Money, MOST_PERIODS_IN_DETAIL, sumsOf } from './amounts.ts';
 import { answerOf } from './billAnswer.ts';
@@ -40,9 +40,9 @@ import {
   tagFilter,
   top,
 } from './dataTool.ts';
-import { missedIn, readDimensions, readVirtualTags, unwritten } from './dimensions.ts';
+import { missedIn, readDimensions, readTagKeys, readVirtualTags, unwritten, writtenOtherwise } from './dimensions.ts';
 import type { EngineClient } from './engineClient.ts';
-import { accountsIn, type Bill, billsToCome, firstBilledIn } from './lacking.ts';
+import { accountsIn, begunSince, type Bill, billsToCome, firstBilledIn } from './lacking.ts';
 import { defaultRuleset, otherRules } from './scopeTools.ts';
 import { onlyPart, sharedLeftOut } from './sharedTargets.ts';
 
@@ -174,9 +174,11 @@ function together(groups: readonly GroupOfAccount[], isNamed: boolean): Listed[]
   }));
 }
 
+const isTagValue = ({ groupKey: { key } }: Pick<BillGroup, 'groupKey'>) => !!key && key !== VTAG_UNASSIGNED_SENTINEL;
+
 /** A tag whose key is written otherwise must not pass for one that nothing carries. */
 async function nothingTagged(engine: EngineClient, groupBy: string, groups: readonly Pick<BillGroup, 'groupKey'>[]) {
-  const isTagged = groups.some(({ groupKey: { key } }) => key && key !== VTAG_UNASSIGNED_SENTINEL);
+  const isTagged = groups.some(isTagValue);
   if (isTagged || !groupBy.includes('::')) return {};
   if (!isVtagGroupBy(groupBy)) {
     return { nothingTagged: 'Nothing carries this tag. Compare its key with those that qan_bill_tag_keys lists' };
@@ -201,6 +203,26 @@ function isLateIn(bills: readonly Bill[], { month, ids }: Awaited<ReturnType<typ
 
 const hasDays = (frames: readonly Frame[]) => frames.some(({ granularity }) => granularity === 'daily');
 
+/** The last days, where a period has some of them: a month alone doesn't tell to which day its bills have come. */
+async function latestDays<Of extends Bill>(
+  { start, end }: TimePeriod,
+  read: (frame: Frame) => Promise<List<Of> | undefined>,
+) {
+  const latest = { start: addDays(today(), -LATEST_BILLS), end: today() };
+  if (start > latest.end || daysOf(start, end).end < latest.start) return [];
+  // The amounts are right without it.
+  return (await read({ granularity: 'daily', timePeriod: latest }).catch(() => [])) ?? [];
+}
+
+/** The newest bills, where a period ends before them: it may lack accounts that have begun since. */
+async function latestAfter<Of extends Bill>(end: string, read: (frame: Frame) => Promise<List<Of> | undefined>) {
+  const month = today().slice(0, 7);
+  const timePeriod = { start: monthBefore(month), end: month };
+  if (end.slice(0, 7) >= timePeriod.start) return [];
+  // What was asked for is right without it.
+  return (await read({ granularity: 'monthly', timePeriod }).catch(() => [])) ?? [];
+}
+
 async function allAccounts(
   engine: EngineClient,
   input: Pick<BillsInput, 'start' | 'end' | 'granularity' | 'groupBy' | 'currency' | 'top'>,
@@ -208,17 +230,23 @@ async function allAccounts(
   const { start, end, granularity, groupBy = 'service', currency: toCurrency } = input;
   const isByProvider = groupBy === 'provider';
   const frames = framesOf(start, end, granularity);
-  const reads = readFrames(frames, async frame => {
+  const readBy = (group: string) => async (frame: Frame) => {
     const { dataPlane } = await engine.query<Bills<PBill>>('prov/bills', {
       ...frame,
-      groupBy: isByProvider ? 'total' : groupBy,
+      groupBy: group,
       toCurrency: reportingCurrency(toCurrency),
       userShareOnly: false,
       teamShareOnly: { enabled: false, teamId: '' },
     });
     return dataPlane?.bills;
-  });
-  const [bills, late, leftOut] = await Promise.all([reads, readLate(engine), sharedLeftOut(engine)]);
+  };
+  const [bills, latest, lastDays, late, leftOut] = await Promise.all([
+    readFrames(frames, readBy(isByProvider ? 'total' : groupBy)),
+    latestAfter(end, readBy('total')),
+    hasDays(frames) ? [] : latestDays({ start, end }, readBy('total')),
+    readLate(engine),
+    sharedLeftOut(engine),
+  ]);
   const isNamed = bills.length <= MOST_PERIODS_IN_DETAIL;
   const answer = answerOf(bills, input, {
     merge: mergePBills,
@@ -233,16 +261,21 @@ async function allAccounts(
       ...(groupBy !== 'total' && { groups: together((isByProvider ? providersOf : groupsOf)(bill), isNamed) }),
     }),
   });
-  const [untagged, open] = await Promise.all([
-    nothingTagged(engine, groupBy, bills.flatMap(groupsOf)),
+  const groups = bills.flatMap(groupsOf);
+  const without = groups.filter(group => !isTagValue(group)).map(({ account }) => [account.id, account] as const);
+  const [untagged, open, otherwise] = await Promise.all([
+    nothingTagged(engine, groupBy, groups),
     unwritten(engine, [groupBy]),
+    writtenOtherwise(engine, [groupBy], [...new Map(without).values()], { start, end }),
   ]);
   return {
     ...leftOut,
     ...untagged,
     ...open,
+    ...otherwise,
+    ...begunSince(bills, latest),
     ...billsToCome(bills, late),
-    ...daysUpTo(bills, daysOf(start, end), late.stopped),
+    ...daysUpTo(hasDays(frames) ? bills : lastDays, daysOf(start, end), late.stopped),
     ...(hasDays(frames) && monthlyOnly(bills.flatMap(({ vIzoze }) => vIzoze ?? []))),
     ...answer,
   };
@@ -306,16 +339,17 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
     return (await engine.query<Bills<UBill>>(`${path}/bills`, query, grant)).dataPlane?.bills;
   };
   const months = { start: start.slice(0, 7), end: end.slice(0, 7) };
-  const latest = { start: addDays(today(), -LATEST_BILLS), end: today() };
-  const [bills, late, rules, monthly, lastDays] = await Promise.all([
+  const [bills, lastDays, latest, late, rules, monthly] = await Promise.all([
     readFrames(frames, read),
+    latestDays({ start, end }, read),
+    // A cost centre has an account's bills since it bears a part of them, whenever the account's own began.
+    input.type === 'domain' ? latestAfter(end, read) : [],
     readLate(engine),
     otherRules(engine, `domain/${domainId}/ruleset/${rulesetId}`, months, grant),
     // Bills of days don't name the accounts that have none.
     hasDays(frames) ? read({ granularity: 'monthly', timePeriod: months }) : [],
-    hasDays(frames) && daysOf(start, end).end >= latest.start ? read({ granularity: 'daily', timePeriod: latest }) : [],
   ]);
-  const stopped = late.stopped.union(silentIn(lastDays ?? []));
+  const silent = late.stopped.union(silentIn(lastDays));
   const accounts = (monthly ?? []).flatMap(({ billByAccount }) => billByAccount ?? []);
   nameAsLast(bills);
   const parts = sharedInPart(bills);
@@ -323,13 +357,19 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
     ...rules,
     // Their costs would pass for all, and for fallen where they were shared whole before.
     ...(parts.length > 0 && { onlyPartSharedOf: parts }),
+    ...begunSince(bills, latest),
+    // Its 0 would pass for what it costs.
+    ...(bills.some(({ noData }) => !noData) &&
+      bills.every(({ billByAccount, payment }) => !billByAccount?.length && !payment.curr?.total) && {
+        nothingAllocated: true,
+      }),
     ...billsToCome(bills, late),
-    ...daysUpTo(bills, daysOf(start, end), stopped),
+    ...daysUpTo(hasDays(frames) ? bills : lastDays, daysOf(start, end), silent),
     ...monthlyOnly(accounts.map(({ accountName: name, accountType: type }) => ({ name, type }))),
     ...answerOf(bills, input, {
       merge: mergeUBills,
       isLate: isLateIn(bills, late),
-      stopped,
+      stopped: hasDays(frames) ? silent : late.stopped,
       lists: bill => ({
         accounts: (bill.billByAccount ?? []).map(account => ({
           key: acctKey(account),
@@ -455,11 +495,7 @@ export const billTools = [
     'qan_bill_tag_keys',
     'Lists the keys of the cloud tags on which an account has costs.',
     modelInput({ accountId, start: period.start.optional(), end: period.end.optional(), accessId }),
-    async (engine, { accountId: id, start = '', end = '', accessId: grant }) => {
-      const months = new URLSearchParams({ startMonth: start.slice(0, 7), endMonth: end.slice(0, 7) });
-      const path = `prov/account/${id}/bill/tag/keys?${months.toString()}`;
-      return { keys: (await engine.read<{ keys?: List<string> }>(path, grant)).keys ?? [] };
-    },
+    async (engine, { accountId: id, ...asked }) => ({ keys: await readTagKeys(engine, id, asked) }),
   ),
 
   dataTool(

@@ -397,3 +397,78 @@ test('an account of which credits pay everything doesn’t pass for one that is 
     { noBill: true },
   ]);
 });
+
+test('what carries a tag under a key that is written otherwise doesn’t pass for untagged', async () => {
+  const keys: Record<string, string[]> = { a1: ['CostCenter', 'env'], a2: ['cost-center', 'Cost center'] };
+  const tagged = [
+    abill('2026-03', [group('shop', 5), group('N/A', 2)], { id: 'a1', name: 'Shop' }),
+    abill('2026-03', [group('N/A', 9)], { id: 'a2', name: 'Data' }),
+  ];
+  const engine: Answers = {
+    read: async path => ({ keys: keys[/account\/(a\d)\/bill\/tag/.exec(path)?.[1] ?? ''] }),
+    query: async path => ({
+      dataPlane: { bills: path === 'prov/bills' ? [pbill('2026-03', tagged)] : tagged.slice(1) },
+    }),
+  };
+  const inMarch = (asked: object) => ask('qan_bills', engine, { ...inMonth('2026-03'), ...asked });
+  const all = await inMarch({ type: 'all', groupBy: 'tag::CostCenter' });
+  expect(all.tagAlsoWritten).toMatch(/^"cost-center" in Data \(a2\), "Cost center" in Data \(a2\)\./);
+  const filtered = await inMarch({ type: 'account', id: 'a2', tag: { key: 'cost-center', values: ['shop'] } });
+  expect(filtered.tagAlsoWritten).toMatch(/^"Cost center"\./);
+  expect(await inMarch({ type: 'all', groupBy: 'tag::env' })).not.toHaveProperty('tagAlsoWritten');
+});
+
+test('an earlier time names the accounts that have begun since: the same month a year later would pass for a rise', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 11, 16, 9) });
+  const accountsOf: Record<string, string[]> = { '2025-11': ['a1'], '2026-11': ['a1', 'a2'] };
+  const engine: Answers = {
+    query: async (path, { timePeriod }: { timePeriod: { start: string } }) => {
+      const month = timePeriod.start;
+      const ids = accountsOf[month] ?? [];
+      const bills = path.startsWith('domain')
+        ? [ubill(month, 'o1', 5, { billByAccount: ids.map(id => uaccount(id, 5)) })]
+        : [
+            pbill(
+              month,
+              ids.map(id => abill(month, [group('EC2', 5)], { id, name: id })),
+            ),
+          ];
+      return { dataPlane: { bills } };
+    },
+  };
+  for (const whose of [{ type: 'all' }, { type: 'domain', id: 'o1' }]) {
+    const { lacksBillsOf } = await ask('qan_bills', engine, { ...whose, ...inMonth('2025-11') });
+    expect(lacksBillsOf).toEqual([expect.stringContaining('(a2)')]);
+    expect(await ask('qan_bills', engine, { ...whose, ...inMonth('2026-11') })).not.toHaveProperty('lacksBillsOf');
+  }
+});
+
+test('a cost centre to which nothing is allocated doesn’t pass for one that costs nothing', async () => {
+  const bornBy = async (...accounts: string[]) => {
+    const bill = ubill('2026-03', 'u1', 0, { billByAccount: accounts.map(id => uaccount(id, 0)) });
+    const engine: Answers = { query: async () => ({ dataPlane: { bills: [bill] } }) };
+    return ask('qan_bills', engine, { type: 'unit', id: 'u1', domainId: 'o1', ...inMonth('2026-03') });
+  };
+  expect(await bornBy()).toHaveProperty('nothingAllocated', true);
+  expect(await bornBy('a1')).not.toHaveProperty('nothingAllocated');
+});
+
+test('a running month of several accounts tells to which day all of them are billed', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 11, 16, 9) });
+  const payment = { ...money(0).payment, est: amount(5) };
+  const engine: Answers = {
+    query: async (_path, { granularity }: { granularity: string }) => {
+      const shop = (time: string) => abill(time, [group('EC2', 5)], { id: 'a1' });
+      const late = (time: string) => abill(time, [], { id: 'a2', noData: true, payment });
+      const days = [
+        pbill('2026-12-13', [shop('2026-12-13'), { ...shop('2026-12-13'), id: 'a2' }]),
+        ...['2026-12-14', '2026-12-15'].map(day => pbill(day, [shop(day), late(day)])),
+      ];
+      return { dataPlane: { bills: granularity === 'daily' ? days : [pbill('2026-12', [shop('2026-12')])] } };
+    },
+  };
+  expect(await ask('qan_bills', engine, { type: 'all', ...inMonth('2026-12') })).toMatchObject({
+    billedUpTo: '2026-12-13',
+    bills: [{ period: '2026-12', partial: true }],
+  });
+});

@@ -1,3 +1,4 @@
+import { askEach } from '#common/askEach.ts';
 import type { DimensionFilter, GroupKey, List } from '#common/billRecords.ts';
 import { isVtagGroupBy, VTAG_UNASSIGNED_SENTINEL } from '#common/virtualTags.ts';
 import type { EngineClient } from './engineClient.ts';
@@ -50,6 +51,44 @@ interface Asked {
   accessId?: string | undefined;
 }
 
+/** The keys of the cloud tags on which an account has costs. */
+export async function readTagKeys(
+  engine: EngineClient,
+  accountId: string,
+  { start = '', end = '', accessId }: Asked,
+): Promise<string[]> {
+  const months = new URLSearchParams({ startMonth: start.slice(0, 7), endMonth: end.slice(0, 7) });
+  const path = `prov/account/${accountId}/bill/tag/keys?${months.toString()}`;
+  return (await engine.read<{ keys?: List<string> }>(path, accessId)).keys ?? [];
+}
+
+const lettersOf = (key: string) => key.toLowerCase().replaceAll(/[^\p{L}\p{N}]/gu, '');
+
+/**
+ * Each cloud has its own rules for keys, and people their habits: what carries "CostCenter" would pass for untagged beside
+ * "cost-center".
+ */
+export async function writtenOtherwise(
+  engine: EngineClient,
+  groupBys: readonly string[],
+  accounts: readonly { id: string; name?: string }[],
+  asked: Asked,
+): Promise<{ tagAlsoWritten?: string }> {
+  const wanted = new Set(groupBys.flatMap(key => (key.startsWith('tag::') ? key.slice('tag::'.length) : [])));
+  if (wanted.size === 0) return {};
+  const letters = new Set([...wanted].map(lettersOf));
+  const found = await askEach(accounts, async ({ id, name }) => {
+    // What was found is right without it.
+    const keys = await readTagKeys(engine, id, asked).catch(() => []);
+    const others = keys.filter(key => !wanted.has(key) && letters.has(lettersOf(key)));
+    return others.map(key => `"${key}"${name ? ` in ${name} (${id})` : ''}`);
+  });
+  const written = found.flat().join(', ');
+  return written
+    ? { tagAlsoWritten: `${written}. What carries only that is "N/A" here, or left out: ask for it, too` }
+    : {};
+}
+
 /** By what an account's bills can be divided, with the values that have costs in a period. */
 export async function readDimensions(
   engine: EngineClient,
@@ -81,13 +120,14 @@ export async function missedIn(
   accountId: string,
   found: readonly unknown[],
   asked: Narrowed,
-): Promise<{ nothingMatches?: string; notFound?: string; notInBillsYet?: string[] }> {
+): Promise<{ nothingMatches?: string; notFound?: string; notInBillsYet?: string[]; tagAlsoWritten?: string }> {
   const keys = [asked.groupBy ?? '', ...asked.filters.map(({ key }) => key)];
-  const [wrong, open] = await Promise.all([
+  const [wrong, open, otherwise] = await Promise.all([
     misspelt(engine, accountId, found, asked),
     unwritten(engine, keys, accountId),
+    writtenOtherwise(engine, asked.tag ? [...keys, `tag::${asked.tag.key}`] : keys, [{ id: accountId }], asked),
   ]);
-  return { ...wrong, ...open };
+  return { ...wrong, ...open, ...otherwise };
 }
 
 /** A value that the bills write otherwise must not pass for something that cost nothing, alone or beside others. */

@@ -162,6 +162,20 @@ function unestimatedIn(bill: Period): Marks {
   return unknown.length > 0 ? { expectedPaymentLacks: [...new Set(unknown.map(nameOf))] } : {};
 }
 
+/**
+ * The accounts that are billed now and of which none of these earlier bills has anything: beside a later time what they cost
+ * would pass for a rise.
+ */
+export function begunSince(bills: readonly Bill[], latest: readonly Bill[]): { lacksBillsOf?: string[] } {
+  if (bills.every(({ noData }) => noData)) return {};
+  const known = new Set(bills.flatMap(accountsIn).map(({ id }) => id));
+  const hasMonths = bills.some(({ timestamp }) => timestamp.length === 7);
+  const since = latest
+    .flatMap(accountsIn)
+    .filter(({ id, type, noData }) => !noData && !known.has(id) && (hasMonths || supportsDailyCostData(type)));
+  return since.length > 0 ? { lacksBillsOf: [...new Set(since.map(nameOf))] } : {};
+}
+
 /** The ids of the accounts of which the month before a bill had none. */
 export const firstBilledIn = (bill: Partial<Bill>): ReadonlySet<string> =>
   bill.timestamp?.length === 7 ? firstBilled(accountsIn(bill), ({ id }) => id) : new Set();

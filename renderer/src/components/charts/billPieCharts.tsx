@@ -14,9 +14,12 @@ export interface PieRow {
 interface BillPieChartProps {
   bills: readonly PieRow[];
   currency: string;
+  /** Which part of the bill these are, where they aren't all of it. */
+  part?: string | undefined;
 }
 
-function MetricPieChart({ bills, currency, metric, caption }: BillPieChartProps & { metric: Metric; caption: string }) {
+function MetricPieChart(props: BillPieChartProps & { metric: Metric; caption: string }) {
+  const { bills, currency, part, metric, caption } = props;
   const data = useMemo(
     () =>
       partsOfWorth(
@@ -25,7 +28,7 @@ function MetricPieChart({ bills, currency, metric, caption }: BillPieChartProps 
       ),
     [bills, metric],
   );
-  return <DonutChart data={data} currency={currency} caption={caption} />;
+  return <DonutChart data={data} currency={currency} caption={part ? `${caption}\n${part}` : caption} />;
 }
 
 /** What was paid, by provider, service, account or tag value. */

@@ -475,6 +475,15 @@ test.each([
   await waitFor(() => expect(told.result.current?.groupBy).toBe(is));
 });
 
+test('how tag values share the costs says that those without a value are left out of the total', async () => {
+  open('?tab=explorer&month=2024-05&vtag=team');
+  await screen.findByText('team=Web');
+  fireEvent.click(screen.getByRole('combobox', { name: 'View' }));
+  fireEvent.click(screen.getByRole('option', { name: 'Tag Share' }));
+  const caption = await screen.findByTitle(/Assigned only/);
+  expect(caption.parentElement!.textContent).toBe('Payment\nAssigned only¥110.00');
+});
+
 test('costs without a value of the virtual tag are found by the name that they have here', async () => {
   const { requests } = open('?tab=explorer&month=2024-05&vtag=team');
   const search = await screen.findByPlaceholderText('Search tag values…');

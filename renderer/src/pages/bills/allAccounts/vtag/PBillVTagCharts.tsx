@@ -111,7 +111,9 @@ function Ratio({ byVTag, kind, currency }: ChartProps) {
     .filter(({ value }) => !isUnassigned(value))
     .map(({ value, payment, invoice }) => ({ groupKey: value, payment, invoice }));
   if (!bills.length) return <ChartEmpty message={t('pbill.noVtagData')} />;
-  return <Pie currency={currency} bills={bills} />;
+  // Its total would pass for that of the bill, and its shares contradict those of the table.
+  const isPart = bills.length < byVTag.length;
+  return <Pie currency={currency} bills={bills} part={isPart ? t('vt:assignedOnly') : undefined} />;
 }
 
 function Flow({ byVTag, kind, currency }: ChartProps) {

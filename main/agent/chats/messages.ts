@@ -65,6 +65,12 @@ export class Messages {
     return Number(this.#database.one('SELECT count(*) AS count FROM messages WHERE session_id = ?', sessionId)?.count);
   }
 
+  /** There have been answers, and each of them has failed. */
+  hasOnlyFailed(sessionId: string): boolean {
+    const answers = "SELECT min(error) AS failed FROM messages WHERE session_id = ? AND role = 'assistant'";
+    return this.#database.one(answers, sessionId)?.failed === 1;
+  }
+
   appendMessage(message: NewMessage): StoredMessage {
     try {
       return this.#database.transaction(() => this.#insert(message));

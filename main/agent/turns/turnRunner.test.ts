@@ -52,7 +52,7 @@ function start(play: (play: Play) => void | Promise<void>, completion = '[]') {
   };
   const engines = scriptedEngines({ runClaudeAgent, completeOnce });
   const dispatch = new EngineDispatch(engines, new ProviderStore(folder, shell.secrets), prefs);
-  const parts = { chats, prefs, dispatch, engineAddress: () => 'http://127.0.0.1:1' };
+  const parts = { chats, prefs, dispatch, listEngines: () => [], engineAddress: () => 'http://127.0.0.1:1' };
   const runner = new TurnRunner(parts);
   let current = runner;
   const restart = () => void (current = new TurnRunner(parts));
@@ -655,4 +655,17 @@ test('while AI is off a question is not even stored, and a run that it ends brin
   const refused = { ok: false, error: 'AI_DISABLED' };
   expect([await send(), await regenerate()]).toEqual([refused, refused]);
   expect([contents(), asked, events().length]).toEqual([['Why?', `Half${STOPPED}`], [], 3]);
+});
+
+test('a chat that was asked before a model was connected is answered by the one that is by now, and stays with it', async () => {
+  const { send, regenerate, prefs, chats, sessionId, stored } = start(({ say }) => say(text('$5')));
+  const engine = () => chats.sessions.getSessionEngine(sessionId).engine;
+  chats.sessions.setSessionModel(sessionId, 'signed-out', '');
+  await send();
+  expect([engine(), stored().at(-1)!.error]).toEqual(['signed-out', true]);
+  await regenerate();
+  expect([engine(), stored().at(-1)!.content]).toEqual(['claude', '$5']);
+  prefs.setDefaults({ engine: 'codex', model: '', webSearch: true });
+  await send('And now?');
+  expect([engine(), stored().at(-1)!.content]).toEqual(['claude', '$5']);
 });

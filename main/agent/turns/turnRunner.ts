@@ -5,6 +5,7 @@ import {
   type AgentRegenerateParams,
   type AgentRunResult,
   type AgentSendParams,
+  type EngineInfo,
 } from '#bridge/agent.ts';
 import { eventually } from '../../eventually.ts';
 import { push } from '../../handle.ts';
@@ -61,6 +62,7 @@ export interface TurnParts {
   chats: ChatStore;
   dispatch: Pick<EngineDispatch, 'runAgent' | 'completeOnceOn'>;
   prefs: AgentPrefs;
+  listEngines(): EngineInfo[];
   /** Where the engine of the open workspace answers, while it does. */
   engineAddress(): string | undefined;
 }
@@ -231,7 +233,7 @@ export class TurnRunner {
       startedAt,
       abort: new AbortController(),
       reply: new Reply(),
-      ...chats.sessions.getSessionEngine(sessionId),
+      ...this.#engineOf(sessionId),
       // It holds the answer that is to be replaced, and the data of then: a model would repeat them.
       resumed: (!turn.replaceAssistantIds.length && chats.sessions.getSdkSessionId(sessionId)) || undefined,
       said: withPage(withDays(said, startedAt), turn),
@@ -264,6 +266,23 @@ export class TurnRunner {
     watch.stop();
     this.#end(run);
     return result;
+  }
+
+  /**
+   * A chat stays with the engine that it began with. Who asked before a model was connected, and has done that since, asks again
+   * in the same chat: one that was never answered leaves an engine that can't answer for what new chats take by now.
+   */
+  #engineOf(sessionId: string): Pick<Run, 'engine' | 'model'> {
+    const { chats, prefs } = this.#parts;
+    const { sessions, messages } = chats;
+    const begunWith = sessions.getSessionEngine(sessionId);
+    const { engine, model } = prefs.getDefaults();
+    if (engine === begunWith.engine || !messages.hasOnlyFailed(sessionId)) return begunWith;
+    const engines = this.#parts.listEngines();
+    if (engines.some(({ id, available }) => id === begunWith.engine && available)) return begunWith;
+    sessions.setSessionModel(sessionId, engine, model);
+    push(agent.onSessionsChanged);
+    return { engine, model };
   }
 
   #options(run: Run): AgentRunOptions {

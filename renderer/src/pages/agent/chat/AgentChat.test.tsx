@@ -26,6 +26,8 @@ async function open(play: (play: Play) => void | Promise<void>, props: AgentChat
 }
 
 const asTyped = (question: string) => question;
+const besideBill = (month: string) => (question: string) =>
+  buildScopedPrompt({ browser: 'PBILL', scope: 'All', period: month, currency: 'USD' }, null, question);
 
 test('a starter waits in the input, and Enter sends it, unless the key belongs to an input method', async () => {
   const asked: string[] = [];
@@ -79,6 +81,27 @@ test('a question that is left for another page of the tab waits there with its f
   expect(screen.getByText('quote.csv')).toBeTruthy();
 });
 
+test.each([
+  { case: 'typed on another page', firstQuestion: 'Why?', is: ['Why?', 0] },
+  {
+    case: 'of a view that tells its figures',
+    firstQuestion: besideBill('2026-11')('\n\n[Brief evidence pack]'),
+    is: ['', 1],
+  },
+])('a question $case that can’t be sent waits where it can be read', async ({ firstQuestion, is }) => {
+  await i18n.changeLanguage('en');
+  window.qan = await startPlayedAgent(() => {});
+  vi.spyOn(window.qan.agent.sessions, 'create').mockRejectedValueOnce(new Error('Disk full'));
+  render(
+    <ToastProvider>
+      <AgentChat firstQuestion={firstQuestion} />
+    </ToastProvider>,
+  );
+  await screen.findByText('Disk full');
+  const field = await screen.findByRole<HTMLTextAreaElement>('textbox');
+  expect([field.value, screen.queryAllByText('Queued').length]).toEqual(is);
+});
+
 test('a question that nothing could answer leads to the settings', async () => {
   const fail = ({ tell }: Play) => tell({ type: 'error', message: 'Not logged in' });
   const { field, user } = await open(fail, { noEngine: true });
@@ -109,8 +132,6 @@ test('questions that are asked during an answer wait in the queue, also with a f
   expect(asked).toEqual(['one', 'two', '[Attached file: bill.csv]\na,b\n\n---\n\nthree']);
 });
 
-const besideBill = (month: string) => (question: string) =>
-  buildScopedPrompt({ browser: 'PBILL', scope: 'All', period: month, currency: 'USD' }, null, question);
 const chosen = (month: string) => (question: string) => scopedPrompt({ kind: 'all', period: month }, null, question);
 
 test.each([

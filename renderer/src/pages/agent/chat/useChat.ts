@@ -41,7 +41,8 @@ export interface Chat {
   draft: (text: string) => void;
 }
 
-const KEPT = 'typed question';
+/** Under which a tab keeps a question that hasn't been sent. */
+export const TYPED_QUESTION = 'typed question';
 
 const asTyped = (question: string) => question;
 
@@ -79,13 +80,13 @@ export function useChat(props: AgentChatProps): Chat {
 
   // Who looks something up on another page of the tab finds the question as it was left.
   const kept = useContext(ShownTabContext)?.kept;
-  const [input, showInput] = useState(() => (kept?.get(KEPT) ?? '') as string);
+  const [input, showInput] = useState(() => (kept?.get(TYPED_QUESTION) ?? '') as string);
   // Read by who sends or gives back, before the next drawing.
   const typed = useRef(input);
   const setInput = useCallback(
     (text: string) => {
       typed.current = text;
-      kept?.set(KEPT, text);
+      kept?.set(TYPED_QUESTION, text);
       showInput(text);
     },
     [kept],
@@ -114,7 +115,9 @@ export function useChat(props: AgentChatProps): Chat {
       ephemeral,
       asker: {
         takeBack: (question: Question) => {
-          if (onScreen.current !== conversation || typed.current.trim()) return false;
+          // Pages of figures that a view has asked about itself are nothing to type on.
+          const isTyped = splitSentPrompt(question.text).question !== undefined;
+          if (!isTyped || onScreen.current !== conversation || typed.current.trim()) return false;
           setInput(question.text);
           attachments.replace(question.attachments);
           return true;

@@ -170,9 +170,18 @@ export class Conversation {
     void this.#send(next);
   }
 
-  /** Ends the answer where it is, and empties the queue. */
+  /**
+   * Ends the answer where it is, and empties the queue. Who has typed a correction stops the answer to get to it: what waited
+   * returns to the input.
+   */
   stop(): void {
     if (this.#starting) this.#withdraw(this.#starting);
+    const { queue } = this.#state;
+    queue[0]?.asker.takeBack({
+      ...queue[0],
+      text: queue.map(({ text }) => text).join('\n'),
+      attachments: queue.flatMap(({ attachments }) => attachments),
+    });
     if (this.#run && !this.#run.isStopped) {
       this.#run.isStopped = true;
       // A host that can't be reached has nothing to stop.

@@ -88,10 +88,14 @@ test('a question right after Stop is answered once the host has wound the run do
   });
   const { conversation } = await answeredOnce(openPage(host));
   conversation.ask(question('long'));
-  conversation.ask(question('dropped'));
+  // What was typed meanwhile returns to the input.
+  const given: string[] = [];
+  const asker = { takeBack: ({ text }: Question) => given.push(text) > 0, fail: () => undefined };
+  for (const text of ['no, May', 'and June']) conversation.ask(question(text, { asker }));
   await expect.poll(() => said(conversation).at(-1)).toBe('re long');
   conversation.stop();
   expect(conversation.get()).toMatchObject({ live: null, queue: [] });
+  expect(given).toEqual(['no, May\nand June']);
   conversation.ask(question('next'));
   await expect.poll(() => said(conversation).at(-1)).toBe('re long, late');
   expect(queued(conversation)).toEqual(['next']);

@@ -37,7 +37,7 @@ test('an account that is shared in part doesn’t pass for all of it', async () 
   expect(mark.textContent).toBe('Partial data');
   expect(told).toEqual(['Service: ECS', 'Tag team: logistics', 'Region: eu']);
   // Its tab is told apart from that of the whole.
-  expect(title).toBe('Shop · ECS (Service) · logistics (Tag team)');
+  expect(title).toBe('ECS (Service) · logistics (Tag team) · Shop');
   rerender(scopeBy('whole'));
   expect(screen.queryByText('Partial data')).toBeNull();
   expect(told).toEqual(['Region: eu']);

@@ -27,17 +27,18 @@ function valuesFirst({ attributes }: Shared): string[] {
   });
 }
 
+/** What tells one of several shared parts of an account apart. */
+const ownPart = (shared: Shared, accounts: readonly Shared[]): string[] =>
+  accounts.filter(({ accountId }) => accountId === shared.accountId).length > 1 ? valuesFirst(shared) : [];
+
 /** The names of shared accounts by their grants. Several parts of one account are told apart by their filters. */
-export function sharedAccountNames(accounts: readonly Shared[]): Map<string, string> {
-  const ways = Map.groupBy(accounts, ({ accountId }) => accountId);
-  return new Map(
+export const sharedAccountNames = (accounts: readonly Shared[]): Map<string, string> =>
+  new Map(
     accounts.map(account => {
       const { rbacAccessId, accountId, accountName } = account;
-      const part = ways.get(accountId)!.length > 1 ? valuesFirst(account) : [];
-      return [rbacAccessId, [accountName || accountId, ...part].join(' · ')];
+      return [rbacAccessId, [accountName || accountId, ...ownPart(account, accounts)].join(' · ')];
     }),
   );
-}
 
 /** The filters of the grant by which a view reads its account. */
 export function useSharedPart(): string[] {
@@ -46,13 +47,13 @@ export function useSharedPart(): string[] {
   return sharedPart(sharedScopes(data?.data).accounts.find(each => each.rbacAccessId === rbacAccessId));
 }
 
-/** The account's name in the title of a view's tab: tabs of several shared parts would all be called the same. */
+/** What a view's tab is called. There is little room, so that what tells a shared part apart stands first. */
 export function useAccountTitle(account: Pick<ProvAccount, 'id' | 'name'> | null | undefined): string {
-  const { rbacAccessId = '', isShared } = useGrant();
+  const { rbacAccessId, isShared } = useGrant();
   const { data } = useSharedTargets({ enabled: isShared });
-  return (
-    sharedAccountNames(sharedScopes(data?.data).accounts).get(rbacAccessId) ?? (account?.name || account?.id || '')
-  );
+  const { accounts } = sharedScopes(data?.data);
+  const shared = accounts.find(each => each.rbacAccessId === rbacAccessId);
+  return [...(shared ? ownPart(shared, accounts) : []), account?.name || account?.id].join(' · ');
 }
 
 /** By what a view's figures are narrowed, as the agent is told: it would take a shared part for the whole account. */

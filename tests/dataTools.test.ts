@@ -301,7 +301,8 @@ test('details of an account: what it is made of, its resources, its unusual days
   const requests = { accountId, ...month, filters: [{ key: 'service', values: ['Amazon CloudFront'] }] };
   expect(JSON.stringify(await read('qan_usage', requests))).toMatch(/"usage":"[\d.]+ × 10,000 requests"/);
   const { resources, ...dearest } = await read<{ resources: object[] }>('qan_resources', { accountId, ...month });
-  expect(resources).toHaveLength(20);
+  // The 20 dearest, and the others among those that have changed most.
+  expect(resources).toHaveLength(23);
   // The month before is named to the engine: some know no costs before otherwise. The last questions are whether, and what, is still billed.
   expect(JSON.parse(asked.at(-3)!)).toMatchObject({ comparisonPeriod: { start: '2026-10-01', end: '2026-10-31' } });
   expect(resources[0]).toMatchObject({ currency: 'USD', previousPayment: expect.any(Number) });

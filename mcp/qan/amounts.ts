@@ -100,13 +100,42 @@ function largestKeys(
   return sorted.slice(0, count).map(([key]) => key);
 }
 
+/** One in so many is listed for how it has moved. */
+export const MOVED = 4;
+
+const METRICS = ['payment', 'invoice'] as const;
+
+/** Those that have moved most: between the periods, or against the one before a single one. */
+export function movedMost(lists: readonly (readonly Listed[])[], count: number): string[] {
+  const span = (values: readonly number[]) => Math.max(...values) - Math.min(...values);
+  const changeOf = (entries: readonly Listed[]) => {
+    const changes = METRICS.map(metric => {
+      const known = entries.map(({ money }) => money[metric]);
+      // A running month is as large as it will be.
+      const costs = known.map(amounts => amounts?.est?.total || amounts?.curr?.total || 0);
+      const before = lists.length === 1 ? known.map(amounts => amounts?.prev?.total ?? 0) : [];
+      return span([...costs, ...before, ...(entries.length < lists.length ? [0] : [])]);
+    });
+    return Math.max(...changes);
+  };
+  const byKey = Map.groupBy(lists.flat(), ({ key }) => key);
+  const changes = Array.from(byKey, ([key, entries]) => ({ key, change: changeOf(entries) }));
+  const sorted = changes.toSorted((one, other) => other.change - one.change);
+  return sorted.slice(0, count).map(({ key }) => key);
+}
+
 /**
  * What is listed by name. Several periods list the same: what only some of them listed would seem to have cost nothing in the
- * others. Of a single one also what cost as much before it: among the others, nobody would find what has ended.
+ * others. Of a single one also what cost as much before it: among the others, nobody would find what has ended. And whatever has
+ * moved most: asked what rose, a model names the first of those that it sees.
  */
 export function dearest(lists: readonly (readonly Listed[])[], count: number): ReadonlySet<string> {
   const before = lists.length === 1 ? lists.map(entries => entries.filter(billedBefore)) : [];
-  return new Set([...largestKeys(lists, count, sizeIn(lists.flat())), ...largestKeys(before, count, billedBefore)]);
+  return new Set([
+    ...largestKeys(lists, count, sizeIn(lists.flat())),
+    ...largestKeys(before, count, billedBefore),
+    ...movedMost(lists, Math.floor(count / MOVED)),
+  ]);
 }
 
 /**

@@ -56,6 +56,29 @@ test('what a month lists, all list: otherwise it would seem to have cost nothing
   ]);
 });
 
+test('what has moved most is listed, however small: asked what rose, a model names the first of those that it sees', () => {
+  const others = [1, 2, 3, 4, 5, 6].map(index => group(`s${index}`, 100 - index));
+  const month = (time: string, rising: number, before = 0) => {
+    const { payment, invoice } = money(rising);
+    const prev = amount(before);
+    const runaway = { ...group('runaway', rising), payment: { ...payment, prev }, invoice: { ...invoice, prev } };
+    const steady = others.map(each => ({
+      ...each,
+      payment: { ...each.payment, prev: each.payment.curr },
+      invoice: { ...each.invoice, prev: each.invoice.curr },
+    }));
+    return abill(time, [...steady, runaway]);
+  };
+  const keysOf = (...bills: ABill[]) => {
+    const period = { start: bills[0]!.timestamp, end: bills.at(-1)!.timestamp };
+    const answer = answerOf(bills, { ...period, top: 4 }, ofAccount) as { bills: { groups?: { key?: string }[] }[] };
+    return answer.bills.map(({ groups }) => groups?.map(({ key }) => key));
+  };
+  const listed = ['s1', 's2', 's3', 's4', 'runaway', undefined];
+  expect(keysOf(month('2024-02', 80, 1))).toEqual([listed]);
+  expect(keysOf(month('2024-01', 1), month('2024-02', 80))).toEqual([listed, listed]);
+});
+
 test('days beside whole months are added up, since a model that does so makes mistakes', () => {
   const [month, ...days] = ['2024-01', '2024-02-01', '2024-02-02'].map((time, index) =>
     abill(time, [group('a', index + 1)]),

@@ -360,7 +360,7 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
     ...begunSince(bills, latest),
     // Its 0 would pass for what it costs.
     ...(bills.some(({ noData }) => !noData) &&
-      bills.every(({ billByAccount, payment }) => !billByAccount?.length && !payment.curr?.total) && {
+      bills.every(({ billByAccount, payment }: Partial<UBill>) => !billByAccount?.length && !payment?.curr?.total) && {
         nothingAllocated: true,
       }),
     ...billsToCome(bills, late),

@@ -63,7 +63,7 @@ export const top = z
   .max(200)
   .default(20)
   .describe(
-    'How many of the largest entries to list, beside those that were as large the period before; fewer when there are many periods, which all list the same ones. The others are added up',
+    'How many of the largest entries to list, beside those that were as large the period before and some that have changed most; fewer when there are many periods, which all list the same ones. The others are added up',
   );
 export const currency = z
   .string()

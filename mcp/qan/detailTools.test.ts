@@ -170,6 +170,23 @@ test('where credits have paid for all, the most expensive resources are those th
   expect(answer).toMatchObject({ resources: [{ id: 'i-50' }] });
 });
 
+test('the resource that has risen most is listed, though many cost more', async () => {
+  const billed = [90, 80, 70, 60, 50, 40].map((cost, index, { length }) => {
+    const amounts = { curr: amount(cost), prev: amount(index === length - 1 ? 1 : cost) };
+    return { payment: amounts, invoice: amounts, resourceId: `i-${cost}` };
+  });
+  const engine: Answers = {
+    query: async (path, { limit, timePeriod }: { limit: number; timePeriod: { start: string } }) =>
+      path.endsWith('bills')
+        ? { dataPlane: { bills: [abill(timePeriod.start, [group('EC2', 5)])] } }
+        : { summaries: billed.slice(0, limit) },
+  };
+  const asked = { accountId: 'a1', ...inMonth('2024-10'), top: 4 };
+  const { resources, moreExist } = await ask('qan_resources', engine, asked);
+  expect(resources.map(({ id }: { id: string }) => id)).toEqual(['i-90', 'i-80', 'i-70', 'i-60', 'i-40']);
+  expect(moreExist).toBeTruthy();
+});
+
 test('what isn’t billed any more is no saving, unless bills have stopped altogether', async () => {
   vi.useFakeTimers({ now: new Date(2026, 11, 25, 9) });
   const endedOf = async (latest: number[], noData = false) => {

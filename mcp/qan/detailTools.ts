@@ -26,6 +26,8 @@ import {
   type Listed,
   listed,
   markEntered,
+  MOVED,
+  movedMost,
   MOST_PERIODS_IN_DETAIL,
   sumsOf,
   toCent,
@@ -101,7 +103,9 @@ function daysBefore({ start, end }: TimePeriod): TimePeriod {
 }
 
 const isBilledByMonth = ({ accountType }: ResourceBillSummary) => !supportsDailyCostData(accountType);
-const MORE_RESOURCES = 'Only the most expensive ones are listed: qan_bills tells what all cost together';
+const MORE_RESOURCES =
+  'Only the most expensive ones are listed, and those that have changed most: qan_bills tells what all cost together';
+const MOST_COMPARED = 200;
 
 /** The first weeks of an account have nothing to be compared with: no range is known of their days. */
 const isJudged = ({ anomaly }: AnomalyDay) => {
@@ -316,8 +320,8 @@ export const detailTools = [
             ...(comparisonPeriod && { comparisonPeriod }),
             includes: { dimensions: rest.filters, tag: rest.tag ?? null },
             toCurrency: rest.currency,
-            // One more tells whether these are all.
-            limit: rest.top + 1,
+            // One more tells whether these are all. Which of them have moved most is found among more.
+            limit: Math.max(rest.top, comparisonPeriod ? MOST_COMPARED : 0) + 1,
             summaryOnly: true,
             skipTotal: true,
             sortBy,
@@ -331,7 +335,7 @@ export const detailTools = [
       if (!isWholeMonths(timePeriod.start, timePeriod.end) && found.some(isBilledByMonth))
         throw new Error('This account is billed by the month only: ask for whole months');
       // Credits have paid for the last ones, and perhaps for what was billed most.
-      if (found.length > rest.top && !found.at(-1)?.payment?.curr?.total) {
+      if (found.length > rest.top && !found[rest.top]?.payment?.curr?.total) {
         sortedBy = 'invoice';
         found = await dearestBy(sortedBy);
       }
@@ -344,6 +348,23 @@ export const detailTools = [
           : [];
       const latest = lastPostedDay(recent, today()) ? await dearestBy(sortedBy, lately) : [];
       const stillBilled = new Set(latest.filter(wasBilledBefore).map(keyOf));
+      const entries: Listed[] = found.map(resource => ({
+        key: keyOf(resource),
+        money: resource,
+        name: () => ({
+          id: resource.resourceId,
+          name: resource.alias || undefined,
+          service: resource.serviceName,
+          kind: resource.resourceTypeName || undefined,
+          region: resource.regionName || undefined,
+          // Without any, the account's own bills have stopped.
+          ...(stillBilled.size > 0 && !stillBilled.has(keyOf(resource)) && { notBilledSince: lately.start }),
+          // They may differ.
+          currency: resource.currency || rest.currency || undefined,
+        }),
+      }));
+      const moved = isCompared ? movedMost([entries], Math.floor(rest.top / MOVED)) : [];
+      const chosen = entries.filter(({ key }, index) => index < rest.top || moved.includes(key));
       const nothingListed = isOver
         ? 'Not every provider bills by resource: qan_usage lists what was paid for'
         : 'There may be no bills of this time yet, and not every provider bills by resource';
@@ -354,26 +375,8 @@ export const detailTools = [
         ...(lacked?.length ? { withoutBills: lacked } : {}),
         ...(isCompared && { previousPaymentIsOf: before }),
         ...(await missedIn(engine, id, found, input)),
-        ...(found.length > rest.top && { moreExist: MORE_RESOURCES }),
-        resources: largest(
-          found.slice(0, rest.top).map(resource => ({
-            key: keyOf(resource),
-            money: resource,
-            name: () => ({
-              id: resource.resourceId,
-              name: resource.alias || undefined,
-              service: resource.serviceName,
-              kind: resource.resourceTypeName || undefined,
-              region: resource.regionName || undefined,
-              // Without any, the account's own bills have stopped.
-              ...(stillBilled.size > 0 && !stillBilled.has(keyOf(resource)) && { notBilledSince: lately.start }),
-              // They may differ.
-              currency: resource.currency || rest.currency || undefined,
-            }),
-          })),
-          rest.top,
-          isCompared ? amountsOf : sumsOf,
-        ),
+        ...(found.length > chosen.length && { moreExist: MORE_RESOURCES }),
+        resources: listed(chosen, new Set(chosen.map(({ key }) => key)), isCompared ? amountsOf : sumsOf),
       };
     },
   ),

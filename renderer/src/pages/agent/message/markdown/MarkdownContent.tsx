@@ -16,6 +16,7 @@ import { normalizeEmphasis } from './normalizeEmphasis.ts';
 import { normalizeFormulas } from './normalizeFormulas.ts';
 import { answerAddress, ObservedLinks } from './ObservedLinks.tsx';
 import { splitBlocks } from './splitBlocks.ts';
+import { normalizeTableRules } from './tableRules.ts';
 import { usePaced } from './usePaced.ts';
 import { wholeNames } from './wholeNames.ts';
 
@@ -30,7 +31,7 @@ const MarkdownPiece = memo(function MarkdownPiece({ source }: { source: string }
 });
 
 const MarkdownText = memo(function MarkdownText({ source }: { source: string }) {
-  const text = normalizeFormulas(source);
+  const text = normalizeTableRules(normalizeFormulas(source));
   const math = useLazyPart(mathExtension, text.includes('$$'));
   const code = useLazyPart(codeExtension, NAMED_CODE.test(source));
   return (

@@ -82,6 +82,16 @@ test.each([
   expect(Array.from(container.querySelectorAll('td'), cell => cell.textContent).join('/')).toBe(is);
 });
 
+test.each([
+  ['too few', '| Service | Oct | Nov |\n|:--|--:|\n| EC2 | $5 | $6 |', 'Service/Oct/Nov/EC2/$5/$6'],
+  ['too many, in a list', '1. Costs:\n\n   Service | Nov\n   ---|---|---\n   EC2 | $5', 'Service/Nov/EC2/$5'],
+  ['as many as the rows have cells, but not the head', '| Oct | Nov |\n|-|-|-|\n| EC2 | $5 | $6 |', ''],
+  ['in code', '```\n| a | b |\n|-|\n| 1 | 2 |\n```', ''],
+])('a table whose rule has %s parts is one where its amounts can’t get below other headings', (_case, source, is) => {
+  const { container } = render(<MarkdownContent source={source} />);
+  expect(Array.from(container.querySelectorAll('th, td'), cell => cell.textContent).join('/')).toBe(is);
+});
+
 test('a footnote stands below what refers to it', () => {
   const { container } = render(<MarkdownContent source={'Storage: $5[^1]\n\n[^1]: estimated'} />);
   expect(container.querySelector('section li')!.textContent).toContain('estimated');

@@ -20,7 +20,10 @@ export type OverviewRow = SubscriptionRow & { invalidReason: InvalidReason | und
 
 export const ScopeLookup = createContext<ReportScopeContext | null>(null);
 
-const isOn = ({ nf, invalidReason }: OverviewRow) => nf.enabled && !nf.hasLostShare && invalidReason === undefined;
+/** Whether a report isn't sent any more, whatever its switch says. */
+export const isInvalid = ({ nf, invalidReason }: OverviewRow) => invalidReason !== undefined || !!nf.hasLostShare;
+
+const isOn = (row: OverviewRow) => row.nf.enabled && !isInvalid(row);
 
 /** Reports that nobody gets are paler; their switch and menu are not. */
 export const dimmed = (row: OverviewRow) => (!isOn(row) || !row.channel.enabled) && 'opacity-50';

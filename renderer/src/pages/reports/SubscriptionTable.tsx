@@ -12,7 +12,16 @@ import { searchFilterFn } from '#page/components/table/searchFilterFn.ts';
 import { ToolbarButton } from '#page/components/table/ToolbarButton.tsx';
 import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
-import { ActionsCell, CompactCell, dimmed, EnableCell, NameCell, type OverviewRow, ScopeCell } from './ReportCells.tsx';
+import {
+  ActionsCell,
+  CompactCell,
+  dimmed,
+  EnableCell,
+  isInvalid,
+  NameCell,
+  type OverviewRow,
+  ScopeCell,
+} from './ReportCells.tsx';
 import { scopeKindLabel, subAccountIds } from './scope/reportScopes.ts';
 import { ScheduleText } from './ScheduleText.tsx';
 
@@ -33,12 +42,12 @@ export function SubscriptionTable({ rows, accounts, loading, read }: Subscriptio
   const { t } = useTranslation('notification');
   const { ref, compact } = useOverflowMode(WIDE);
   const [onlyInvalid, setOnlyInvalid] = useState(false);
-  const invalidCount = rows.filter(({ invalidReason }) => invalidReason).length;
+  const invalidCount = rows.filter(isInvalid).length;
   // Without one the button that would switch it off is gone, too.
   const filtering = onlyInvalid && invalidCount > 0;
   const data = useMemo(() => {
-    const invalid = rows.filter(({ invalidReason }) => invalidReason);
-    return filtering ? invalid : [...rows.filter(({ invalidReason }) => !invalidReason), ...invalid];
+    const invalid = rows.filter(isInvalid);
+    return filtering ? invalid : [...rows.filter(row => !isInvalid(row)), ...invalid];
   }, [rows, filtering]);
 
   const table = useTableModel({
@@ -87,7 +96,7 @@ export function SubscriptionTable({ rows, accounts, loading, read }: Subscriptio
         loading={loading}
         error={read.cause}
         emptyMessage={t('noSubs')}
-        getRowClassName={({ original }) => cn('h-12', original.invalidReason && 'bg-destructive/6')}
+        getRowClassName={({ original }) => cn('h-12', isInvalid(original) && 'bg-destructive/6')}
         footer={rows.length > 0 && <DataTablePagination table={table} />}
       />
     </section>

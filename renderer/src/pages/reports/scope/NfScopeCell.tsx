@@ -43,7 +43,8 @@ export function NfScopeCell({ nf, ctx, invalidReason, note }: NfScopeCellProps) 
   const reason = invalidReason ?? (nf.hasLostShare ? 'revoked' : undefined);
   const marks = (
     <>
-      {shared}
+      {/* Both would leave no room for the name. */}
+      {reason !== 'revoked' && shared}
       {reason && <InvalidBadge reason={reason} />}
     </>
   );

@@ -6,6 +6,7 @@ import { BillsToCome, MissingBills } from '#page/billParts/aggregate/MissingBill
 import { useAccountsLackingBills } from '#page/billParts/aggregate/useAccountsLackingBills.ts';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
+import { monthLabel } from '#page/components/dateLabels.ts';
 import { HelpTip } from '#page/components/HelpTip.tsx';
 import { IconButton } from '#page/components/IconButton.tsx';
 import { useSave } from '#page/components/useSave.ts';
@@ -29,7 +30,7 @@ export interface MonthBarProps {
 
 /** Which allocation a month uses, and whether it can still change. */
 export function MonthBar({ domainId, rulesetId, state, month, setMonth, accounts, resource }: MonthBarProps) {
-  const { t } = useTranslation('bills');
+  const { t, i18n } = useTranslation('bills');
   const thisMonth = useCurrentMonth();
   const refresh = useRulesetRefresh(domainId, rulesetId);
   const locked = isLocked(state, month);
@@ -104,6 +105,12 @@ export function MonthBar({ domainId, rulesetId, state, month, setMonth, accounts
       )}
       <div className="ml-auto flex items-center gap-2">
         {!locked && month <= thisMonth && <LackingBills month={month} accounts={accounts} />}
+        {/* Some close a month before the holidays at its end. */}
+        {locked && month === thisMonth && (
+          <p className="min-w-0 text-caption text-warning-ink">
+            {t('management.lockLate', { month: monthLabel(month, i18n.language) })}
+          </p>
+        )}
         {(locked || month <= thisMonth) && (
           <>
             <Button variant={locked ? 'default' : 'secondary'} size="sm" className="h-7" onClick={lock}>

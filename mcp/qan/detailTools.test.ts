@@ -416,7 +416,7 @@ test('an account of which credits pay everything doesn’t pass for one that is 
 });
 
 test('what carries a tag under a key that is written otherwise doesn’t pass for untagged', async () => {
-  const keys: Record<string, string[]> = { a1: ['CostCenter', 'env'], a2: ['cost-center', 'Cost center'] };
+  const keys: Record<string, string[]> = { a1: ['CostCenter', 'env', '~', '%'], a2: ['cost-center', 'Cost center'] };
   const tagged = [
     abill('2026-03', [group('shop', 5), group('N/A', 2)], { id: 'a1', name: 'Shop' }),
     abill('2026-03', [group('N/A', 9)], { id: 'a2', name: 'Data' }),
@@ -432,7 +432,9 @@ test('what carries a tag under a key that is written otherwise doesn’t pass fo
   expect(all.tagAlsoWritten).toMatch(/^"cost-center" in Data \(a2\), "Cost center" in Data \(a2\)\./);
   const filtered = await inMarch({ type: 'account', id: 'a2', tag: { key: 'cost-center', values: ['shop'] } });
   expect(filtered.tagAlsoWritten).toMatch(/^"Cost center"\./);
-  expect(await inMarch({ type: 'all', groupBy: 'tag::env' })).not.toHaveProperty('tagAlsoWritten');
+  for (const key of ['env', '~']) {
+    expect(await inMarch({ type: 'all', groupBy: `tag::${key}` })).not.toHaveProperty('tagAlsoWritten');
+  }
 });
 
 test('an earlier time names the accounts that have begun since: the same month a year later would pass for a rise', async () => {

@@ -62,7 +62,7 @@ export async function readTagKeys(
   return (await engine.read<{ keys?: List<string> }>(path, accessId)).keys ?? [];
 }
 
-const lettersOf = (key: string) => key.toLowerCase().replaceAll(/[^\p{L}\p{N}]/gu, '');
+const lettersOf = (key: string) => key.toLowerCase().replaceAll(/[^\p{L}\p{N}]/gu, '') || key;
 
 /**
  * Each cloud has its own rules for keys, and people their habits: what carries "CostCenter" would pass for untagged beside

@@ -388,27 +388,42 @@ test('of several shares of one organisation the one that covers the question is 
   });
 });
 
+const ask = async (method: string, path: string, body?: object) =>
+  (await engine.call(method, `/v1/qan/${path}`, body)).data;
+
+/** An organisation whose one cost centre bears a share of each of these accounts. */
+async function organisationOf(name: string, accountIds: string[], coverage: number) {
+  const { domain } = await ask('PUT', 'domain', { name });
+  await ask('PUT', `domain/${domain.id}/unit`, { name: 'North' });
+  const [unit] = (await ask('GET', `domain/${domain.id}/unit//tree`)).tree.children;
+  const ruleset = `domain/${domain.id}/ruleset/${(await ask('GET', `domain/${domain.id}/ruleset`)).list[0].id}`;
+  for (const accountId of accountIds) {
+    const account = { accountId, rbacAccessId: '' };
+    await ask('POST', `${ruleset}/account/bind`, { ...account, bind: true });
+    const units = [{ unitId: unit.id, coverage }];
+    await ask('POST', `${ruleset}/combos/set`, { ...account, month: '', all: true, units });
+  }
+  return { domainId: domain.id as string, ruleset };
+}
+
+test('what an organisation’s month will have cost names an account whose last bill nobody has entered yet, either', async () => {
+  const { account } = await ask('PUT', 'prov/account', { name: 'Studio rent', type: 'Custom' });
+  await ask('POST', `prov/account/${account.id}/raw`, { billList: [{ month: '2026-10', amount: 900 }] });
+  const { domainId: id } = await organisationOf('Studios', [account.id, 'acc-aws-field'], 1);
+  const { bills } = await read<Bills>('qan_bills', { type: 'domain', id, start: '2026-12', end: '2026-12' });
+  expect(bills).toMatchObject([{ expectedPaymentLacks: [`Studio rent (${account.id})`] }]);
+  // What it cost in October isn't what it did in November.
+  expect(bills[0]!.accounts.find(({ id: listed }) => listed === account.id)).not.toHaveProperty('previousPayment');
+});
+
 test('what a bill was corrected by after its month was locked doesn’t pass for a cost that nobody bears', async () => {
-  const ask = async (method: string, path: string, body?: object) =>
-    (await engine.call(method, `/v1/qan/${path}`, body)).data;
   const { account } = await ask('PUT', 'prov/account', { name: 'Rent', type: 'Custom' });
   const enter = (amount: number) =>
     ask('POST', `prov/account/${account.id}/raw`, { billList: [{ month: '2026-11', amount }] });
   await enter(3000);
-  const { domain } = await ask('PUT', 'domain', { name: 'Depots' });
-  await ask('PUT', `domain/${domain.id}/unit`, { name: 'North' });
-  const [unit] = (await ask('GET', `domain/${domain.id}/unit//tree`)).tree.children;
-  const ruleset = `domain/${domain.id}/ruleset/${(await ask('GET', `domain/${domain.id}/ruleset`)).list[0].id}`;
-  const rent = { accountId: account.id, rbacAccessId: '' };
-  await ask('POST', `${ruleset}/account/bind`, { ...rent, bind: true });
-  await ask('POST', `${ruleset}/combos/set`, {
-    ...rent,
-    month: '',
-    all: true,
-    units: [{ unitId: unit.id, coverage: 0.9 }],
-  });
+  const { domainId, ruleset } = await organisationOf('Depots', [account.id], 0.9);
   const allocated = async () => {
-    const input = { domainId: domain.id, month: '2026-11' };
+    const input = { domainId, month: '2026-11' };
     return (await read<{ allocation: { boundAccounts: object[] } }>('qan_units', input)).allocation.boundAccounts[0];
   };
   const amounts = { total: 3000, assigned: 2700 };

@@ -15,9 +15,11 @@ import {
   mergeUBills,
   nameAsLast,
   sharedInPart,
+  zeroAmount,
 } from '#common/mergeBills.ts';
 import { modelInput } from '#common/modelInput.ts';
 import { addDays, monthBefore, today } from '#common/period.ts';
+import { unlistedAccounts } from '#common/unlistedAccounts.ts';
 import { isVtagGroupBy, VTAG_UNASSIGNED_SENTINEL, withVtagActivation } from '#common/virtualTags.ts';
 import { joined, largest, type Listed, type Money, MOST_PERIODS_IN_DETAIL, sumsOf } from './amounts.ts';
 import { answerOf } from './billAnswer.ts';
@@ -330,6 +332,14 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
   },
 };
 
+/** Names the accounts whose costs the estimate of a running month lacks, as the bill of all accounts does. */
+function withUnlisted(bill: UBill, before: UBill | undefined): UBill {
+  const nothing = { curr: zeroAmount(), prev: zeroAmount(), est: zeroAmount() };
+  const unlisted = unlistedAccounts(bill.billByAccount, before?.billByAccount);
+  const accounts = unlisted.map(account => ({ ...account, payment: nothing, invoice: nothing, groups: [] }));
+  return accounts.length > 0 ? { ...bill, billByAccount: [...(bill.billByAccount ?? []), ...accounts] } : bill;
+}
+
 async function allocated(engine: EngineClient, path: string, domainId: string, input: BillsInput) {
   const { start, end, granularity, currency: toCurrency, accessId: grant } = input;
   const frames = framesOf(start, end, granularity);
@@ -339,8 +349,12 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
     return (await engine.query<Bills<UBill>>(`${path}/bills`, query, grant)).dataPlane?.bills;
   };
   const months = { start: start.slice(0, 7), end: end.slice(0, 7) };
-  const [bills, lastDays, latest, late, rules, monthly] = await Promise.all([
+  const month = today().slice(0, 7);
+  const last = monthBefore(month);
+  const isRunning = months.start <= month && month <= months.end;
+  const [found, before, lastDays, latest, late, rules, monthly] = await Promise.all([
     readFrames(frames, read),
+    isRunning ? read({ granularity: 'monthly', timePeriod: { start: last, end: last } }) : [],
     latestDays({ start, end }, read),
     // A cost centre has an account's bills since it bears a part of them, whenever the account's own began.
     input.type === 'domain' ? latestAfter(end, read) : [],
@@ -349,6 +363,7 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
     // Bills of days don't name the accounts that have none.
     hasDays(frames) ? read({ granularity: 'monthly', timePeriod: months }) : [],
   ]);
+  const bills = found.map(bill => (bill.timestamp === month ? withUnlisted(bill, before?.[0]) : bill));
   const silent = late.stopped.union(silentIn(lastDays));
   const accounts = (monthly ?? []).flatMap(({ billByAccount }) => billByAccount ?? []);
   nameAsLast(bills);

@@ -78,8 +78,14 @@ function open(
     const accountsIn = (stamp: string) => [
       ...billByAccount,
       ...(engine.joined && stamp >= engine.joined ? [uaccount('lab', 5, shop)] : []),
-      ...(engine.unentered ? [rentOf(stamp)] : []),
+      // That of the running month hasn't come yet; without one of the month before, too, the account isn't listed.
+      ...(engine.unentered && stamp < '2024-06' ? [rentOf(stamp)] : []),
     ];
+    if (path.endsWith('/prov/bills')) {
+      const accounts = engine.unentered ? [rentOf(timePeriod.start)] : [];
+      const vIzoze = accounts.map(account => ({ ...account, id: account.accountId, type: account.accountType }));
+      return success({ dataPlane: { bills: [{ timestamp: timePeriod.start, vIzoze }] } });
+    }
     const bills = bucketsOf(timePeriod, granularity).map(stamp =>
       stamp === engine.unknown
         ? ubill(stamp, 'org', 0, { noData: true, billByAccount: [] })
@@ -183,6 +189,14 @@ test('an estimate says that it lacks an account without a bill so far', async ()
   open('', { rulesets: 'there', unbilled: [{ ...rent, payment: { ...payment, prev: amount(5) } }] });
   await screen.findByText('Partial account forecast');
 });
+
+test.each(['', '?grant=access-1', '?period=2024-Q2'])(
+  'an estimate says so, too, while nobody has entered the last bill of an account%s',
+  async address => {
+    open(address, { rulesets: 'there', unentered: '2024-05' });
+    await screen.findByText('Partial account forecast');
+  },
+);
 
 test('an account of which a colleague shares only a part is marked where its costs are, and beside the total', async () => {
   const unbilled = [uaccount('lent', 5, { isPart: true })];

@@ -49,7 +49,12 @@ import { ChartSpan } from '#page/components/charts/ChartSpan.ts';
 import { DBillCharts } from './charts/DBillCharts.tsx';
 import { AllocationOverview } from './overview/AllocationOverview.tsx';
 import { AllocationTables, type AllocationTableView } from './tables/AllocationTables.tsx';
-import { useAllocatedBill, useComparedAllocation, usePreviousAllocated } from './useAllocatedBill.ts';
+import {
+  useAllocatedBill,
+  useComparedAllocation,
+  useExpectedAccounts,
+  usePreviousAllocated,
+} from './useAllocatedBill.ts';
 import { useAllocatedDays } from './useAllocatedDays.ts';
 import { useRules } from './useRules.ts';
 import { useAllocationTab } from './useAllocationTab.ts';
@@ -86,7 +91,8 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
   const before = usePreviousAllocated(source, period);
   // It was made after one of these months was locked: the others alone would seem to have fallen.
   const isLacking = billed.some(
-    ({ timestamp, noData, billByAccount }) => noData && timestamp < today && !billByAccount?.length,
+    ({ timestamp, noData, billByAccount }) =>
+      noData && timestamp < today.slice(0, timestamp.length) && !billByAccount?.length,
   );
   const previous = before?.data && isLacking ? { ...before, data: { ...before.data, noData: true } } : before;
   const billedAccounts = [...new Set((read.bill?.billByAccount ?? []).map(({ accountId }) => accountId))];
@@ -94,9 +100,8 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
   const daily = useAllocatedDays(source, { start: calendar.from, end: calendar.to }, read.hasDays ? read : undefined);
   const bill = useComparedAllocation(source, read.bill, daily.data, period, !briefMode);
 
-  const current = billed.find(({ timestamp }) => timestamp === today.slice(0, 7));
   const forecastPartial = usePartlyEstimated(
-    current?.billByAccount?.map(account => ({ ...account, id: account.accountId })),
+    useExpectedAccounts(source, billed).map(account => ({ ...account, id: account.accountId })),
     metric,
   );
 

@@ -169,3 +169,25 @@ test.each([
   expect(asked[2]).toContain('Since when?');
   expect(asked.slice(1).map(prompt => /2026-\d\d/.exec(prompt)?.[0] ?? '')).toEqual([is, is]);
 });
+
+test('what could be asked next is about the latest question, also where another tab has asked that', async () => {
+  const asked: string[] = [];
+  const play = ({ prompt, say }: Play) => {
+    asked.push(prompt);
+    say(`re ${asked.length}`);
+  };
+  const { field, user, show } = await open(play, { preparePrompt: besideBill('2026-10') });
+  await user.type(field, 'Why?{Enter}');
+  await screen.findByText('re 1');
+  const [{ id }] = (await window.qan.agent.sessions.list()) as [SessionMeta];
+  const conversation = pageConversations().of(id);
+  const prompt = besideBill('2026-11')('And here?');
+  const asker = { takeBack: () => false, fail: () => undefined };
+  act(() => conversation.ask({ text: 'And here?', title: 'And here?', prompt, attachments: [], asker }));
+  await screen.findByText('re 2');
+  show({ preparePrompt: besideBill('2026-11') });
+  act(() => conversation.setFollowups({ items: ['Since when?'], loading: false }));
+  await user.click(await screen.findByRole('button', { name: 'Since when?' }));
+  await screen.findByText('re 3');
+  expect(asked[2]).toContain('2026-11');
+});

@@ -97,14 +97,15 @@ export function useChat(props: AgentChatProps): Chat {
   const [asked, setAsked] = useState(0);
   const present = { preparePrompt, domainId, bill, currency };
   /** What the latest question of this chat was about. */
-  const latest = useRef<{ conversation: Conversation; about: typeof present }>(null);
+  const latest = useRef<{ conversation: Conversation; prompt: string; about: typeof present }>(null);
   const ask = (text: string, files: readonly ChatAttachment[] = [], about = present) => {
-    latest.current = { conversation, about };
+    const prompt = about.preparePrompt(text);
+    latest.current = { conversation, prompt, about };
     setAsked(now => now + 1);
     const document = files.find(({ kind }) => kind !== 'image');
     conversation.ask({
       text,
-      prompt: about.preparePrompt(text),
+      prompt,
       title: splitSentPrompt(text).label || (document?.name ?? t('chat.attachment')),
       attachments: files,
       engine,
@@ -127,11 +128,13 @@ export function useChat(props: AgentChatProps): Chat {
     });
   };
 
-  // What was asked beside a page stays about that: the user may look at another one by now.
+  // What was asked beside a page stays about that: the user may look at another one by now. The conversation may also have
+  // gone on in another tab, or in the panel.
   const askNext = (text: string) => {
-    const isKept =
-      latest.current?.conversation === conversation && !isScoped(splitSentPrompt(conversation.lastQuestion));
-    ask(text, [], isKept ? latest.current?.about : present);
+    const { lastQuestion } = conversation;
+    const own = latest.current?.conversation === conversation ? latest.current : undefined;
+    const isKept = own && lastQuestion.endsWith(own.prompt) && !isScoped(splitSentPrompt(lastQuestion));
+    ask(text, [], isKept ? own.about : present);
   };
   const regenerate = useCallback(() => {
     const { lastQuestion } = conversation;

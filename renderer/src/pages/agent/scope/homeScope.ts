@@ -1,4 +1,5 @@
 import { currentMonthKey } from '#common/period.ts';
+import { createStore, useStore } from '#page/components/createStore.ts';
 import { recallJson, remember } from '#page/config/remembered.ts';
 import type { HomeScope } from '#page/app/context/agent/agentScope.ts';
 
@@ -26,5 +27,13 @@ export function readSaved(sessionId: string | null | undefined): HomeScope | und
   return stored ? { ...stored, period: currentPeriod(stored.period) } : undefined;
 }
 
-export const saveScope = (sessionId: string, scope: HomeScope): void =>
+const saved = createStore<ReadonlyMap<string, HomeScope>>(new Map());
+
+export function saveScope(sessionId: string, scope: HomeScope): void {
   remember(storeKey(sessionId), JSON.stringify(scope));
+  saved.set(new Map(saved.get()).set(sessionId, scope));
+}
+
+/** What was saved since the page was loaded: the panel, or another tab, may go on with the same conversation. */
+export const useScopeSavedLast = (sessionId: string | null): HomeScope | undefined =>
+  useStore(saved).get(sessionId ?? '');

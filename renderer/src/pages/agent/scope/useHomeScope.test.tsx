@@ -1,5 +1,5 @@
 import { QueryClientProvider } from '@tanstack/react-query';
-import { render, screen } from '@testing-library/react';
+import { act, render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { expect, test, vi } from 'vitest';
 import { AccountService } from '#page/api/AccountService.ts';
@@ -8,7 +8,7 @@ import type { HomeScope } from '#page/app/context/agent/agentScope.ts';
 import { ShownTabContext } from '#page/app/context/TabsContext.tsx';
 import { i18n } from '#page/config/i18n.ts';
 import { TYPED_QUESTION } from '../chat/useChat.ts';
-import { storeKey } from './homeScope.ts';
+import { saveScope, storeKey } from './homeScope.ts';
 import { useHomeScope } from './useHomeScope.tsx';
 
 const handed: HomeScope = { kind: 'account', id: 'a1', name: 'Shop', period: '2026-11', from: 'bills' };
@@ -48,6 +48,10 @@ test('each conversation keeps its own scope, and one that is handed over belongs
   rerender(view(null));
   expect(accounts()).toContain('all cloud accounts');
   expect(JSON.parse(localStorage.getItem(storeKey('new'))!)).toEqual({ kind: 'all', period: '' });
+  // The panel beside a bill, where the open conversation went on.
+  rerender(view('old'));
+  act(() => saveScope('old', { ...handed, name: 'Edge' }));
+  expect(accounts()).toContain('"Edge"');
 });
 
 test('who leaves an unsent question for another page of the tab finds it about what was chosen', async () => {

@@ -4,7 +4,7 @@ import { useOwnDomains } from '#page/api/useOwnDomains.ts';
 import { agentScope, type HomeScope, useAgentScope } from '#page/app/context/agent/agentScope.ts';
 import { ShownTabContext } from '#page/app/context/TabsContext.tsx';
 import { TYPED_QUESTION } from '../chat/useChat.ts';
-import { DEFAULT_SCOPE, ownDomainOf, readSaved, saveScope } from './homeScope.ts';
+import { DEFAULT_SCOPE, ownDomainOf, readSaved, saveScope, useScopeSavedLast } from './homeScope.ts';
 import { ScopeBar } from './ScopeBar.tsx';
 import { scopedPrompt } from './scopedPrompt.ts';
 
@@ -52,7 +52,7 @@ export function useHomeScope(sessionId: string | null, first?: HomeScope): HomeS
   if (state.sessionId !== sessionId) setState({ sessionId, scope: readSaved(sessionId) ?? DEFAULT_SCOPE });
   useEffect(() => void kept?.set(KEPT, state), [kept, state]);
 
-  const scope = useNamedAsNow(state.scope);
+  const scope = useNamedAsNow(useScopeSavedLast(sessionId) ?? state.scope);
   const change = (next: HomeScope) => {
     const chosen = withoutOrigin(next);
     setState({ sessionId, scope: chosen });

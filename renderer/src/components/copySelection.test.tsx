@@ -1,5 +1,8 @@
+import { render } from '@testing-library/react';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { asTable, cellText, copySelection, exactAmount, writeMarks } from './copySelection.ts';
+import { PathName } from './PathName.tsx';
+import { TruncatedId } from './table/TruncatedId.tsx';
 
 test.each([
   { shown: '$40.49K', title: '$40,490.12', copied: '$40,490.12' },
@@ -96,6 +99,18 @@ test('an amount that is copied alone is written as the spreadsheets of the count
     {},
     {},
   ]);
+});
+
+test.each([
+  { what: 'an identifier', text: 'i-0c99d24c76793', drawn: <TruncatedId value="i-0c99d24c76793" tail={12} /> },
+  { what: 'a path', text: 'Breweries/North', drawn: <PathName name="Breweries/North" /> },
+])('$what that is drawn in parts is copied as one', ({ text, drawn }) => {
+  copySelection();
+  const { container } = render(drawn);
+  const setData = vi.fn();
+  getSelection()!.selectAllChildren(container.firstElementChild!);
+  container.dispatchEvent(Object.assign(new Event('copy', { bubbles: true }), { clipboardData: { setData } }));
+  expect(setData).toHaveBeenLastCalledWith('text/plain', text);
 });
 
 test('who copies a table of an answer from the middle of a list on keeps the numbers', () => {

@@ -80,12 +80,13 @@ function copied(range: Range, always: boolean): () => Texts {
   const table = around && tableIn(around, range);
   const rows = table && copiedRows(table, range);
   if (rows) return rows;
-  const exact = titled && exactAmount(titled);
-  const { copy, hasShort } = copyOf(range);
+  // The browser would copy the parts in which an identifier or a path is drawn as lines of their own.
+  const exact = around?.closest('[data-parts]') ? range.toString().trim() : titled && exactAmount(titled);
+  const { copy, isChanged } = copyOf(range);
   // In an answer "1.234" means what it does in the language of the question.
   const isAsWritten = around?.closest('[data-as-written]');
   return () => {
-    const text = exact || (hasShort || always ? textOf(copy) : undefined);
+    const text = exact || (isChanged || always ? textOf(copy) : undefined);
     const seen = text ?? range.toString().trim();
     const html = isAsWritten ? undefined : amountAsHere(seen);
     return html ? { text: seen, html } : { text };
@@ -271,14 +272,16 @@ function copyOf(range: Range) {
   copy.append(range.cloneContents());
   // The figures of a chart's axes would pass for amounts.
   for (const control of copy.querySelectorAll('button, svg, [data-mark]')) control.remove();
-  let hasShort = false;
+  const inParts = copy.querySelectorAll('[data-parts]');
+  for (const each of inParts) each.replaceChildren(each.textContent);
+  let isChanged = inParts.length > 0;
   for (const element of copy.querySelectorAll('[title]')) {
     const exact = exactAmount(element);
     if (!exact) continue;
-    hasShort = true;
+    isChanged = true;
     element.textContent = exact;
   }
-  return { copy, hasShort };
+  return { copy, isChanged };
 }
 
 const textOf = (copy: HTMLElement) => laidOut(copy, () => copy.innerText);

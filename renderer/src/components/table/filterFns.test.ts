@@ -33,7 +33,8 @@ test('a column without a filter function takes what its menu sets, and whole tex
 
 test('an amount is found as it is shown, and as it is', () => {
   const found = (query: string) => cellSearchFilterFn(row(8045.7751), 'x', query);
-  expect(['$8,045.78', '8,045', '8045.77', '$', '9,045'].map(found)).toEqual([true, true, true, false, false]);
+  expect(['$8,045.78', 'nt$8,045.78', '8,045', '8045.77'].map(found)).toEqual([true, true, true, true]);
+  expect(['$', '9,045'].map(found)).toEqual([false, false]);
 });
 
 test('a sort key moves to the place it is dropped on', () => {
@@ -56,6 +57,9 @@ test.each([
   ['109,723.34', true],
   ['$109,723', true],
   ['109723.34', true],
+  ['chf\u00a0109,723.34', true],
+  ['r$109,723.34', true],
+  ['vm 1', false],
   ['shop, west', true],
   ['shop west', false],
 ])('a row with an amount is found by %s: %s', (query, found) => {

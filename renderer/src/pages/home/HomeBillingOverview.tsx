@@ -148,11 +148,13 @@ function Headline({ bill, estimate, asOf, to, metric, onMetric, currency, onCurr
     <Card className="gap-3 px-4 pt-2 pb-3">
       <div className="flex flex-wrap items-center gap-x-3 gap-y-2">
         <h2 className="text-title font-semibold">{t('homeOverview.title')}</h2>
-        <span className="mr-auto text-caption text-muted-foreground">
+        <span className="text-caption text-muted-foreground">
           {t('homeOverview.through', { date: longDay(asOf, i18n.language) })}
         </span>
-        <BillMetricSwitch value={metric} onChange={onMetric} />
-        <CurrencySelector variant="toolbar" currency={currency} onChange={onCurrency} />
+        <div className="ml-auto flex items-center gap-3">
+          <BillMetricSwitch value={metric} onChange={onMetric} />
+          <CurrencySelector variant="toolbar" currency={currency} onChange={onCurrency} />
+        </div>
       </div>
       <div className="grid gap-4 @xl:grid-cols-3 @xl:gap-0 [&>*]:@xl:pr-4 [&>*+*]:@xl:border-l [&>*+*]:border-rule [&>*+*]:@xl:pl-4">
         <div>

@@ -816,12 +816,18 @@ test('days that come later leave alone locked and uploaded months, and what is t
   expect((await payments(data, '2026-03'))[cleared]).toBeGreaterThan(whole[cleared]!);
   expect(await payments(staging, '2026-03')).toEqual(locked);
   expect(await isKnown(staging, '2026-03-31', '2026-04-01')).toEqual([false, true]);
+  // Who looks at the locked month later must hear that it isn't all.
+  expect(await expectedIn('2026-03')).toBeGreaterThan(sum(locked) * 1.2);
+  expect(await billOf(staging, '2026-04')).toMatchObject({ isPreviousCut: true });
   expect((await expectedIn('2026-04')) / usual).toBeGreaterThan(0.8);
   expect(sum(await payments('acc-ecv-asia', '2026-03'))).toBe(5);
 
   await ask('POST', `prov/account/${staging}/bill/unlock?month=2026-03`);
+  // Unlocking alone brings nothing.
+  expect(await expectedIn('2026-03')).toBeGreaterThan(sum(locked) * 1.2);
   await ask('POST', 'job/sync-bills', { accountIds: [staging], timePeriod: march });
   expect(sum(await payments(staging, '2026-03'))).toBeGreaterThan(sum(locked) * 1.2);
+  expect(await expectedIn('2026-03')).toBeCloseTo(sum(await payments(staging, '2026-03')), 2);
   expect(await isKnown(staging, '2026-03-31', '2026-04-01')).toEqual([true, true]);
 
   // What comes while an account is locked is unknown, not free.

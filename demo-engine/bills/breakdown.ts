@@ -123,13 +123,18 @@ export async function readBreakdown(
 
 /**
  * To which day an account's costs of a month are known: a report that was made within it tells nothing of the days after that,
- * also when later months have been uploaded.
+ * also when later months have been uploaded. Nor does a month that was locked before its last bills had come, until it is
+ * unlocked and synced again.
  */
 export function knownUntil(month: string, { data }: Pick<Stored<'account'>, 'data'>, { until }: Posted): string {
-  const isCut = until > lastDayOf(month) && isUploaded(data.type) && data.missingDays?.includes(lastDayOf(month));
-  if (!isCut) return until;
-  const missing = data.missingDays!.filter(day => day.startsWith(month)).sort();
-  return addDays(missing[0]!, -1);
+  const last = lastDayOf(month);
+  if (until <= last) return until;
+  let known = last;
+  while (data.missingDays?.includes(known)) known = addDays(known, -1);
+  // Of a single day the provider may have sent nothing.
+  const isCut = known < addDays(last, -1) || isUploaded(data.type) || data.billLockMonthly?.includes(month);
+  // Where all of it is missing, there is no bill that could be cut.
+  return isCut && known < last && known.startsWith(month) ? known : until;
 }
 
 /** Whether a month can't be compared, since only the first days of the one before are known. */

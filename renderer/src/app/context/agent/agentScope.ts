@@ -1,6 +1,7 @@
 import type { PeriodKey } from '#common/period.ts';
 import { createStore, useStore } from '#page/components/createStore.ts';
 import type { ReferenceReport } from './prompts.ts';
+import type { ViewContext } from './ViewContext.ts';
 
 /** What the agent page's questions are about. */
 export interface HomeScope {
@@ -30,7 +31,7 @@ export interface AgentScopeState {
   handoff: Handoff | null;
   report: ReferenceReport | null;
   /** An analysis for the panel beside the pages. */
-  analysisRequest: { id: number; prompt: string } | null;
+  analysisRequest: { id: number; prompt: string; view?: ViewContext | undefined } | null;
 }
 
 const state = createStore<AgentScopeState>({ handoff: null, report: null, analysisRequest: null });
@@ -47,10 +48,13 @@ export const agentScope = {
   setHandoff: (handoff: Handoff | null) => change({ handoff }),
   setReport: (report: ReferenceReport | null) => change({ report }),
 
-  /** Has the panel open with a new conversation about this. */
-  requestAnalysis(prompt: string): void {
+  /**
+   * Has the panel open with a new conversation about this. `view`: the one that asks, where that takes time: the user may look at
+   * another one by then.
+   */
+  requestAnalysis(prompt: string, view?: ViewContext): void {
     lastRequest += 1;
-    change({ analysisRequest: { id: lastRequest, prompt }, report: null });
+    change({ analysisRequest: { id: lastRequest, prompt, view }, report: null });
     agentScope.openPanel();
   },
   /** The request is being worked on; a later one stays. */

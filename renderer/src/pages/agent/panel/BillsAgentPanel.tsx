@@ -44,8 +44,9 @@ export function BillsAgentPanel({ onClose }: { onClose: () => void }) {
   const pageKey = `${group?.activeId}:${focusedActivePath}`;
   const view = useCurrentPageScope(pageKey);
   const [mode, setMode] = useKeyedState<ContextMode>(pageKey, 'view');
-  const context = contextFor(mode, view, t('bills:scope.allAccounts'));
   const { report, analysisRequest } = useAgentScope();
+  // Until the analysis is asked for, what is asked is about its own view, and so is what follows from it.
+  const context = analysisRequest?.view ?? contextFor(mode, view, t('bills:scope.allAccounts'));
 
   const [running, setRunning] = useState(false);
   const [chat, setChat] = useState<OpenChat>({ number: 0, session: null });
@@ -108,11 +109,11 @@ export function BillsAgentPanel({ onClose }: { onClose: () => void }) {
         {...(logo && { engineLogo: logo })}
         noEngine={engines.noEngine}
         domainId={openDomain(focusedActivePath) ?? ownDomainOf(keptScope(context))}
-        bill={view || mode === 'none' ? undefined : billBeside(focusedActivePath)}
+        bill={context || mode === 'none' ? undefined : billBeside(focusedActivePath)}
         currency={context && commonCurrency(context)}
         onOpenSettings={() => openAtEnd('/agent-settings')}
         onSessionCreated={created => {
-          saveScope(created.id, keptScope(context));
+          saveScope(created.id, keptScope(analysis?.view ?? context));
           setSession(created);
         }}
         onRunningChange={setRunning}

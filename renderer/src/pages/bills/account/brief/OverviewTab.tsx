@@ -58,14 +58,14 @@ export function OverviewTab() {
     },
   );
   const filtersInForce = useFiltersInForce({ filterDimensions: [] });
-  const view =
+  const view = useAgentView(
     record && brief.data
       ? {
           ...viewOf(record, brief.data, period, t('billOverview.briefView.label')),
           ...(filtersInForce.length > 0 && { filters: filtersInForce }),
         }
-      : null;
-  useAgentView(view);
+      : null,
+  );
 
   if (account.loading) return <ExplorerLoading withToolbar />;
   if (account.cause && !account.data) return <QueryErrorState error={account.cause} onRetry={account.refresh} />;
@@ -77,7 +77,7 @@ export function OverviewTab() {
     // The stored briefs know payments only, and are made of days: an account that is billed by whole months would seem
     // to cost nothing. In these cases the prompt is made of what the page shows.
     if (metric === 'invoice' || !supportsDailyCostData(record.type)) {
-      return agentScope.requestAnalysis(buildOverviewAnalysisPrompt(view, brief.data, record.currency));
+      return agentScope.requestAnalysis(buildOverviewAnalysisPrompt(view, brief.data, record.currency), view);
     }
     setAnalysing(true);
     try {
@@ -87,6 +87,7 @@ export function OverviewTab() {
       const { overview: evidence, latestSyncAt, stale } = opened;
       agentScope.requestAnalysis(
         buildOverviewAnalysisPrompt(view, evidence, record.currency, latestSyncAt, stale, days),
+        view,
       );
     } catch (error) {
       toast.error(errorMessage(error) || t('common:state.loadFailed'));

@@ -71,7 +71,14 @@ export async function billedUpTo(
   if (open) {
     const { granularity, ...timePeriod } = open;
     // Not every account can be asked for days.
-    days = await readTotals(engine, accountId, [{ granularity, timePeriod }], grant).catch(() => null);
+    const readFrom = (first: string) =>
+      readTotals(engine, accountId, [{ granularity, timePeriod: { ...timePeriod, start: first } }], grant).catch(
+        () => null,
+      );
+    days = await readFrom(timePeriod.start);
+    // Its sync may have stopped within the month before: what is known of that would pass for all that it cost.
+    const hasStopped = days?.some(expectsMore) && !lastPostedDay(days, today());
+    if (hasStopped && months.start < timePeriod.start) days = await readFrom(months.start);
   }
   // Nothing tells of days where an account is billed by the month.
   return billedTo(days, months, today()) ?? months.end;

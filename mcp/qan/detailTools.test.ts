@@ -52,6 +52,34 @@ test.each([
   expect('partial' in bills[0]).toBe(!isWhole);
 });
 
+test('the month before isn’t compared with what this one will cost, if the sync has stopped within it', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 11, 15, 9) });
+  const costs = (curr: number, prev: number, est: number) => {
+    const payment = { curr: amount(curr), prev: amount(prev), est: amount(est) };
+    return { noData: curr === 0, payment, invoice: payment };
+  };
+  const asked = async (until: string) => {
+    const engine: Answers = {
+      query: async (_path, { granularity, timePeriod }: { granularity: Granularity; timePeriod: TimePeriod }) => ({
+        dataPlane: {
+          bills: bucketsOf(timePeriod, granularity).map(stamp =>
+            abill(stamp, [], granularity === 'monthly' ? costs(0, 60, 190) : costs(stamp > until ? 0 : 6, 6, 6)),
+          ),
+        },
+      }),
+    };
+    const { bills, billedUpTo } = await ask('qan_bills', engine, {
+      type: 'account',
+      id: 'a1',
+      groupBy: 'total',
+      ...inMonth('2026-12'),
+    });
+    return [bills[0].expectedPayment, bills[0].previousPayment, billedUpTo];
+  };
+  expect(await asked('2026-11-10')).toEqual([190, undefined, '2026-11-10']);
+  expect(await asked('2026-11-30')).toEqual([190, 60, '2026-11-30']);
+});
+
 test('the last month of an organisation is late with an account of which it bears something, also with a colleague’s', async () => {
   vi.useFakeTimers({ now: new Date(2026, 11, 2, 9) });
   const isLateWith = async (accountId: string) => {

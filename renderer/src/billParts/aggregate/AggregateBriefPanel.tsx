@@ -20,7 +20,7 @@ import { AggregateCalendar, type RenderDayDetails } from './AggregateCalendar.ts
 import type { BriefAccount, BriefDay } from './BriefAccount.ts';
 import { DailyCoverage } from './DailyCoverage.tsx';
 import { BillsSince, BillsToCome, MissingBills, SharedInPart } from './MissingBills.tsx';
-import { begunSince, type PreviousMoney } from './usePreviousMoney.ts';
+import { begunSince, type PreviousMoney, useMissingBefore } from './usePreviousMoney.ts';
 
 interface AggregateBriefPanelProps {
   /** Of the whole period. */
@@ -227,6 +227,7 @@ function Figures(props: FiguresProps) {
   const kind = forecastPartial ? 'partialForecast' : 'forecast';
   const help = t(estimate === null ? 'aggregateBrief.forecastUnavailable' : `aggregateBrief.${kind}Help`);
   const since = previous ? begunSince(props.accounts, props.referenceAccounts, previous) : (props.newAccounts ?? []);
+  const missingBefore = useMissingBefore(props.accounts, previous);
   return (
     <div className={explorer ? 'flex flex-col gap-3 px-4' : 'grid auto-cols-fr grid-flow-col'}>
       <div className={explorer ? '' : 'min-w-0 px-4'}>
@@ -247,7 +248,7 @@ function Figures(props: FiguresProps) {
           )}
         </div>
         {props.isLike && <BillsSince accounts={since} />}
-        <MissingBills accounts={props.lacking} />
+        <MissingBills accounts={[...props.lacking, ...(props.isLike ? missingBefore : [])]} />
         <BillsToCome accounts={props.accounts} end={props.end} />
         <SharedInPart accounts={props.parts ?? []} />
       </div>

@@ -1,6 +1,7 @@
 import { useMemo } from 'react';
-import type { BillMoney, List, TimePeriod } from '#common/billRecords.ts';
+import type { BillMoney, List, TimePeriod, UBillAccount } from '#common/billRecords.ts';
 import { distinctNames } from '#common/distinctNames.ts';
+import { isAwaited } from '#common/estimates.ts';
 import { sumMoney } from '#common/mergeBills.ts';
 import { isWholeMonths, previousOf } from '#common/period.ts';
 import { bucketsOf, segments } from '#common/segments.ts';
@@ -9,6 +10,7 @@ import { useRead } from '#page/api/useRead.ts';
 import { billedPeriod } from '../address/billedPeriod.ts';
 import type { ExplorerPeriod } from '../address/explorerPeriod.ts';
 import type { BriefAccount } from './BriefAccount.ts';
+import { useMissingBills } from './useMissingBills.ts';
 
 /** Of accounts that are billed by the month nothing else of a span is known. */
 const wholeMonthsIn = ({ start, end }: TimePeriod) =>
@@ -19,9 +21,24 @@ const wholeMonthsIn = ({ start, end }: TimePeriod) =>
 type EarlierBill = Partial<BillMoney> & {
   timestamp: string;
   noData?: boolean;
-  vIzoze?: List<{ id: string }>;
-  billByAccount?: List<{ accountId: string }>;
+  vIzoze?: List<BriefAccount>;
+  billByAccount?: List<UBillAccount>;
 };
+
+/** The accounts' bills of whole months. */
+const monthlyBills = (bills: readonly EarlierBill[]): BriefAccount[] =>
+  bills
+    .filter(({ timestamp }) => timestamp.length === 7)
+    .flatMap(({ timestamp, vIzoze, billByAccount }) => [
+      ...(vIzoze ?? []).map(account => ({ ...account, timestamp })),
+      ...(billByAccount ?? []).map(({ accountId: id, accountName: name, accountType: type, ...account }) => ({
+        ...account,
+        id,
+        name,
+        type,
+        timestamp,
+      })),
+    ]);
 
 /** By account its first day or month among bills in order of time: they have nothing of the time before its first costs. */
 function firstBills(bills: readonly EarlierBill[]): Readonly<Record<string, string>> {
@@ -59,6 +76,8 @@ export function usePreviousMoney(
           ...sumMoney(bills),
           noData: !isWhole,
           start: bills[0]?.timestamp ?? '',
+          end: span.end,
+          months: monthlyBills(bills),
           firstBills: firstBills(bills),
           // Of days an organisation lists only the accounts that cost something.
           hasAccounts: bills.some(
@@ -97,5 +116,25 @@ export function begunSince(
   return Array.from(known).flatMap(([id, { payment, invoice }]) => {
     if (first[id] === begin || !(payment.curr?.total || invoice.curr?.total)) return [];
     return first[id] ? `${names.get(id)} (${first[id]})` : names.get(id)!;
+  });
+}
+
+/**
+ * The accounts of a range of whose bills the time before it lacks one, each with its month: by that the range would seem to have
+ * cost more.
+ */
+export function useMissingBefore(accounts: readonly BriefAccount[], previous: PreviousMoney): string[] {
+  const { noData = true, months = [], end = '' } = previous?.data ?? {};
+  const billed = new Set(
+    accounts.flatMap(({ id, accountId = id, payment, invoice }) =>
+      payment.curr?.total || invoice.curr?.total ? accountId : [],
+    ),
+  );
+  const before = noData ? [] : months.filter(({ id }) => billed.has(id));
+  const missing = new Set(useMissingBills(before, end));
+  const names = distinctNames(before);
+  return before.flatMap(account => {
+    const name = names.get(account.id)!;
+    return missing.has(name) && isAwaited(account) ? `${name} (${account.timestamp})` : [];
   });
 }

@@ -275,6 +275,8 @@ test.each([
   { month: '2024-03', note: 'Bills are missing: Lab' },
   { month: '2024-04', note: 'Bills are missing: Lab (2024-03)' },
   { month: '2024-05', note: undefined },
+  { month: '2024-Q1', note: 'Bills are missing: Lab' },
+  { month: '2024-Q2', note: 'Bills are missing: Lab (2024-03)' },
 ])('an account without a bill of March is named beside $month: $note', async ({ month, note }) => {
   open(`?period=${month}`, { unentered: '2024-03' });
   await waitFor(() => expect(screen.getByText(/revious period/).textContent).toMatch(/\d/));

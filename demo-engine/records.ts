@@ -298,6 +298,18 @@ export function findRecord<Kind extends keyof RecordKinds>(
   return queries.row(sql`select ${storedColumns} from records where kind = ${kind} and id = ${id}`);
 }
 
+/**
+ * The same, for what follows from its present fields: until the transaction ends nobody else changes it. Of two changes at
+ * once the second would else take back the first.
+ */
+export function holdRecord<Kind extends keyof RecordKinds>(
+  transaction: Queries,
+  kind: Kind,
+  id: string,
+): Promise<Stored<Kind> | undefined> {
+  return transaction.row(sql`select ${storedColumns} from records where kind = ${kind} and id = ${id} for update`);
+}
+
 export async function addRecord<Kind extends keyof RecordKinds>(
   queries: Queries,
   kind: Kind,

@@ -695,6 +695,38 @@ test('who may not call a virtual tag like a colleague’s, which they can’t se
   expect(await create(ines)).toContain('A colleague has a tag called "Season"');
 });
 
+test('values, members and rates that are added at the same moment are all kept', async () => {
+  const each = <Answer>(work: (index: number) => Promise<Answer>) =>
+    Promise.all(Array.from({ length: 6 }, (_, i) => work(i)));
+  await nora('POST', '/vt', { key: 'Freelancer', values: [] });
+  const tag = async () => (await nora('GET', '/vt')).data.list.find(({ key }: any) => key === 'Freelancer');
+  const { keyId } = await tag();
+  await each(index => nora('POST', `/vt/key/${keyId}/value`, { values: [`Person ${index}`] }));
+  expect((await tag()).values).toHaveLength(6);
+
+  const { rbacTeamId } = (await nora('POST', '/rbac/teams', { teamName: 'Freelancers' })).data.rbacTeam;
+  const people = await each(async index => {
+    const userEmail = `person-${index}@larkfield.example`;
+    await signedIn(userEmail);
+    return (await nora('POST', '/rbac/users', { userEmail })).data.rbacUser.rbacUserId as string;
+  });
+  await each(index => nora('POST', `/rbac/teams/${rbacTeamId}/members`, { rbacUserIds: [people[index]] }));
+  expect((await nora('GET', `/rbac/teams/${rbacTeamId}`)).data.rbacTeam.members).toHaveLength(6);
+
+  const date = '2026-01-01';
+  const codes = ['EUR', 'GBP', 'CNY', 'JPY', 'CHF', 'CAD'];
+  const set = (...currencies: string[]) =>
+    nora('POST', '/exchange/override', {
+      date,
+      rateList: currencies.map(currencyCode => ({ currencyCode, rateValue: 2 })),
+    });
+  await set('INR');
+  await each(index => set(codes[index]!));
+  const { byDate } = (await nora('GET', '/exchange')).data.dataPlane.exchangeSet;
+  const { rateList } = byDate.find((month: any) => month.date === date);
+  expect(rateList.filter(({ overridden }: any) => overridden)).toHaveLength(7);
+});
+
 test('an organisation keeps all of an account when one of its shares ends and others cover a part and the whole', async () => {
   const accountId = 'acc-aws-research';
   const access = '/rbac/users/rcp-nora/access';

@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { ownerOf } from '../access.ts';
 import { ownRates } from '../bills/rates.ts';
 import { addMonths, listMonths } from '../days.ts';
-import { addRecord, changeRecord, findRecord, workspace } from '../records.ts';
+import { addRecord, changeRecord, holdRecord, workspace } from '../records.ts';
 import { forbidden, invalid, route, type Route } from '../router.ts';
 import { baseCurrency, currencies, systemRate } from '../sample/rates.ts';
 
@@ -44,17 +44,19 @@ export const exchange: Route[] = [
     // All bills are converted by them, whoever's they are.
     if (ownerOf(call) !== workspace) throw forbidden('Only the administrator changes exchange rates');
     const month = body.date.slice(0, 7);
-    const stored = await findRecord(engine.database, 'exchange', month);
-    const rates = { ...stored?.data.rates };
-    for (const { currencyCode, rateValue } of body.rateList) {
-      if (!currencies.includes(currencyCode)) throw invalid(`Unknown currency "${currencyCode}"`);
-      if (currencyCode === baseCurrency && rateValue !== 1)
-        throw invalid(`${baseCurrency} is always worth 1 ${baseCurrency}`);
-      // The system's own rate takes the override back.
-      if (rateValue === systemRate(currencyCode, month)) delete rates[currencyCode];
-      else rates[currencyCode] = rateValue;
-    }
-    if (stored) await changeRecord(engine.database, 'exchange', month, { rates });
-    else await addRecord(engine.database, 'exchange', { rates }, { id: month });
+    await engine.database.transaction(async queries => {
+      const stored = await holdRecord(queries, 'exchange', month);
+      const rates = { ...stored?.data.rates };
+      for (const { currencyCode, rateValue } of body.rateList) {
+        if (!currencies.includes(currencyCode)) throw invalid(`Unknown currency "${currencyCode}"`);
+        if (currencyCode === baseCurrency && rateValue !== 1)
+          throw invalid(`${baseCurrency} is always worth 1 ${baseCurrency}`);
+        // The system's own rate takes the override back.
+        if (rateValue === systemRate(currencyCode, month)) delete rates[currencyCode];
+        else rates[currencyCode] = rateValue;
+      }
+      if (stored) await changeRecord(queries, 'exchange', month, { rates });
+      else await addRecord(queries, 'exchange', { rates }, { id: month });
+    });
   }),
 ];

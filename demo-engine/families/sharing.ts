@@ -5,6 +5,7 @@ import {
   addRecord,
   changeRecord,
   findRecord,
+  holdRecord,
   listRecords,
   removeMatching,
   removeRecords,
@@ -318,12 +319,16 @@ async function changeMembers(
     ...people.map(id => ownHolder(call, 'recipient', id)),
     ...(teams ?? []).map(id => ownHolder(call, 'team', id)),
   ]);
-  for (const team of await ownRecords(call, 'team')) {
-    if (teams && !teams.includes(team.id)) continue;
-    const others = team.data.members.filter(id => !people.includes(id));
-    await changeRecord(call.engine.database, 'team', team.id, { members: member ? [...others, ...people] : others });
+  const { database } = call.engine;
+  for (const { id } of await ownRecords(call, 'team')) {
+    if (teams && !teams.includes(id)) continue;
+    await database.transaction(async queries => {
+      const members = (await holdRecord(queries, 'team', id))?.data.members ?? [];
+      const others = members.filter(known => !people.includes(known));
+      await changeRecord(queries, 'team', id, { members: member ? [...others, ...people] : others });
+    });
   }
-  await followShares(call.engine.database);
+  await followShares(database);
 }
 
 async function removeHolder(database: Database, kind: 'recipient' | 'team', id: string): Promise<void> {

@@ -6,7 +6,7 @@ import { dimensionOf, inForce } from '../bills/items.ts';
 import type { Queries } from '../database.ts';
 import { lastDayOf, listMonths } from '../days.ts';
 import { startJob } from '../jobs.ts';
-import { addRecord, changeRecord, listRecords, removeRecords, type Stored } from '../records.ts';
+import { addRecord, changeRecord, holdRecord, listRecords, removeRecords, type Stored } from '../records.ts';
 import { conflict, invalid, notFound, route, type Route } from '../router.ts';
 import { sql, type Sql } from '../sql.ts';
 import { applySeconds, atOnce, groupsOf, onceApplied, progressOf, writeIntoBills } from '../virtualTags/groups.ts';
@@ -202,8 +202,11 @@ export const virtualTagGroups: Route[] = [
       if (call.body.mode === 'resource' && !account.data.hasResourceBill) {
         throw invalid('The bills of this account know no single resources');
       }
-      const vtagKeyMode = { ...account.data.ext?.vtagKeyMode, [keyId]: call.body.mode };
-      await changeRecord(call.engine.database, 'account', accountId, { ext: { ...account.data.ext, vtagKeyMode } });
+      await call.engine.database.transaction(async queries => {
+        const ext = (await holdRecord(queries, 'account', accountId))?.data.ext;
+        const vtagKeyMode = { ...ext?.vtagKeyMode, [keyId]: call.body.mode };
+        await changeRecord(queries, 'account', accountId, { ext: { ...ext, vtagKeyMode } });
+      });
     },
   ),
 

@@ -5,6 +5,7 @@ import type { Queries } from '../database.ts';
 import {
   addRecord,
   changeRecord,
+  holdRecord,
   listRecords,
   removeMatching,
   removeRecords,
@@ -45,65 +46,71 @@ export const virtualTags: Route[] = [
 
   // A new name travels as the description.
   route('POST', '/v1/qan/vt/key/:keyId', { body: renamed }, async call => {
-    const { engine, params, body } = call;
-    const tag = await tagOf(call, params.keyId);
-    if (tag.data.key === body.desc) return;
-    await refuseTwin(call, body.desc);
-    await engine.database.transaction(async queries => {
-      await changeRecord(queries, 'vtag', tag.id, { key: body.desc });
-      await renameMentionedKey(queries, tag.data.key, body.desc);
+    const { desc: name } = call.body;
+    if ((await tagOf(call, call.params.keyId)).data.key === name) return;
+    await refuseTwin(call, name);
+    await changeTag(call, async (queries, tag) => {
+      await changeRecord(queries, 'vtag', tag.id, { key: name });
+      await renameMentionedKey(queries, tag.data.key, name);
     });
   }),
 
-  route('DELETE', '/v1/qan/vt/key/:keyId', {}, async call => {
-    const { engine, params } = call;
-    const tag = await tagOf(call, params.keyId);
-    await engine.database.transaction(async queries => {
+  route('DELETE', '/v1/qan/vt/key/:keyId', {}, call =>
+    changeTag(call, async (queries, tag) => {
       const accounts = await dropOverrides(queries, tag.data.key);
       await dropMentionedKey(queries, tag.data.key);
       await removeGroups(queries, { keyId: tag.id });
       await removeRecords(queries, 'vtag', [tag.id]);
       for (const account of accounts) await correctCharges(queries, account);
-    });
-  }),
+    }),
+  ),
 
-  route('POST', '/v1/qan/vt/key/:keyId/value', { body: z.object({ values: names }) }, async call => {
-    const { engine, params, body } = call;
-    const tag = await tagOf(call, params.keyId);
-    const taken = body.values.find(name => tag.data.values.some(({ value }) => value === name));
-    if (taken) throw conflict(`The value "${taken}" exists already`);
-    await changeRecord(engine.database, 'vtag', tag.id, {
-      values: [...tag.data.values, ...body.values.map(newValue)],
-    });
-  }),
+  route('POST', '/v1/qan/vt/key/:keyId/value', { body: z.object({ values: names }) }, call =>
+    changeTag(call, async (queries, { id, data }) => {
+      const added = call.body.values;
+      const taken = added.find(name => data.values.some(({ value }) => value === name));
+      if (taken) throw conflict(`The value "${taken}" exists already`);
+      await changeRecord(queries, 'vtag', id, { values: [...data.values, ...added.map(newValue)] });
+    }),
+  ),
 
-  route('POST', '/v1/qan/vt/key/:keyId/value/:valueId', { body: valueRenamed }, async call => {
-    const { engine, params, body } = call;
-    const tag = await tagOf(call, params.keyId);
-    if (tag.data.values.some(({ id, value }) => value === body.desc && id !== params.valueId)) {
-      throw conflict(`The value "${body.desc}" exists already`);
-    }
-    const old = valueIn(tag, params.valueId);
-    const values = tag.data.values.map(value => (value === old ? { ...value, value: body.desc } : value));
-    await engine.database.transaction(async queries => {
+  route('POST', '/v1/qan/vt/key/:keyId/value/:valueId', { body: valueRenamed }, call =>
+    changeTag(call, async (queries, tag) => {
+      const { params, body } = call;
+      if (tag.data.values.some(({ id, value }) => value === body.desc && id !== params.valueId)) {
+        throw conflict(`The value "${body.desc}" exists already`);
+      }
+      const old = valueIn(tag, params.valueId);
+      const values = tag.data.values.map(value => (value === old ? { ...value, value: body.desc } : value));
       await renameMentionedValue(queries, tag.data.key, old.value, body.desc);
       await changeRecord(queries, 'vtag', tag.id, { values });
-    });
-  }),
+    }),
+  ),
 
-  route('DELETE', '/v1/qan/vt/key/:keyId/value/:valueId', {}, async call => {
-    const { engine, params } = call;
-    const tag = await tagOf(call, params.keyId);
-    const old = valueIn(tag, params.valueId);
-    await engine.database.transaction(async queries => {
+  route('DELETE', '/v1/qan/vt/key/:keyId/value/:valueId', {}, call =>
+    changeTag(call, async (queries, tag) => {
+      const old = valueIn(tag, call.params.valueId);
       const accounts = await dropOverrides(queries, tag.data.key, old.value);
       await dropMentionedValue(queries, tag.data.key, old.value);
       await removeGroups(queries, { keyId: tag.id, valId: old.id });
       await changeRecord(queries, 'vtag', tag.id, { values: tag.data.values.filter(value => value !== old) });
       for (const account of accounts) await correctCharges(queries, account);
-    });
-  }),
+    }),
+  ),
 ];
+
+/** Several values are often added or deleted in quick succession. */
+async function changeTag(
+  call: Caller & { params: { keyId: string } },
+  change: (queries: Queries, tag: Stored<'vtag'>) => Promise<void>,
+): Promise<void> {
+  const { id } = await tagOf(call, call.params.keyId);
+  await call.engine.database.transaction(async queries => {
+    const tag = await holdRecord(queries, 'vtag', id);
+    if (!tag) throw notFound('Virtual tag');
+    await change(queries, tag);
+  });
+}
 
 const newValue = (value: string) => ({ id: newId('vv'), value, desc: '' });
 

@@ -12,8 +12,8 @@ const instructions = `The tools read the bills that the user's engine has collec
 How to ask:
 1. Find ids first: qan_accounts, qan_domains, qan_units. An entry with an accessId is shared by another user: pass this accessId with every call about it.
 2. Read bills with qan_bills, months first.
-3. Go into detail with qan_usage, qan_resources and qan_anomalies, only for the account and period that you found.
-If an answer reaches you cut off, ask for a shorter period or a smaller top.
+3. Go into detail with qan_usage, qan_resources and qan_anomalies, only for the account and period found.
+If an answer is cut off, ask for a shorter period or a smaller top.
 
 Amounts:
 - payment: the cash payable. invoice: the billed amount. Lists leave out an invoice or listPrice that equals payment; the accounts of a group never have a listPrice. With more than two periods, the lists of single ones leave out every listPrice, previousPayment and previousInvoice: see total and the period before.
@@ -26,7 +26,7 @@ Amounts:
 - total: name it where there is one, and add up nothing yourself.
 - Converted amounts, as of several accounts, take the rate of each month: a small change may be that rate's.
 - An organisation or a cost centre bears of an account what is allocated to it, which may be less than the account's own bill.
-- mountedFrom: costs that stand in the bill of that organisation, too. The bills of both together count them twice.
+- mountedFrom: costs that stand in the bill of that organisation, too: both bills together count them twice.
 - Grouped by a tag, "N/A" is what has none.
 
 What an answer lacks; say it beside a total and a comparison:
@@ -39,7 +39,7 @@ What an answer lacks; say it beside a total and a comparison:
 - billedOnlySince: by month, accounts of which a total has nothing before it: they began or joined then, or bills are missing. Name them beside another year.
 - previousPaymentLacks: accounts that can't be compared with the period before: they began since, or lack its bill or most of it. Name them beside a change.
 - expectedPaymentLacks: accounts that it leaves out, as nobody has entered their bill yet.
-- billedUpTo: the last day with all bills. Compare the same days only up to it.
+- billedUpTo: the last day with all bills. Compare the same days, or take an average per day, only up to it.
 - monthlyOnly: accounts billed by the month. Their costs are in no day, only in whole months, also in a running one.
 - onlyPartSharedOf: accounts of which an organisation has only the part that others share. A fall may come from a narrower share.
 - sharedAccountsLeftOut, sharedOrganisationsLeftOut: what others share isn't in it.`;

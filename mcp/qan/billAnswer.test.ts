@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { abill, amount, group, money, pbill } from '#common/billFixtures.ts';
 import type { ABill, PBill } from '#common/billRecords.ts';
 import { mergeABills, mergePBills } from '#common/mergeBills.ts';
+import { addDays, shiftMonth } from '#common/period.ts';
 import { answerOf, type BillLists } from './billAnswer.ts';
 import { lackingIn } from './lacking.ts';
 
@@ -89,6 +90,31 @@ test('days beside whole months are added up, since a model that does so makes mi
     daysTogether: [{ start: '2024-02-01', end: '2024-02-02', payment: 5 }],
   });
   expect(answer(days)).not.toHaveProperty('daysTogether');
+});
+
+test('weeks and quarters are added up, too, and one that lacks its first month doesn’t pass for a whole one', () => {
+  const answer = (from: string, count: number, noData?: string) => {
+    const period = (index: number) => (from.length === 7 ? shiftMonth(from, index).slice(0, 7) : addDays(from, index));
+    const bills = Array.from({ length: count }, (_, index) => period(index)).map(time =>
+      time === noData ? abill(time, [], { noData: true }) : abill(time, [group('a', 1)]),
+    );
+    return answerOf(bills, { start: from, end: period(count - 1), top: 2 }, ofAccount);
+  };
+  // The 1st was a Thursday.
+  expect(answer('2024-02-01', 12)).toMatchObject({
+    weeks: [
+      { start: '2024-02-01', end: '2024-02-04', payment: 4 },
+      { start: '2024-02-05', end: '2024-02-11', payment: 7 },
+      { start: '2024-02-12', end: '2024-02-12', payment: 1 },
+    ],
+  });
+  expect(answer('2024-01', 6, '2024-01')).toMatchObject({
+    quarters: [
+      { start: '2024-02', end: '2024-03', payment: 2 },
+      { start: '2024-04', end: '2024-06', payment: 3 },
+    ],
+  });
+  expect(answer('2024-02', 5)).not.toHaveProperty('quarters');
 });
 
 test('what credits have paid for is listed by what was billed', () => {

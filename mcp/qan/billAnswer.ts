@@ -1,6 +1,6 @@
 import { backendRangeEstimate } from '#common/estimates.ts';
 import { hadBill } from '#common/hadBill.ts';
-import { today } from '#common/period.ts';
+import { today, weekKeyOf } from '#common/period.ts';
 import {
   amountsInLists,
   cents,
@@ -36,13 +36,32 @@ interface Asked {
   tag?: object | undefined;
 }
 
-/** The days of each month as one entry: beside whole months, as those of "the last three months" up to today, a model would add them up. */
-const daysTogether = (days: readonly Bill[], isPartial: (day: Bill) => boolean) =>
-  Array.from(Map.groupBy(days, ({ timestamp }) => timestamp.slice(0, 7)).values(), ofMonth => {
-    const { noData, payment, invoice } = sumsOf(joined(ofMonth));
-    const partial = ofMonth.some(isPartial) || undefined;
-    return { start: ofMonth[0]!.timestamp, end: ofMonth.at(-1)!.timestamp, noData, partial, payment, invoice };
+/** Parts of an answer as one entry each: asked for weeks or quarters, a model would add them up. */
+const sumsBy = (partOf: (timestamp: string) => string, bills: readonly Bill[], isPartial: (bill: Bill) => boolean) =>
+  Array.from(Map.groupBy(bills, ({ timestamp }) => partOf(timestamp)).values(), part => {
+    const { noData, payment, invoice, subscription } = sumsOf(joined(part));
+    const partial = part.some(isPartial) || undefined;
+    // A quarter whose first month has no bills mustn't pass for a whole one.
+    const [first = part[0]!] = part.filter(bill => !bill.noData);
+    const span = { start: first.timestamp, end: part.at(-1)!.timestamp };
+    return { ...span, noData, partial, payment, invoice, subscription };
   });
+
+const monthOf = (timestamp: string) => timestamp.slice(0, 7);
+const quarterOf = (timestamp: string) => `${timestamp.slice(0, 4)}-Q${Math.ceil(Number(timestamp.slice(5, 7)) / 3)}`;
+
+/** The sums of the shorter spans that an answer is made of, beside whole months and where there are several. */
+function sumsWithin(bills: readonly Bill[], isPartial: (bill: Bill) => boolean) {
+  const days = bills.filter(({ timestamp }) => timestamp.length === 10);
+  const months = new Set(bills.map(({ timestamp }) => monthOf(timestamp)));
+  // The end of one would pass for a whole quarter.
+  const beginsQuarter = /-(?:01|04|07|10)(?:-01)?$/.test(bills[0]!.timestamp);
+  return {
+    ...(months.size > 1 && days.length > 0 && { daysTogether: sumsBy(monthOf, days, isPartial) }),
+    ...(days.length > 7 && days.length === bills.length && { weeks: sumsBy(weekKeyOf, days, isPartial) }),
+    ...(months.size > 3 && beginsQuarter && { quarters: sumsBy(quarterOf, bills, isPartial) }),
+  };
+}
 
 /** An entry for each period, and their sum, since a model that adds up by itself makes mistakes. */
 export function answerOf<Of extends Bill>(
@@ -97,11 +116,10 @@ export function answerOf<Of extends Bill>(
       }),
     ),
   };
-  const isOverMonths = new Set(bills.map(({ timestamp }) => timestamp.slice(0, 7))).size > 1;
   return {
     ...gaps,
     total,
-    ...(isOverMonths && days!.length > 0 && { daysTogether: daysTogether(days!, day => 'partial' in marksOf(day)) }),
+    ...sumsWithin(bills, bill => 'partial' in marksOf(bill)),
     bills: entries,
   };
 }

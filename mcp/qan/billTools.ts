@@ -328,9 +328,29 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
 
   async unit(engine, input) {
     if (!input.domainId) throw new Error('A cost centre needs the domainId of its organisation');
-    return allocated(engine, `domain/${input.domainId}/unit/${input.id}`, input.domainId, input);
+    const answer = await allocated(engine, `domain/${input.domainId}/unit/${input.id}`, input.domainId, input);
+    return { ...answer, ...(await nothingAllocated(engine, input.domainId, input, answer.withoutBills)) };
   },
 };
+
+/**
+ * In which of its months without bills a cost centre bore nothing of those that its organisation has: it may have begun since, and
+ * nobody need look for bills.
+ */
+async function nothingAllocated(engine: EngineClient, id: string, input: BillsInput, withoutBills: string[] = []) {
+  const [start] = withoutBills;
+  if (!start) return {};
+  const asked = { ...input, type: 'domain' as const, id, start, end: withoutBills.at(-1)!, top: 1 };
+  // Who is shared a cost centre alone can't ask.
+  const whole = await allocated(engine, `domain/${id}`, id, asked).catch(() => undefined);
+  const billed = new Set(
+    whole?.bills.flatMap(({ period, noData, lacksBillsOf }) => (noData || lacksBillsOf ? [] : period)),
+  );
+  const [missing, nothingAllocatedIn] = [false, true].map(is => withoutBills.filter(month => billed.has(month) === is));
+  return nothingAllocatedIn!.length > 0
+    ? { nothingAllocatedIn, withoutBills: missing!.length > 0 ? missing : undefined }
+    : {};
+}
 
 /** Names the accounts whose costs the estimate of a running month lacks, as the bill of all accounts does. */
 function withUnlisted(bill: UBill, before: UBill | undefined): UBill {

@@ -47,7 +47,7 @@ export const filters = z
   .array(z.object({ key: z.string(), values: z.array(z.string()) }))
   .default([])
   .describe(
-    'Keep only these values of a dimension, by the keys that qan_bill_dims lists, for instance {"key": "service", "values": ["Amazon EC2"]}',
+    'Keep only these values of a dimension, by the keys that qan_bill_dims lists, for instance {"key": "service", "values": ["Amazon EC2"]}; of a virtual tag by "vtag::KEY"',
   );
 export const tagFilter = z
   .object({ key: z.string(), values: z.array(z.string()) })
@@ -63,7 +63,7 @@ export const top = z
   .max(200)
   .default(20)
   .describe(
-    'How many of the largest entries to list, beside those that were as large the period before and some that have changed most; fewer when there are many periods, which all list the same ones. The others are added up',
+    'How many of the largest entries to list, beside those that were as large the period before and some that have changed most; fewer when there are many periods, which all list the same ones. The others are added up: 200 finds all of a kind, such as the databases',
   );
 export const currency = z
   .string()

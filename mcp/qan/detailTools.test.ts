@@ -500,6 +500,24 @@ test('a cost centre to which nothing is allocated doesn’t pass for one that co
   expect(await bornBy('a1')).not.toHaveProperty('nothingAllocated');
 });
 
+test('months before a cost centre began aren’t told as missing bills, other than those that its organisation lacks, too', async () => {
+  const engine: Answers = {
+    query: async (path, { timePeriod }: { timePeriod: { start: string; end: string } }) => {
+      const since = path.includes('/unit/') ? '2026-03' : '2026-02';
+      const months = ['2026-01', '2026-02', '2026-03'].filter(
+        month => month >= timePeriod.start && month <= timePeriod.end,
+      );
+      const bills = months.map(month =>
+        ubill(month, 'u1', 5, month < since ? { noData: true } : { billByAccount: [uaccount('a1', 5)] }),
+      );
+      return { dataPlane: { bills } };
+    },
+  };
+  const asked = { type: 'unit', id: 'u1', domainId: 'o1', start: '2026-01', end: '2026-03' };
+  const answer = await ask('qan_bills', engine, asked);
+  expect(answer).toMatchObject({ nothingAllocatedIn: ['2026-02'], withoutBills: ['2026-01'] });
+});
+
 test('a running month of several accounts tells to which day all of them are billed', async () => {
   vi.useFakeTimers({ now: new Date(2026, 11, 16, 9) });
   const payment = { ...money(0).payment, est: amount(5) };

@@ -8,7 +8,7 @@ afterEach(() => void vi.useRealTimers());
 test('a report that its mail server refuses all morning is tried again on the next day, without a restart', async () => {
   vi.useFakeTimers({ now: new Date(2026, 11, 1, 8, 59, 30) });
   const data = { name: 'Monthly', spec: '0 9 1 * *', enabled: true, channelId: 'mail' };
-  const report = { id: 'monthly', data, updatedAt: '2026-11-01T00:00:00Z' };
+  const report = { id: 'monthly', data, updatedAt: '2026-11-15T00:00:00Z' };
   const attempts: string[] = [];
   let isTaken = false;
   const answer = (query: Sql) => {

@@ -11,7 +11,7 @@ import { findRecord, listRecords, type Stored } from '../records.ts';
 import { postUntilToday } from '../sample/fill.ts';
 import { sql } from '../sql.ts';
 import { readSchedule, type Schedule } from './cron.ts';
-import { sendReport } from './reports.ts';
+import { isMonthly, sendReport } from './reports.ts';
 import { tellOfCharges } from './tellOfCharges.ts';
 import { mayPass, untilTaken } from './untilTaken.ts';
 
@@ -20,24 +20,29 @@ export const dueTable = sql`create table if not exists report_turns (
   report_id text not null, due timestamptz not null, primary key (report_id, due))`;
 
 const minute = 60_000;
-/** Of what was due while no engine ran: after a long holiday, too, the last month's report is the newest there is. */
-const longestWait = 31 * 24 * 60 * minute;
+/** From one month's report to the next, also where summer time ends between them. */
+const longestWait = 32 * 24 * 60 * minute;
+const mostMonths = 12;
 
 /**
  * Sends every report, and has all bills and resources synced, whose schedule names this minute. What was due after `played`,
- * while the computer was off or asleep, is done now, once.
+ * while the computer was off or asleep, is done now, once; but each month's report is sent, since the next one doesn't hold it.
  */
 export async function playMinute(engine: Engine, moment: Date, played = moment.getTime() - minute): Promise<void> {
   const { database } = engine;
-  const dueOf = (spec: string, updatedAt: string) => {
-    const due = lastDue(readSchedule(spec), moment.getTime(), played);
+  const dueOf = (spec: string, updatedAt: string, now = moment.getTime()) => {
+    const due = lastDue(readSchedule(spec), now, played);
     // What was made or changed later wasn't due then.
     const isOlder = due === undefined || moment.getTime() - due < minute || Date.parse(updatedAt) <= due;
     return isOlder ? due : undefined;
   };
   for (const { id, data, updatedAt } of await listRecords(database, 'report', { having: { enabled: true } })) {
-    const due = dueOf(data.spec, updatedAt);
-    if (due !== undefined) await untilTaken(`Report "${data.name}"`, () => sendDue(engine, id, due));
+    const turns: number[] = [];
+    for (let due = dueOf(data.spec, updatedAt); due !== undefined; due = dueOf(data.spec, updatedAt, due - minute)) {
+      turns.unshift(due);
+      if (!isMonthly(data.spec) || turns.length === mostMonths) break;
+    }
+    for (const due of turns) await untilTaken(`Report "${data.name}"`, () => sendDue(engine, id, due));
   }
   // One job for all, as a list of jobs shows only the latest.
   const due: Stored<'account'>[] = [];

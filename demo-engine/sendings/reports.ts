@@ -13,6 +13,9 @@ import { channelOf, sendToChannel } from './sendToChannel.ts';
 import { wordsOf } from './words.ts';
 import type { Engine } from '../engine.ts';
 
+/** Whether a report comes once a month at most. */
+export const isMonthly = (spec: string): boolean => parseCron(spec).monthday !== null;
+
 /** Sends a report as it stands now, with the eyes of whoever made it. One that is late tells of the month it was due for. */
 export async function sendReport(
   engine: Engine,
@@ -25,9 +28,8 @@ export async function sendReport(
   const channel = await channelOf(engine.database, data.channelId);
   const { today } = await engine.ready();
   const due = day ?? today;
-  // What comes once a month at most tells of the month that is over, and so does every report on the first.
-  const isMonthly = parseCron(data.spec).monthday !== null;
-  const month = isMonthly ? addMonths(due.slice(0, 7), -1) : addDays(due, -1).slice(0, 7);
+  // It tells of the month that is over then, and so does every report on the first.
+  const month = isMonthly(data.spec) ? addMonths(due.slice(0, 7), -1) : addDays(due, -1).slice(0, 7);
   const period = { start: month, end: month };
   const query: BillQuery = { granularity: 'monthly', timePeriod: period, toCurrency: data.payload.toCurrency };
   const language = data.language || channel.data.language;

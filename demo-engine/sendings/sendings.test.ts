@@ -250,6 +250,25 @@ test('a report goes out in its minute, once, in the language of its own', async 
   expect(subjects.slice(1)).toEqual(['Weekly', 'Monthly']);
 });
 
+test('who opens the program once a month gets the report of each month', async () => {
+  const id = await addChannel({ type: 'DingTalk', url: robotUrl });
+  await engine.call('PUT', `${W}/${id}/nf`, { ...report, name: 'Rent', spec: '0 8 5 * *', payload: ofShop });
+  const played = async (at: string, since: string) => {
+    await engine.control('POST', '/minute', { at, played: since });
+    const database = new pg.Client({ host: '127.0.0.1', port: postgres.port, user: 'postgres', database: 'qan_demo' });
+    await database.connect();
+    const { rows } = await database.query(
+      `select due::text from qan.report_turns join qan.records on id = report_id where data ->> 'name' = 'Rent' order by due`,
+    );
+    await database.end();
+    return rows.map(({ due }: { due: string }) => due.slice(0, 7));
+  };
+  heard.length = 0;
+  const months = ['2035-10', '2035-11', '2035-12'];
+  for (const _ of 'ab') expect(await played('2036-01-04T09:00:00', '2035-10-04T09:00:00')).toEqual(months);
+  expect(heard.filter(({ body }) => body.markdown.title.startsWith('Rent'))).toHaveLength(3);
+});
+
 test('the resources of an account are read anew by its schedule, once by all engines, also when the computer was off then', async () => {
   const schedule = (id: string, enabled: boolean) =>
     engine.call('POST', `/v1/qan/prov/account/${id}`, { resourceCronSpec: { enabled, spec: '0 7 * * *' } });

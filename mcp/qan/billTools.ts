@@ -225,6 +225,20 @@ async function latestAfter<Of extends Bill>(end: string, read: (frame: Frame) =>
   return (await read({ granularity: 'monthly', timePeriod }).catch(() => [])) ?? [];
 }
 
+/** Reads the bills of all accounts together. */
+const readAllBy =
+  (engine: EngineClient, groupBy: string, toCurrency = '') =>
+  async (frame: Frame) => {
+    const { dataPlane } = await engine.query<Bills<PBill>>('prov/bills', {
+      ...frame,
+      groupBy,
+      toCurrency: reportingCurrency(toCurrency),
+      userShareOnly: false,
+      teamShareOnly: { enabled: false, teamId: '' },
+    });
+    return dataPlane?.bills;
+  };
+
 async function allAccounts(
   engine: EngineClient,
   input: Pick<BillsInput, 'start' | 'end' | 'granularity' | 'groupBy' | 'currency' | 'top'>,
@@ -232,16 +246,7 @@ async function allAccounts(
   const { start, end, granularity, groupBy = 'service', currency: toCurrency } = input;
   const isByProvider = groupBy === 'provider';
   const frames = framesOf(start, end, granularity);
-  const readBy = (group: string) => async (frame: Frame) => {
-    const { dataPlane } = await engine.query<Bills<PBill>>('prov/bills', {
-      ...frame,
-      groupBy: group,
-      toCurrency: reportingCurrency(toCurrency),
-      userShareOnly: false,
-      teamShareOnly: { enabled: false, teamId: '' },
-    });
-    return dataPlane?.bills;
-  };
+  const readBy = (group: string) => readAllBy(engine, group, toCurrency);
   const [bills, latest, lastDays, late, leftOut] = await Promise.all([
     readFrames(frames, readBy(isByProvider ? 'total' : groupBy)),
     latestAfter(end, readBy('total')),
@@ -352,6 +357,26 @@ async function nothingAllocated(engine: EngineClient, id: string, input: BillsIn
     : {};
 }
 
+/**
+ * The accounts that an organisation has by now and had nothing of then. Its bills leave out what cost nothing, as a fee that is
+ * paid once a year: of that no bill is missing.
+ */
+async function joinedSince(
+  engine: EngineClient,
+  bills: readonly UBill[],
+  latest: readonly UBill[],
+  frames: readonly Frame[],
+) {
+  const since = begunSince(bills, latest);
+  if (!since.lacksBillsOf) return since;
+  // What was found is right without it.
+  const own = (await readFrames(frames, readAllBy(engine, 'total')).catch(() => [])).flatMap(accountsIn);
+  const free = [...Map.groupBy(own, ({ id }) => id)].filter(([, bucket]) =>
+    bucket.every(({ noData, payment, invoice }) => !noData && !payment?.curr?.total && !invoice?.curr?.total),
+  );
+  return begunSince(bills, latest, new Set(free.map(([id]) => id)));
+}
+
 /** Names the accounts whose costs the estimate of a running month lacks, as the bill of all accounts does. */
 function withUnlisted(bill: UBill, before: UBill | undefined): UBill {
   const nothing = { curr: zeroAmount(), prev: zeroAmount(), est: zeroAmount() };
@@ -387,12 +412,13 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
   const silent = late.stopped.union(silentIn(lastDays));
   const accounts = (monthly ?? []).flatMap(({ billByAccount }) => billByAccount ?? []);
   nameAsLast(bills);
+  const since = await joinedSince(engine, bills, latest ?? [], frames);
   const parts = sharedInPart(bills);
   return {
     ...rules,
     // Their costs would pass for all, and for fallen where they were shared whole before.
     ...(parts.length > 0 && { onlyPartSharedOf: parts }),
-    ...begunSince(bills, latest),
+    ...since,
     // Its 0 would pass for what it costs.
     ...(bills.some(({ noData }) => !noData) &&
       bills.every(({ billByAccount, payment }: Partial<UBill>) => !billByAccount?.length && !payment?.curr?.total) && {

@@ -213,6 +213,10 @@ test('the resource that has risen most is listed, though many cost more', async 
   const { resources, moreExist } = await ask('qan_resources', engine, asked);
   expect(resources.map(({ id }: { id: string }) => id)).toEqual(['i-90', 'i-80', 'i-70', 'i-60', 'i-40']);
   expect(moreExist).toBeTruthy();
+  // The last one that was read tells that there are more, also if it has risen.
+  const steady = Array.from({ length: 200 }, (_, index) => ({ ...billed[0]!, resourceId: `i-steady-${index}` }));
+  billed.splice(0, 5, ...steady);
+  expect(await ask('qan_resources', engine, { ...asked, top: 200 })).toHaveProperty('moreExist');
 });
 
 test('what isn’t billed any more is no saving, unless bills have stopped altogether', async () => {
@@ -467,19 +471,18 @@ test('what carries a tag under a key that is written otherwise doesn’t pass fo
 
 test('an earlier time names the accounts that have begun since: the same month a year later would pass for a rise', async () => {
   vi.useFakeTimers({ now: new Date(2026, 11, 16, 9) });
-  const accountsOf: Record<string, string[]> = { '2025-11': ['a1'], '2026-11': ['a1', 'a2'] };
+  // Of the yearly fee, which cost nothing in November, an organisation's bill says nothing.
+  const accountsOf: Record<string, Record<string, number>> = {
+    '2025-11': { a1: 5, fee: 0 },
+    '2026-11': { a1: 5, a2: 5, fee: 5 },
+  };
   const engine: Answers = {
     query: async (path, { timePeriod }: { timePeriod: { start: string } }) => {
       const month = timePeriod.start;
-      const ids = accountsOf[month] ?? [];
-      const bills = path.startsWith('domain')
-        ? [ubill(month, 'o1', 5, { billByAccount: ids.map(id => uaccount(id, 5)) })]
-        : [
-            pbill(
-              month,
-              ids.map(id => abill(month, [group('EC2', 5)], { id, name: id })),
-            ),
-          ];
+      const costs = Object.entries(accountsOf[month] ?? {});
+      const borne = costs.flatMap(([id, cost]) => (cost ? uaccount(id, cost) : []));
+      const own = costs.map(([id, cost]) => abill(month, [group('EC2', cost)], { id, name: id }));
+      const bills = path.startsWith('domain') ? [ubill(month, 'o1', 5, { billByAccount: borne })] : [pbill(month, own)];
       return { dataPlane: { bills } };
     },
   };

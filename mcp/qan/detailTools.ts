@@ -362,7 +362,7 @@ export const detailTools = [
           currency: resource.currency || rest.currency || undefined,
         }),
       }));
-      const moved = isCompared ? movedMost([entries], Math.floor(rest.top / MOVED)) : [];
+      const moved = isCompared ? movedMost([entries.slice(0, MOST_COMPARED)], Math.floor(rest.top / MOVED)) : [];
       const chosen = entries.filter(({ key }, index) => index < rest.top || moved.includes(key));
       const nothingListed = isOver
         ? 'Not every provider bills by resource: qan_usage lists what was paid for'

@@ -164,11 +164,15 @@ function unestimatedIn(bill: Period): Marks {
 
 /**
  * The accounts that are billed now and of which none of these earlier bills has anything: beside a later time what they cost
- * would pass for a rise.
+ * would pass for a rise. `free`: those that cost nothing then.
  */
-export function begunSince(bills: readonly Bill[], latest: readonly Bill[]): { lacksBillsOf?: string[] } {
+export function begunSince(
+  bills: readonly Bill[],
+  latest: readonly Bill[],
+  free: ReadonlySet<string> = new Set(),
+): { lacksBillsOf?: string[] } {
   if (bills.every(({ noData }) => noData)) return {};
-  const known = new Set(bills.flatMap(accountsIn).map(({ id }) => id));
+  const known = new Set(bills.flatMap(accountsIn).map(({ id }) => id)).union(free);
   const hasMonths = bills.some(({ timestamp }) => timestamp.length === 7);
   const since = latest
     .flatMap(accountsIn)

@@ -175,7 +175,7 @@ export class Conversation {
    * returns to the input.
    */
   stop(): void {
-    if (this.#starting) this.#withdraw(this.#starting);
+    if (this.#starting) this.#withdraw(this.#starting, true);
     const { queue } = this.#state;
     queue[0]?.asker.takeBack({
       ...queue[0],

@@ -105,6 +105,16 @@ test('a question right after Stop is answered once the host has wound the run do
   await expect.poll(() => said(conversation).slice(2)).toEqual(['long', stopped, 'next', 're next']);
 });
 
+test('Stop before a question is sent gives it back together with those that were asked behind it', async () => {
+  const { conversation } = await answeredOnce(openPage(await startPlayedAgent(({ say }) => say('An answer'))));
+  const given: string[] = [];
+  const asker = { takeBack: ({ text }: Question) => given.push(text) > 0, fail: () => undefined };
+  for (const text of ['May', 'and June']) conversation.ask(question(text, { asker }));
+  expect(queued(conversation)).toEqual(['and June']);
+  conversation.stop();
+  expect(given).toEqual(['May\nand June']);
+});
+
 test('a question that is sent while AI is being switched off returns to the input', async () => {
   const host = await startPlayedAgent(({ say }) => say('An answer'));
   const page = openPage(host, { get: () => ({ ready: true, enabled: true, error: null }), subscribe: () => () => {} });

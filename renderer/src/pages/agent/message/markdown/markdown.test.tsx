@@ -83,7 +83,7 @@ test.each([
 });
 
 test.each([
-  ['too few', '| Service | Oct | Nov |\n|:--|--:|\n| EC2 | $5 | $6 |', 'Service/Oct/Nov/EC2/$5/$6'],
+  ['too few', '| Service | Oct | Nov |\n|:--|--:| \n| EC2 | $5 | $6 |', 'Service/Oct/Nov/EC2/$5/$6'],
   ['too many, in a list', '1. Costs:\n\n   Service | Nov\n   ---|---|---\n   EC2 | $5', 'Service/Nov/EC2/$5'],
   ['as many as the rows have cells, but not the head', '| Oct | Nov |\n|-|-|-|\n| EC2 | $5 | $6 |', ''],
   ['in code', '```\n| a | b |\n|-|\n| 1 | 2 |\n```', ''],

@@ -3,7 +3,7 @@ import { CODE } from './normalizeEmphasis.ts';
 const CELL = String.raw`[ \t]*:?-+:?[ \t]*`;
 /** A table's head, the rule below it and its first row. */
 const BEGINNINGS = new RegExp(
-  String.raw`${CODE.source}|^(?=[^\n]*\|)(?<head>[^\n]*\n)(?<indent>[ \t>]*)(?<rule>\|?(?:${CELL}\|)+(?:${CELL})?)(?=\n(?<row>[^\n]*\|[^\n]*))`,
+  String.raw`${CODE.source}|^(?=[^\n]*\|)(?<head>[^\n]*\n)(?<indent>[ \t>]*)(?<rule>\|?(?:${CELL}\|)+(?:${CELL})?)(?=[ \t]*\n(?<row>[^\n]*\|[^\n]*))`,
   'gm',
 );
 const MARKS = /^[ \t>]*(?:(?:[-*+]|\d{1,9}[.)])[ \t]+)*/;

@@ -117,6 +117,18 @@ test('weeks and quarters are added up, too, and one that lacks its first month d
   expect(answer('2024-02', 5)).not.toHaveProperty('quarters');
 });
 
+test('a running quarter tells what it will have cost: beside whole ones its payment so far would pass for a fall', () => {
+  vi.useFakeTimers({ now: new Date(2024, 5, 10) });
+  const running = abill('2024-06', [], { payment: { ...money(1).payment, est: amount(3) } });
+  const bills = [
+    ...['2024-01', '2024-02', '2024-03', '2024-04', '2024-05'].map(time => abill(time, [group('a', 3)])),
+    running,
+  ];
+  expect(answerOf(bills, { start: '2024-01', end: '2024-06', top: 2 }, ofAccount)).toMatchObject({
+    quarters: [{ payment: 9 }, { partial: true, payment: 7, expectedPayment: 9 }],
+  });
+});
+
 test('what credits have paid for is listed by what was billed', () => {
   const covered = (key: string, billed: number) => ({ ...group(key, 0), invoice: money(billed).invoice });
   const month = abill('2024-01', [covered('a', 1), covered('b', 50), group('c', 5)]);

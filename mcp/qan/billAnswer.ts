@@ -1,4 +1,5 @@
 import { backendRangeEstimate } from '#common/estimates.ts';
+import type { TimePeriod } from '#common/billRecords.ts';
 import { hadBill } from '#common/hadBill.ts';
 import { today, weekKeyOf } from '#common/period.ts';
 import {
@@ -36,6 +37,18 @@ interface Asked {
   tag?: object | undefined;
 }
 
+/** What several months or days will have cost together, where that can be told. */
+function expectedOf(bills: readonly Bill[], { start, end }: TimePeriod) {
+  const [months, days] = [7, 10].map(length => bills.filter(({ timestamp }) => timestamp.length === length));
+  const [expected = 0, expectedBilled = 0] = (['payment', 'invoice'] as const).map(metric =>
+    cents(backendRangeEstimate(months!, days!, metric, start, end, today())),
+  );
+  return {
+    ...(expected ? { expectedPayment: expected } : {}),
+    ...(expectedBilled && expectedBilled !== expected ? { expectedInvoice: expectedBilled } : {}),
+  };
+}
+
 /** Parts of an answer as one entry each: asked for weeks or quarters, a model would add them up. */
 const sumsBy = (partOf: (timestamp: string) => string, bills: readonly Bill[], isPartial: (bill: Bill) => boolean) =>
   Array.from(Map.groupBy(bills, ({ timestamp }) => partOf(timestamp)).values(), part => {
@@ -44,7 +57,8 @@ const sumsBy = (partOf: (timestamp: string) => string, bills: readonly Bill[], i
     // A quarter whose first month has no bills mustn't pass for a whole one.
     const [first = part[0]!] = part.filter(bill => !bill.noData);
     const span = { start: first.timestamp, end: part.at(-1)!.timestamp };
-    return { ...span, noData, partial, payment, invoice, subscription };
+    const expected = expectedOf(part, daysOf(span.start, span.end));
+    return { ...span, noData, partial, payment, invoice, subscription, ...expected };
   });
 
 const monthOf = (timestamp: string) => timestamp.slice(0, 7);
@@ -96,19 +110,14 @@ export function answerOf<Of extends Bill>(
   if (bills.length === 0) return { ...gaps, ...marksOfSum, bills: entries };
   if (bills.length === 1) return { ...gaps, bills: entries };
   const whole = merge(bills, '', 'daily');
-  const [months, days] = [7, 10].map(length => bills.filter(({ timestamp }) => timestamp.length === length));
-  const span = daysOf(start, end);
-  const [expected = 0, expectedBilled = 0] = (['payment', 'invoice'] as const).map(metric =>
-    cents(backendRangeEstimate(months!, days!, metric, span.start, span.end, today())),
-  );
+  const expected = expectedOf(bills, daysOf(start, end));
   const notExpected = [...new Set(bills.flatMap(bill => marksOf(bill).expectedPaymentLacks ?? []))];
   const total = {
     currency: whole.currency,
     ...marksOfSum,
     ...sumsOf({ ...whole, payment: joined(bills).payment }),
-    ...(expected ? { expectedPayment: expected } : {}),
-    ...(expectedBilled && expectedBilled !== expected ? { expectedInvoice: expectedBilled } : {}),
-    ...((expected || expectedBilled) && notExpected.length > 0 ? { expectedPaymentLacks: notExpected } : {}),
+    ...expected,
+    ...(Object.keys(expected).length > 0 && notExpected.length > 0 ? { expectedPaymentLacks: notExpected } : {}),
     ...Object.fromEntries(
       Object.entries(lists(whole)).map(([kind, list]) => {
         const each = parts.flatMap(part => part[kind] ?? []);

@@ -503,6 +503,19 @@ test('a cost centre to which nothing is allocated doesn’t pass for one that co
   expect(await bornBy('a1')).not.toHaveProperty('nothingAllocated');
 });
 
+test('what a running month leaves unallocated so far doesn’t pass for that of a whole one', async () => {
+  vi.useFakeTimers({ now: new Date(2027, 0, 2, 9) });
+  const allocatedIn = async (month: string) => {
+    const engine: Answers = {
+      read: async path =>
+        path.includes('progress') ? { month } : path.endsWith('/ruleset') ? { list: [{ id: 'r1' }] } : {},
+    };
+    return (await ask('qan_units', engine, { domainId: 'o1' })).allocation;
+  };
+  expect(await allocatedIn('2027-01')).toMatchObject({ measuredMonth: '2027-01', partial: true });
+  expect(await allocatedIn('2026-12')).not.toHaveProperty('partial');
+});
+
 test('months before a cost centre began aren’t told as missing bills, other than those that its organisation lacks, too', async () => {
   const engine: Answers = {
     query: async (path, { timePeriod }: { timePeriod: { start: string; end: string } }) => {

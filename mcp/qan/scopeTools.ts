@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { askEach } from '#common/askEach.ts';
 import type { List, TimePeriod } from '#common/billRecords.ts';
 import { modelInput } from '#common/modelInput.ts';
-import { monthBefore } from '#common/period.ts';
+import { monthBefore, today } from '#common/period.ts';
 import { providerHas } from '#common/providerFeatures.ts';
 import { syncToneOf } from '#common/syncTone.ts';
 import { toCent } from './amounts.ts';
@@ -196,6 +196,8 @@ async function allocationOf(engine: EngineClient, domainId: string, month: strin
   const sumOf = (part: 'total' | 'assigned') => toCent(known.reduce((sum, entry) => sum + (entry[part] ?? 0), 0));
   return {
     measuredMonth: progress.month,
+    // A part of each cost would pass for all that isn't allocated of it.
+    ...(progress.month >= today().slice(0, 7) && { partial: true }),
     currency: progress.currency,
     boundAccounts: await askEach(bound.list ?? [], async account => {
       const { accountId, mode, key } = account;

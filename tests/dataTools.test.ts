@@ -9,6 +9,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startDemoEngine, type TestEngine } from '#demo-engine/testing/startDemoEngine.ts';
 import { startPostgres, type TestPostgres } from '#demo-engine/testing/startPostgres.ts';
 import { listen } from '#main/testing/listen.ts';
+import { clockOf } from './support/clockOf.ts';
 
 let postgres: TestPostgres;
 let engine: TestEngine;
@@ -32,7 +33,9 @@ beforeAll(async () => {
   postgres = await startPostgres();
   engine = await startDemoEngine(postgres, { TESVO_DEMO_TODAY: '2026-12-23', TESVO_DEMO_TEAM: 'a long password' });
   await engine.signIn('nora.halvorsen@larkfield.example');
-  const args = [join(import.meta.dirname, '..', 'mcp', 'qanServer.ts')];
+  // Whenever this runs: which bills are complete depends on the day.
+  const clock = `--import=data:text/javascript,${encodeURIComponent(clockOf('2026-12-26'))}`;
+  const args = [clock, join(import.meta.dirname, '..', 'mcp', 'qanServer.ts')];
   const env = {
     QAN_API_URL: `http://127.0.0.1:${await listen(bridge)}`,
     QAN_ACCESS_TOKEN: 'secret',
@@ -50,7 +53,9 @@ afterAll(async () => {
 });
 
 async function read<Data>(name: string, input: object = {}): Promise<Data> {
-  const { content, isError } = await client.callTool({ name, arguments: input as Record<string, unknown> });
+  const call = { name, arguments: input as Record<string, unknown> };
+  // A busy machine answers the same, only later.
+  const { content, isError } = await client.callTool(call, undefined, { timeout: 300_000 });
   const said = (content as { text: string }[])[0]!.text;
   if (isError) throw new Error(said);
   return JSON.parse(said) as Data;

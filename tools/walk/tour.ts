@@ -8,6 +8,7 @@ import type { ViewContext } from '#page/app/context/agent/ViewContext.ts';
 import type { failingCall } from '#demo-engine/faults.ts';
 import { freePort } from '#demo-engine/testing/startPostgres.ts';
 import type { ControlClient } from '#shell/chromium/controlClient.ts';
+import { clockOf } from '#tests/support/clockOf.ts';
 import { startProduct } from '#tests/support/product.ts';
 import { askEngine, enterLocalWorkspace, openRoute, settled } from '#tests/support/steer.ts';
 import type { Opened, OpenedRow, Sight } from './Sight.ts';
@@ -53,15 +54,6 @@ export interface Setting {
   /** The beginning of the engine's paths that fail. */
   failing?: string;
 }
-
-/** Sets a program's clock, which goes on from there. */
-const clockOf = (today: string) => `
-  const [Clock, started] = [Date, Date.now()];
-  const now = () => Clock.now() - started + new Clock('${today}T12:00:00').getTime();
-  globalThis.Date = class extends Clock {
-    constructor(...args) { super(...(args.length ? args : [now()])); }
-    static now = now;
-  };`;
 
 export async function startTour({ today, timeZone, billed = today, failing }: Setting): Promise<Tour> {
   const port = await freePort();

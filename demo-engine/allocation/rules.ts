@@ -53,7 +53,7 @@ export async function readRules(queries: Queries, rulesetId: string, month: stri
   });
 }
 
-async function monthRules(queries: Queries, rulesetId: string, month: string): Promise<AccountRule[]> {
+export async function monthRules(queries: Queries, rulesetId: string, month: string): Promise<AccountRule[]> {
   const [bindings, shares] = await Promise.all([
     listBindings(queries, rulesetId, month),
     queries.rows<RuledAccount & Share & { rowId: string }>(sql`
@@ -83,10 +83,14 @@ export function changeRules<Result>(
   work: (queries: Queries) => Promise<Result>,
 ): Promise<Result> {
   return database.transaction(async queries => {
-    await queries.rows(sql`select 1 from records where kind = 'ruleset' and id = ${rulesetId} for update`);
+    await holdRuleset(queries, rulesetId);
     return work(queries);
   });
 }
+
+/** Others who change the ruleset wait until the end of the transaction. */
+export const holdRuleset = (queries: Queries, rulesetId: string) =>
+  queries.rows(sql`select 1 from records where kind = 'ruleset' and id = ${rulesetId} for update`);
 
 export async function monthOf(queries: Queries, rulesetId: string, month: string): Promise<RulesetMonth> {
   const row = await queries.row<RulesetMonth>(sql`

@@ -48,18 +48,27 @@ export function valueGiven(
 export const groupsOf = (queries: Queries, accountId: string, keyId: string): Promise<Stored<'vtagGroup'>[]> =>
   listRecords(queries, 'vtagGroup', { having: { accountId, keyId } });
 
-/** Has the bills follow the groups of a key from a moment on. Groups that failed or stopped are not in them. */
+/** Which value of a key an account's items have in the bills. Groups that failed or stopped are not in them. */
+export async function givenInBills(
+  queries: Queries,
+  account: Stored<'account'>,
+  keyId: string,
+): Promise<(item: Item) => string | undefined> {
+  const groups = await groupsOf(queries, account.id, keyId);
+  return valueGiven(
+    account,
+    groups.map(({ data }) => data).filter(({ error, stoppedAfter }) => !error && stoppedAfter === null),
+  );
+}
+
+/** Has the bills follow the groups of a key from a moment on. */
 export async function writeIntoBills(
   queries: Queries,
   account: Stored<'account'>,
   keyId: string,
   moment: Sql,
 ): Promise<void> {
-  const groups = await groupsOf(queries, account.id, keyId);
-  const given = valueGiven(
-    account,
-    groups.map(({ data }) => data).filter(({ error, stoppedAfter }) => !error && stoppedAfter === null),
-  );
+  const given = await givenInBills(queries, account, keyId);
   const items = await itemsOf(queries, [account.number]);
   const wanted = items.flatMap(item => {
     const value = given(item);

@@ -66,6 +66,53 @@ test('a value shows at once and reaches the bills when all months are rewritten'
   expect(await assigned()).toBeLessThan(after);
 }, 30_000);
 
+test('what gets a value goes to the cost centre that bears all else with it, if there is one', async () => {
+  const { keyId: added } = await call('vt', { key: 'Production', values: ['Film', 'Series'] });
+  const values: { id: string; value: string }[] = (await engine.call('GET', `/v1/qan/vt/key/${added}`)).data.values;
+  const { domain } = (await engine.call('PUT', '/v1/qan/domain', { name: 'Studio', desc: '' })).data;
+  const org = `domain/${domain.id}`;
+  for (const name of ['One', 'Two']) await engine.call('PUT', `/v1/qan/${org}/unit`, { name, desc: '' });
+  const centres: { id: string; name: string }[] = (await engine.call('GET', `/v1/qan/${org}/unit`)).data.list;
+  const [one, two] = ['/One', '/Two'].map(path => centres.find(({ name }) => name === path)!.id);
+  const ruleset = `${org}/ruleset/${(await engine.call('GET', `/v1/qan/${org}/ruleset`)).data.list[0].id}`;
+  const account = { accountId, rbacAccessId: '', month: '' };
+  await call(`${ruleset}/account/bind`, { ...account, bind: true });
+  await call(`${ruleset}/account/mode`, { ...account, mode: 'vtag', key: 'Production' });
+
+  const { list } = await units({ keyId: added });
+  const groupIds = new Map<string, string>();
+  const give = async (name: string, from: number, to: number) => {
+    const valId = values.find(({ value }) => value === name)!.id;
+    const mrns = list.slice(from, to).map(({ mrn }) => mrn);
+    const given = { id: groupIds.get(name) ?? '', name, keyId: added, valId, accountId, mrns, byDimList: true };
+    groupIds.set(name, (await call('vt/mapping/groups/update', given)).groupId);
+  };
+  type Row = { dimListId: string; dimList: Dimension[]; unitMappingList: { unitId: string }[] };
+  const rowsOf = async (name: string): Promise<Row[]> => {
+    const rows = await call(`${ruleset}/combos`, { ...account, scope: { paginator: { page: 1, pageSize: 1000 } } });
+    return rows.list.filter(({ dimList }: Row) => dimList[0]!.groupKey.key === name);
+  };
+  const bearers = async (name: string) =>
+    (await rowsOf(name)).map(({ unitMappingList: [share] }) => share?.unitId ?? '');
+  const set = (rows: readonly Row[], unitId: string | undefined) => {
+    const dimListIds = rows.map(({ dimListId }) => dimListId);
+    return call(`${ruleset}/combos/set`, { ...account, dimListIds, units: [{ unitId, coverage: 1 }] });
+  };
+
+  await give('Film', 0, 2);
+  await give('Series', 10, 12);
+  await expect.poll(() => rowsOf('Series'), { timeout: 15_000 }).toHaveLength(2);
+  await set(await rowsOf('Film'), one);
+  await set((await rowsOf('Series')).slice(0, 1), one);
+  await set((await rowsOf('Series')).slice(1), two);
+  await give('Film', 0, 4);
+  await give('Series', 10, 13);
+  await expect.poll(() => rowsOf('Series'), { timeout: 15_000 }).toHaveLength(3);
+  expect(await bearers('Film')).toEqual([one, one, one, one]);
+  // Nobody can tell whose that is.
+  expect(new Set(await bearers('Series'))).toEqual(new Set(['', one, two]));
+}, 60_000);
+
 test('what a condition finds and what is listed without a value is everything', async () => {
   const account = { keyId, accountId: 'acc-gcp-data' };
   const condition = (await groups(account.accountId)).at(-1);

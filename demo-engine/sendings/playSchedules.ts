@@ -40,7 +40,8 @@ export async function playMinute(engine: Engine, moment: Date, played = moment.g
     const turns: number[] = [];
     for (let due = dueOf(data.spec, updatedAt); due !== undefined; due = dueOf(data.spec, updatedAt, due - minute)) {
       turns.unshift(due);
-      if (!isMonthly(data.spec) || turns.length === mostMonths) break;
+      // Resources are counted as they are now.
+      if (data.type === 'resource' || !isMonthly(data.spec) || turns.length === mostMonths) break;
     }
     for (const due of turns) await untilTaken(`Report "${data.name}"`, () => sendDue(engine, id, due));
   }

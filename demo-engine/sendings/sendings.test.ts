@@ -252,7 +252,9 @@ test('a report goes out in its minute, once, in the language of its own', async 
 
 test('who opens the program once a month gets the report of each month', async () => {
   const id = await addChannel({ type: 'DingTalk', url: robotUrl });
-  await engine.call('PUT', `${W}/${id}/nf`, { ...report, name: 'Rent', spec: '0 8 5 * *', payload: ofShop });
+  const monthly = { ...report, spec: '0 8 5 * *', payload: ofShop };
+  await engine.call('PUT', `${W}/${id}/nf`, { ...monthly, name: 'Rent' });
+  await engine.call('PUT', `${W}/${id}/nf`, { ...monthly, name: 'Servers', type: 'resource' });
   const played = async (at: string, since: string) => {
     await engine.control('POST', '/minute', { at, played: since });
     const database = new pg.Client({ host: '127.0.0.1', port: postgres.port, user: 'postgres', database: 'qan_demo' });
@@ -266,7 +268,11 @@ test('who opens the program once a month gets the report of each month', async (
   heard.length = 0;
   const months = ['2035-10', '2035-11', '2035-12'];
   for (const _ of 'ab') expect(await played('2036-01-04T09:00:00', '2035-10-04T09:00:00')).toEqual(months);
-  expect(heard.filter(({ body }) => body.markdown.title.startsWith('Rent'))).toHaveLength(3);
+  // Resources are told as they are now.
+  expect(heard.map(({ body }) => body.markdown?.title.slice(0, 4)).filter(Boolean)).toEqual([
+    ...Array(3).fill('Rent'),
+    'Serv',
+  ]);
 });
 
 test('the resources of an account are read anew by its schedule, once by all engines, also when the computer was off then', async () => {

@@ -106,7 +106,9 @@ export const MOVED = 4;
 const METRICS = ['payment', 'invoice'] as const;
 
 /** Those that have moved most: between the periods, or against the one before a single one. */
-export function movedMost(lists: readonly (readonly Listed[])[], count: number): string[] {
+export function movedMost(periods: readonly (readonly Listed[])[], count: number): string[] {
+  // Beside one without bills, as before the first, all would seem to have risen from 0.
+  const lists = periods.filter(({ length }) => length > 0);
   const span = (values: readonly number[]) => Math.max(...values) - Math.min(...values);
   const changeOf = (entries: readonly Listed[]) => {
     const changes = METRICS.map(metric => {

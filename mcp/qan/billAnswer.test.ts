@@ -78,6 +78,9 @@ test('what has moved most is listed, however small: asked what rose, a model nam
   const listed = ['s1', 's2', 's3', 's4', 'runaway', undefined];
   expect(keysOf(month('2024-02', 80, 1))).toEqual([listed]);
   expect(keysOf(month('2024-01', 1), month('2024-02', 80))).toEqual([listed, listed]);
+  // Before the first bills nothing has cost 0.
+  const none = abill('2023-12', [], { noData: true });
+  expect(keysOf(none, month('2024-01', 1), month('2024-02', 80))).toEqual([[], listed, listed]);
 });
 
 test('days beside whole months are added up, since a model that does so makes mistakes', () => {

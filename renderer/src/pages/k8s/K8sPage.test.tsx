@@ -2,7 +2,7 @@ import { QueryClientProvider } from '@tanstack/react-query';
 import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react';
 import { createMemoryRouter, RouterProvider } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { abill, amount } from '#common/billFixtures.ts';
+import { abill, amount, pbill } from '#common/billFixtures.ts';
 import { addDays } from '#common/period.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
@@ -210,6 +210,19 @@ test('a month that is long over, but lacks its last days since a sync stopped, i
   await within(due).findByText('+$70.00');
   await screen.findByText('Bills are missing: Shop');
 });
+
+test.each(['', '?cluster=c-1'])(
+  'the month before, shown on the first days of one, names whose last bills are still to come: %s',
+  async search => {
+    vi.setSystemTime(new Date(2026, 11, 2, 9));
+    const day = (timestamp: string, fields: object) =>
+      pbill(timestamp, [abill(timestamp, [], { id: 'a1', type: 'AWS', name: 'Shop', ...fields })]);
+    const awaited = { noData: true, payment: { curr: amount(0), prev: amount(5), est: amount(5) } };
+    const days = [day('2026-11-29', {}), day('2026-11-30', awaited)];
+    open(search, { bills: () => ({ bills: rows, dataPlane: { bills: days } }) });
+    await screen.findByText(/^Bills still to come: \w+$/);
+  },
+);
 
 test('a refresh of the table reads what stands above it anew, too', async () => {
   const { requests } = open('?cluster=c-1&currency=USD');

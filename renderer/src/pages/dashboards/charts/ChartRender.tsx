@@ -79,8 +79,8 @@ export function ChartRender({ panel: { chartType, dataSource }, providerType, ..
           formatValue={formatValue}
         />
       )}
-      {/* The days of one account end where its bills do: that shows unless there are none. */}
-      {(isEmpty || isOfSeveral || range.granularity === 'monthly') && (
+      {/* The days of one account end where its bills do: that shows unless there are none, or only their sum is drawn. */}
+      {(isEmpty || isOfSeveral || isCategorical || range.granularity === 'monthly') && (
         <LackingBills source={dataSource} range={range} />
       )}
     </>

@@ -250,6 +250,22 @@ test('a panel of the month that has just ended names whose invoice nobody has en
   await screen.findByText('Bills still to come: Rent');
 });
 
+test('a ring of the week that has just ended says that the last bills of its account are still to come', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-21T09:00') });
+  const { payment } = money(0);
+  const awaited = { noData: true, payment: { ...payment, est: money(9).payment.curr } };
+  const days = [
+    abill('2026-12-19', [group('VM', 5)], { id: 'a1', name: 'Shop' }),
+    abill('2026-12-20', [], { id: 'a1', name: 'Shop', ...awaited }),
+  ];
+  fakeEngine(({ path }) => {
+    const bills = path.endsWith('/prov/bills') ? days.map(day => pbill(day.timestamp, [day])) : days;
+    return success({ dataPlane: { bills } });
+  });
+  show('pie', { accountId: 'a1', groupBy: 'service' }, { from: '2026-12-14', to: '2026-12-20' });
+  await screen.findByText('Bills still to come: Shop');
+});
+
 test.each(['pie', 'line'])(
   'a %s of an organisation names the accounts that are shared no longer, or in part, and tells what nobody bears',
   async type => {

@@ -59,6 +59,7 @@ test.each([
   ['109723.34', true],
   ['chf\u00a0109,723.34', true],
   ['r$109,723.34', true],
+  ['￥１０９，７２３．３４', true],
   ['vm 1', false],
   ['shop, west', true],
   ['shop west', false],

@@ -4,8 +4,12 @@ const search = { resolveFilterValue: (query: unknown) => normalizeSearchQuery(St
 
 /** Some currencies have letters in their signs: "chf 12.50" and "r$12.50" are amounts, "vm 12" is a name. */
 const LETTERS = /^(-?)(?:\p{L}{1,3}\s|\p{L}{1,2}(?=\p{Sc}))(?=[\p{Sc}\d,]+\.\d\d$)/u;
-/** An amount is shown rounded, with its currency's sign and with commas. */
-const digitsOf = (query: string) => query.replace(LETTERS, '$1').replace(/[\p{Sc},]/gu, '');
+/** An amount is shown rounded, with its currency's sign and with commas. Input methods of East Asia write all that in wide signs. */
+const digitsOf = (query: string) =>
+  query
+    .normalize('NFKC')
+    .replace(LETTERS, '$1')
+    .replace(/[\p{Sc},]/gu, '');
 const AMOUNT = /^-?\d+(\.\d*)?$/;
 
 /** The search of a table whose rows are found by a text of their own, not by what their columns show. */

@@ -15,6 +15,7 @@ import { TreeCaret } from '#page/components/tree/TreeCaret.tsx';
 import { TREE_BRANCH, TREE_LINK, TREE_ROW } from '#page/components/tree/treeRow.ts';
 import { unitColor } from '../units.ts';
 import { useHomeAddress } from '../home/useHomeAddress.ts';
+import { checkUnitName } from '../checkUnitName.ts';
 import { AddUnitModal } from './AddUnitModal.tsx';
 import { MountNode } from './MountNode.tsx';
 import { NameFormDialog } from './NameFormDialog.tsx';
@@ -103,7 +104,10 @@ function UnitNode({ unit, domainId, units }: BranchProps) {
         label={t('allocation.unitName')}
         initialName={shortName}
         submitLabel={t('allocation.save')}
-        onSubmit={name => BillsService.updateUnit(domainId, { id, name, desc: '' })}
+        onSubmit={async name => {
+          checkUnitName(name);
+          await BillsService.updateUnit(domainId, { id, name, desc: '' });
+        }}
       />
       {dialog === 'delete' && (
         <DeletionDialog

@@ -170,7 +170,6 @@ function Headline({ bill, estimate, asOf, to, metric, onMetric, currency, onCurr
                 <Part label={t('anomaly.chargeOnDemand')} amount={figures.onDemand} currency={currency} />
                 <Part label={t('anomaly.chargeSubscription')} amount={figures.subscription} currency={currency} />
               </div>
-              <MissingBills accounts={lacking} />
             </>
           )}
         </div>
@@ -186,6 +185,8 @@ function Headline({ bill, estimate, asOf, to, metric, onMetric, currency, onCurr
           {bill.noData ? <Unknown /> : <Figure amount={figures.discounts} currency={currency} />}
         </div>
       </div>
+      {/* Below one figure alone there is no room for several names. */}
+      {!bill.noData && <MissingBills accounts={lacking} />}
     </Card>
   );
 }

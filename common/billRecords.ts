@@ -139,8 +139,10 @@ export interface ABill extends BillMoney {
   noData?: boolean;
   /** The month before had no bill of the account, so that nothing in this one can be compared. Engines don't say it. */
   isFirst?: boolean | undefined;
-  /** Of the month before only the first days are known, as where its report was made within it. */
+  /** Of the month before at most the first days are known, as where its report was made within it or the sync stopped. */
   isPreviousCut?: boolean;
+  /** Its month was locked before all bills had come: no sync brings the others. */
+  isCutByLock?: boolean;
   /** First and last day of a bill merged from several. */
   span?: TimePeriod;
   userDiscount?: number;
@@ -212,6 +214,7 @@ export interface UBillAccount extends BillMoney {
   /** As of an `ABill`. */
   isFirst?: boolean | undefined;
   isPreviousCut?: boolean;
+  isCutByLock?: boolean;
   /** Allocated resource by resource; there is a single group "total" then. */
   isResourceMapping?: boolean;
   /** Its owner shares only some of its costs: the others aren't in here. */

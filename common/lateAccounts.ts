@@ -9,7 +9,7 @@ import {
   openDays,
   supportsDailyCostData,
 } from './estimates.ts';
-import { addDays, monthBefore, parsePeriod } from './period.ts';
+import { addDays, monthBefore, monthStart, parsePeriod } from './period.ts';
 import { providerHas } from './providerFeatures.ts';
 import type { RequestSegment } from './segments.ts';
 
@@ -50,6 +50,8 @@ export interface SilentAccounts {
   stopped: ReadonlySet<string>;
   /** It expects none, as where an account was closed and its sync switched off. */
   closed: ReadonlySet<string>;
+  /** Their last month was locked before its last bills had come, so that it gets none of them. */
+  locked: ReadonlySet<string>;
   /** The others that still lack bills of days that are over, each with the last day that is billed. */
   behind: ReadonlyMap<string, string>;
 }
@@ -57,22 +59,26 @@ export interface SilentAccounts {
 /** The accounts without a bill for longer than bills are ever late, and those that are just late; also those of others. */
 export async function silentAccounts(now: string, source: LateAccountsSource): Promise<SilentAccounts> {
   const days = { granularity: 'daily', start: addDays(now, -LATEST_BILLS), end: now } as const;
-  const [stopped, closed, behind] = [new Set<string>(), new Set<string>(), new Map<string, string>()];
+  const [stopped, closed, locked] = [new Set<string>(), new Set<string>(), new Set<string>()];
+  const behind = new Map<string, string>();
   for (const [id, own] of await billsByAccount(days, source)) {
     if (!supportsDailyCostData(own[0]?.type)) continue;
     const last = lastPostedDay(own, now);
+    if (own.some(day => day.isCutByLock && day.timestamp < monthStart(now))) locked.add(id);
     if (!last) (own.some(expectsMore) ? stopped : closed).add(id);
     // A day without costs is none that lacks them.
-    else if (own.some(day => day.timestamp > last && day.timestamp < now && expectsMore(day))) behind.set(id, last);
+    else if (own.some(day => day.timestamp > last && day.timestamp < now && !day.isCutByLock && expectsMore(day)))
+      behind.set(id, last);
   }
-  return { stopped, closed, behind };
+  return { stopped, closed, locked, behind };
 }
 
 /** Those of the late accounts whose bills will come by themselves. */
 export const withBillsToCome = (
   late: ReadonlyMap<string, string>,
-  { stopped, closed }: SilentAccounts,
-): ReadonlyMap<string, string> => new Map([...late].filter(([id]) => !stopped.has(id) && !closed.has(id)));
+  { stopped, closed, locked }: SilentAccounts,
+): ReadonlyMap<string, string> =>
+  new Map([...late].filter(([id]) => !stopped.has(id) && !closed.has(id) && !locked.has(id)));
 
 /** The accounts of whose last month nobody has entered the bill yet, though there is one of the month before. */
 export async function unenteredAccounts(now: string, source: LateAccountsSource): Promise<ReadonlySet<string>> {

@@ -818,6 +818,7 @@ test('days that come later leave alone locked and uploaded months, and what is t
   expect(await isKnown(staging, '2026-03-31', '2026-04-01')).toEqual([false, true]);
   // Who looks at the locked month later must hear that it isn't all.
   expect(await expectedIn('2026-03')).toBeGreaterThan(sum(locked) * 1.2);
+  expect(await billOf(staging, '2026-03')).toMatchObject({ isCutByLock: true });
   expect(await billOf(staging, '2026-04')).toMatchObject({ isPreviousCut: true });
   expect((await expectedIn('2026-04')) / usual).toBeGreaterThan(0.8);
   expect(sum(await payments('acc-ecv-asia', '2026-03'))).toBe(5);
@@ -847,6 +848,7 @@ test('days that come later leave alone locked and uploaded months, and what is t
   // Or whose credentials are refused, until there are new ones.
   const office = 'acc-azure-office';
   expect(await isKnown(office, '2026-03-18', '2026-03-19')).toEqual([true, false]);
+  expect(await billOf(office, '2026-04')).toMatchObject({ noData: true, isPreviousCut: true });
   await ask('POST', `prov/account/${office}`, { credential: { tenant: 't', appId: 'a', password: 'new' } });
   await ask('POST', 'job/r-azure-office-expired/retry');
   expect(await isKnown(office, '2026-03-19', '2026-04-01')).not.toContain(false);

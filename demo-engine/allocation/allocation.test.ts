@@ -629,22 +629,28 @@ test('the file of a ruleset tells two accounts of one name apart', async () => {
 
 test('a month that was locked before its last bills came goes on naming whose it lacks, also in a file', async () => {
   const [month, account] = ['2026-03', 'acc-gcp-data'];
+  const expected = async () => (await bills(org, { start: month }))[0]!.payment.est?.total;
+  const whileOpen = await expected();
   await ask('POST', `${rules}/months/lock`, { month, lock: true });
+  // What is booked so far would pass for all that the month will have cost.
+  expect(await expected()).toBeCloseTo(whileOpen!, 0);
   await engine.stop();
   engine = await startDemoEngine(postgres, { TESVO_DEMO_TODAY: '2026-04-20', TESVO_DEMO_TEAM: 'a long password' });
   await engine.signIn('nora.halvorsen@larkfield.example');
   const readMonth = async () => {
     const [bill] = await bills(org, { start: month });
-    const { payment } = own(bill!).find(({ accountId }) => accountId === account)!;
+    const { payment, isCutByLock } = own(bill!).find(({ accountId }) => accountId === account)!;
     const { bytes } = await engine.call('POST', `${org}/bill/excel`, { month, toCurrency: 'USD' });
-    return { payment, file: sheetOf(bytes, month) };
+    return { payment, isCutByLock, file: sheetOf(bytes, month) };
   };
   const locked = await readMonth();
   expect(locked.payment.est!.total).toBeGreaterThan(locked.payment.curr.total * 1.2);
   expect(locked.file).toMatch(/Not included: .*Data platform \(2026-03\)/);
+  expect(locked.isCutByLock).toBe(true);
   await ask('POST', `${rules}/months/lock`, { month, lock: false });
   const open = await readMonth();
   expect(open.payment.curr.total).toBeGreaterThan(locked.payment.curr.total * 1.2);
   expect(open.payment.est!.total).toBe(open.payment.curr.total);
+  expect(open.isCutByLock).toBeUndefined();
   expect(open.file).not.toContain('Data platform (2026-03)');
 });

@@ -3,7 +3,7 @@ import { providerHas } from '#common/providerFeatures.ts';
 import { isNarrowed } from '../access.ts';
 import { getOrAdd } from '../bills/accountBills.ts';
 import { addMoney } from '../bills/allBills.ts';
-import { isPreviousCut, isUnknown } from '../bills/breakdown.ts';
+import { isCutByLock, isPreviousCut, isUnknown } from '../bills/breakdown.ts';
 import { bucketsOf, type Buckets } from '../bills/buckets.ts';
 import { enteredMonths } from '../bills/enteredMonths.ts';
 import { dimensionOf } from '../bills/items.ts';
@@ -250,6 +250,7 @@ class Bill {
     const { bucket, buckets, isNoData, period } = this.#of;
     const own = account.data.currency;
     const isWithdrawn = period.book.withdrawn?.some(({ accountId, isPart }) => accountId === account.id && !isPart);
+    const isLocked = entry.locked?.month === bucket.slice(0, 7) || undefined;
     const factors = this.#factors(own, this.#of.currency);
     const sum = (field: 'curr' | 'prev' | 'est') => sumOf(lines.flatMap(line => line[field] ?? []));
     const est = lines.some(line => line.est) ? { est: sum('est') } : {};
@@ -270,6 +271,7 @@ class Bill {
       isResourceMapping: entry.mode === 'resource',
       noData: (isWithdrawn && !lines.some(({ curr }) => curr)) || isNoData.ofAccount(bucket, entry),
       ...(isPreviousCut(bucket, buckets, account, entry.posted) && { isPreviousCut: true }),
+      ...(isCutByLock(bucket, buckets, account, entry.posted, isLocked) && { isCutByLock: true }),
       currency: own,
       ...(includes && isNarrowed({ narrowing: includes }) ? { isPart: true } : {}),
       ...(mountPoint ? { mountPoint } : {}),

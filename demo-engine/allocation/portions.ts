@@ -171,7 +171,7 @@ async function portionsOfBook<L extends Label>(
       total.add(sum, sum.slot % 2 === 1);
     }
   };
-  const lacking = locked.flatMap(chosen => cutWhenLocked(chosen, source.today));
+  const lacking = locked.flatMap(cutWhenLocked);
   const forecasts = query.forecast ? [...byLastPosting(live), ...cutMonths(live, buckets), ...lacking] : [];
   const [expected] = await Promise.all([
     Promise.all(
@@ -251,12 +251,12 @@ const cutMonths = (live: readonly Slotted[], buckets: readonly string[]): Open[]
   );
 };
 
-/** A locked month that is over has no more than the bills of that time: what it lacks is told as of any other month. */
-function cutWhenLocked(chosen: readonly Slotted[], today: string): Open[] {
+/** A locked month has no more than the bills of that time: what it lacks is told as of any other month. */
+function cutWhenLocked(chosen: readonly Slotted[]): Open[] {
   const { account, posted, locked } = chosen[0]!.entry;
   const month = locked!.month;
   const until = knownUntil(month, account, posted);
-  return until < lastDayOf(month) && month < today.slice(0, 7) ? [[until, chosen, month]] : [];
+  return until < lastDayOf(month) ? [[until, chosen, month]] : [];
 }
 
 export const entryKey = ({ accountId, rbacAccessId, mountPoint }: Entry) =>

@@ -4,6 +4,7 @@ import { addMonths, lastDayOf } from '../days.ts';
 import type { Stored } from '../records.ts';
 import {
   addUp,
+  isCutByLock,
   isPreviousCut,
   readBreakdown,
   sliceAt,
@@ -105,6 +106,7 @@ function billOf(
     currency,
     noData: breakdown.noData(bucket),
     ...(isPreviousCut(bucket, breakdown.buckets, account, breakdown.posted) && { isPreviousCut: true }),
+    ...(isCutByLock(bucket, breakdown.buckets, account, breakdown.posted) && { isCutByLock: true }),
     rateList: rates.listed([account.data.currency, currency], bucket.slice(0, 7)),
     ...moneyOf({ curr: sumOf(curr.values()), prev: sumOf(prev.values()), est: est && sumOf(est.values()) }, factors),
     ...(groupBy.startsWith('tag::') ? { tagCoverage: tagCoverageOf(layout, slices, factors) } : {}),

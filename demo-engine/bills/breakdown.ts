@@ -137,13 +137,22 @@ export function knownUntil(month: string, { data }: Pick<Stored<'account'>, 'dat
   return isCut && known < last && known.startsWith(month) ? known : until;
 }
 
-/** Whether a month can't be compared, since only the first days of the one before are known. */
+/** Whether a month can't be compared, since at most the first days of the one before are known. */
 export const isPreviousCut = (
   bucket: string,
   { granularity, previous }: Pick<Buckets, 'granularity' | 'previous'>,
   account: Pick<Stored<'account'>, 'data'>,
   posted: Posted,
-): boolean => granularity === 'monthly' && knownUntil(previous(bucket), account, posted) < posted.until;
+): boolean => granularity === 'monthly' && knownUntil(previous(bucket), account, posted) < lastDayOf(previous(bucket));
+
+/** Whether some of a day or month isn't known, and never will be while its month is locked. */
+export const isCutByLock = (
+  bucket: string,
+  { lastDay }: Pick<Buckets, 'lastDay'>,
+  account: Pick<Stored<'account'>, 'data'>,
+  posted: Posted,
+  isLocked = !!account.data.billLockMonthly?.includes(bucket.slice(0, 7)),
+): boolean => isLocked && knownUntil(bucket.slice(0, 7), account, posted) < lastDay(bucket);
 
 /** Whether nothing is known of a day or month, which isn't the same as one that cost nothing. */
 export function isUnknown(

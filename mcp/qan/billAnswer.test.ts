@@ -225,6 +225,10 @@ test('a month names the accounts that the one before it lacks: all that they cos
     return abill('2024-03', [group('a', 5)], { ...before, ...more });
   };
   const lists = { merge: mergePBills, isLate: () => false, lists: () => ({}) };
+  const costing = (curr: number, est: number) => {
+    const amounts = { curr: amount(curr), prev: amount(3), est: amount(est) };
+    return { payment: amounts, invoice: amounts };
+  };
   const lackedBefore = (...accounts: ABill[]) => {
     const bill = { ...pbill('2024-03', accounts), payment: { ...money(10).payment, prev: amount(4) } };
     return answerOf([bill], { start: '2024-03', end: '2024-03', top: 5 }, lists).bills[0]!.previousPaymentLacks;
@@ -232,6 +236,9 @@ test('a month names the accounts that the one before it lacks: all that they cos
   const office = { id: 'a2', name: 'Office' };
   expect(lackedBefore(accountsOf(4), accountsOf(0, office))).toEqual(['Office (a2)']);
   expect(lackedBefore(accountsOf(4), accountsOf(3, office))).toBeUndefined();
+  // Its sync has stopped within that month, of which the first days are known.
+  const stopped = { ...office, isPreviousCut: true, noData: true };
+  expect(lackedBefore(accountsOf(4), accountsOf(3, { ...stopped, ...costing(0, 9) }))).toEqual(['Office (a2)']);
   // It has ended before.
   expect(lackedBefore(accountsOf(4), accountsOf(0, { ...office, ...money(0), noData: true }))).toBeUndefined();
 });

@@ -125,12 +125,14 @@ function getsMore(bill: Period): boolean {
   return [bill, ...accountsIn(bill)].some(part => part.noData && expectsMore(part));
 }
 
-/** The accounts whose bills of a period should have come long ago: what they cost would pass for little, or nothing. */
+/** The accounts whose bills of a period should have come long ago, or never will: what they cost would pass for little, or nothing. */
 function missingIn(bill: Period, stopped: ReadonlySet<string>): Account[] {
   if (bill.timestamp > today()) return [];
   const end = bill.timestamp.length === 7 ? monthEnd(bill.timestamp) : bill.timestamp;
   const isLongOver = end < addDays(today(), -LATEST_BILLS);
-  return accountsIn(bill).filter(account => expectsMore(account) && (isLongOver || stopped.has(account.id)));
+  const isMissing = ({ id, isCutByLock }: Account) =>
+    isLongOver || stopped.has(id) || (isCutByLock && !isOpen(bill.timestamp));
+  return accountsIn(bill).filter(account => expectsMore(account) && isMissing(account));
 }
 
 /** Those without a bill of a month that is over, though they had one before it: mostly nobody has entered it yet. */
@@ -187,7 +189,9 @@ export const firstBilledIn = (bill: Partial<Bill>): ReadonlySet<string> =>
 /** Without a word they would seem to have cost nothing then. */
 export function unbilledBefore(bill: Bill): { previousPaymentLacks?: string[] } {
   const first = firstBilledIn(bill);
-  const accounts = accountsIn(bill).filter(({ id }) => first.has(id));
+  // Since its sync stopped, nothing is billed any more, but expected.
+  const isCut = (account: Account) => account.isPreviousCut && bill.timestamp.length === 7 && expectsMore(account);
+  const accounts = accountsIn(bill).filter(account => first.has(account.id) || isCut(account));
   return accounts.length > 0 ? { previousPaymentLacks: [...new Set(accounts.map(nameOf))] } : {};
 }
 
@@ -201,7 +205,7 @@ export function billsToCome(
   return names.length > 0 ? { billsToCome: [...new Set(names)] } : {};
 }
 
-type Account = Pick<ABill, 'id' | 'name' | 'type' | 'noData' | 'payment' | 'invoice'>;
+type Account = Pick<ABill, 'id' | 'name' | 'type' | 'noData' | 'payment' | 'invoice' | 'isCutByLock' | 'isPreviousCut'>;
 
 const nameOf = ({ id, name }: Account) => `${name} (${id})`;
 

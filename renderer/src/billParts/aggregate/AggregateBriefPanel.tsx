@@ -248,7 +248,10 @@ function Figures(props: FiguresProps) {
           )}
         </div>
         {props.isLike && <BillsSince accounts={since} />}
-        <MissingBills accounts={[...props.lacking, ...(props.isLike ? missingBefore : [])]} />
+        <MissingBills
+          accounts={[...props.lacking, ...(props.isLike ? missingBefore : [])]}
+          bills={props.referenceAccounts}
+        />
         <BillsToCome accounts={props.accounts} end={props.end} />
         <SharedInPart accounts={props.parts ?? []} />
       </div>

@@ -8,6 +8,8 @@ export interface BriefAccount extends AccountAmounts {
   name: string;
   /** The bill's month or day. */
   timestamp?: string;
+  isCutByLock?: boolean | undefined;
+  isPreviousCut?: boolean | undefined;
 }
 
 export type BriefDay = DayOfAccounts<BriefAccount>;

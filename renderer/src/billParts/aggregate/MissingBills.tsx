@@ -1,12 +1,29 @@
 import { useTranslation } from 'react-i18next';
+import { isAwaited } from '#common/estimates.ts';
 import { cn } from '#page/components/classNames.ts';
 import { labelled } from '#page/config/labelled.ts';
+import type { BriefAccount } from './BriefAccount.ts';
 import { useBillsToCome } from './useBillsToCome.ts';
 
+interface MissingBillsProps {
+  accounts: readonly string[];
+  /** What the total is made of, each month by itself: tells which of them no sync completes. */
+  bills?: readonly BriefAccount[];
+}
+
 /** Names the accounts whose bills a total lacks, as `useMissingBills` finds them. */
-export function MissingBills({ accounts }: { accounts: readonly string[] }) {
+export function MissingBills({ accounts, bills = [] }: MissingBillsProps) {
   const { t } = useTranslation('budget');
-  return <AccountsNote label={t('budget.billsMissing')} accounts={accounts} className="text-warning-ink" />;
+  const cut = bills
+    .filter(bill => bill.isCutByLock && isAwaited(bill))
+    .map(({ timestamp = '' }) => timestamp.slice(0, 7));
+  const month = [...new Set(cut)].sort().join(', ');
+  return (
+    <>
+      <AccountsNote label={t('budget.billsMissing')} accounts={accounts} className="text-warning-ink" />
+      {month !== '' && <div className="text-caption text-warning-ink">{t('budget.lockedEarly', { month })}</div>}
+    </>
+  );
 }
 
 interface BillsToComeProps {

@@ -109,7 +109,7 @@ export function totalsOf(
     ...(isUnknown && { current: null, noBills: NO_BILLS }),
     // A few days would pass for all that they cost.
     ...(lacking.length > 0 && {
-      billsMissing: `Since their sync stopped, nobody entered them, or they are no longer shared: ${lacking.join(', ')}`,
+      billsMissing: `Since their sync stopped, their month was locked before, nobody entered them, or they are no longer shared: ${lacking.join(', ')}`,
     }),
     ...(awaited.length > 0 && {
       billsToCome: `Not all bills are in the totals, and what has none yet has not cost 0: ${awaited.join(', ')}`,

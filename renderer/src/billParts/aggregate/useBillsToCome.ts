@@ -11,12 +11,13 @@ import type { BriefAccount } from './BriefAccount.ts';
  * unlike those that `useMissingBills` names, or with the invoice that somebody enters. `end`: the last day of that time.
  */
 export function useBillsToCome(
-  bills: readonly Pick<BriefAccount, 'id' | 'accountId' | 'name' | 'timestamp'>[],
+  bills: readonly Pick<BriefAccount, 'id' | 'accountId' | 'name' | 'timestamp' | 'isCutByLock'>[],
   end: string,
 ) {
   const today = useToday();
   const late = useLateAccounts();
   const accounts = bills.map(({ id, accountId = id, name }) => ({ id: accountId, name }));
+  const locked = new Set(bills.flatMap(({ id, accountId = id, isCutByLock }) => (isCutByLock ? accountId : [])));
   const isPastMonth = end < monthStart(today);
   const isRecent = end >= addDays(today, -LATEST_BILLS);
   const isLate = isPastMonth ? accounts.some(({ id }) => (late?.get(id) ?? end) < end) : end < today && isRecent;
@@ -27,6 +28,6 @@ export function useBillsToCome(
   const unentered = useUnenteredAccounts(isInvoiced);
   const billed = isLate && silent ? (isPastMonth ? withBillsToCome(late!, silent) : silent.behind) : undefined;
   return [...distinctNames(accounts)].flatMap(([id, name]) =>
-    (isInvoiced && unentered?.has(id)) || (billed?.get(id) ?? end) < end ? name : [],
+    !locked.has(id) && ((isInvoiced && unentered?.has(id)) || (billed?.get(id) ?? end) < end) ? name : [],
   );
 }

@@ -62,6 +62,22 @@ test('a month whose bills were cleared is named, but not the one after an accoun
   await waitFor(() => expect(result.current).toEqual(['Cleared']));
 });
 
+test('beside the month before a sync that had stopped within that is named with both', async () => {
+  const days = ['2026-12-24', '2026-12-25'].map(day => ({ timestamp: day, vIzoze: [billOf('Office', day, 0, 5)] }));
+  fakeEngine(() => success({ dataPlane: { bills: days } }));
+  const result = missing([{ ...billOf('Office', '2026-12', 0, 5), isPreviousCut: true }], '2026-12-31');
+  await waitFor(() => expect(result.current).toEqual(['Office (2026-11, 2026-12)']));
+});
+
+test('a month that was locked before its last bills had come lacks them at once, since they are on no way', async () => {
+  vi.setSystemTime(new Date('2026-12-02T12:00'));
+  fakeEngine(() => success({}));
+  const bills = [{ ...billOf('Locked', '2026-11', 4, 5), isCutByLock: true }, billOf('Late', '2026-11', 4, 5)];
+  const result = missing(bills, '2026-11-30');
+  await waitFor(() => expect(result.current).toEqual(['Locked']));
+  expect(renderHook(() => useBillsToCome(bills, '2026-11-30'), { wrapper }).result.current).not.toContain('Locked');
+});
+
 test.each([
   { period: 'the month that has just ended', end: '2026-11-30', named: ['Late', 'Unentered rent'] },
   { period: 'the quarter to its end', end: '2026-11-30', timestamp: '2026-09-01', named: ['Late', 'Unentered rent'] },
@@ -73,6 +89,8 @@ test.each([
   const accounts = [
     { name: 'Billed', until: '2026-12-01', est: 5 },
     { name: 'Late', until: '2026-11-29', est: 5 },
+    // Its bills go on in December.
+    { name: 'Locked', until: '2026-11-29', est: 5, isLocked: true },
     { name: 'Stopped', until: '2026-11-20', est: 5 },
     { name: 'Closed', until: '2026-11-20', est: 0 },
     { name: 'Rent', until: '', est: 0, type: 'CustomCloud' },
@@ -91,9 +109,11 @@ test.each([
     const days = ['2026-11-20', '2026-11-29', '2026-11-30', '2026-12-01'].filter(day => day >= start);
     const bills = days.map(timestamp => ({
       timestamp,
-      vIzoze: accounts.map(({ name, until, est, type }) =>
-        billOf(name, timestamp, timestamp > until ? 0 : 5, est, type),
-      ),
+      vIzoze: accounts.map(({ name, until, est, type, isLocked }) => {
+        const isCutByLock = isLocked && timestamp === '2026-11-30';
+        const isPosted = isLocked ? !isCutByLock : timestamp <= until;
+        return { ...billOf(name, timestamp, isPosted ? 5 : 0, est, type), isCutByLock };
+      }),
     }));
     return success({ dataPlane: { bills } });
   });
@@ -139,8 +159,17 @@ test.each([
     const { requests } = fakeEngine(() => success({ dataPlane: { bills: [bill] } }));
     const november = { start: '2026-11-01', end: '2026-11-30' };
     const { result } = renderHook(() => useAccountLackingBills('Office', november, undefined, metric), { wrapper });
-    await waitFor(() => expect(result.current).toEqual(named));
+    await waitFor(() => expect(result.current.accounts).toEqual(named));
     await waitFor(() => expect(requests.length > 0 && queryClient.isFetching() === 0).toBe(true));
-    expect(result.current).toEqual(named);
+    expect(result.current.accounts).toEqual(named);
   },
 );
+
+test('of a quarter it is told which of its months an account lacks', async () => {
+  const bills = ['2026-07', '2026-08', '2026-09'].map(month => billOf('Office', month, month === '2026-08' ? 9 : 4, 9));
+  fakeEngine(() => success({ dataPlane: { bills } }));
+  const { result } = renderHook(() => useAccountLackingBills('Office', { start: '2026-07-01', end: '2026-09-30' }), {
+    wrapper,
+  });
+  await waitFor(() => expect(result.current.accounts).toEqual(['Office (2026-07, 2026-09)']));
+});

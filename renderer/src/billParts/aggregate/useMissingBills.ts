@@ -1,21 +1,43 @@
 import { distinctNames } from '#common/distinctNames.ts';
 import { expectsMore, isAwaited, LATEST_BILLS } from '#common/estimates.ts';
-import { addDays, monthEnd } from '#common/period.ts';
+import { addDays, monthBefore, monthEnd, monthStart } from '#common/period.ts';
 import { providerHas } from '#common/providerFeatures.ts';
 import { useToday } from '#page/components/useToday.ts';
 import { useSilentAccounts } from '../slice/useLateAccounts.ts';
 import type { BriefAccount } from './BriefAccount.ts';
 
 /**
- * The names of the accounts whose bills a total lacks for longer than any are late, as where a sync has stopped. `bills`: what
- * it is made of, each month by itself where it has whole ones: a month that is lacking doesn't show in their sum. `end`: the
- * last day of all others.
+ * The names of the accounts whose bills a total lacks for longer than any are late, as where a sync has stopped, or for good,
+ * since their month was locked before. `bills`: what it is made of, each month by itself where it has whole ones: a month that
+ * is lacking doesn't show in their sum. `end`: the last day of all others. Where a single month stands beside the one before,
+ * a name has both if that lacks them, too.
  */
 export function useMissingBills(bills: readonly BriefAccount[], end: string): string[] {
-  const latest = addDays(useToday(), -LATEST_BILLS);
+  const names = distinctNames(bills.map(({ id, accountId = id, name }) => ({ id: accountId, name })));
+  const isOneMonth = bills.every(({ timestamp }) => timestamp === bills[0]!.timestamp);
+  const lacking = Map.groupBy(useLackingBills(bills, end), ({ id }) => id);
+  return Array.from(lacking, ([id, own]) => {
+    const name = names.get(id) ?? id;
+    return isOneMonth && own.some(({ isPreviousCut }) => isPreviousCut) ? `${name} (${lackingMonths(own)})` : name;
+  });
+}
+
+/** The months of bills that are lacking, with the one before the first if that is cut as well. */
+export function lackingMonths(bills: readonly BriefAccount[]): string {
+  const months = bills.flatMap(({ timestamp = '', isPreviousCut }) =>
+    isPreviousCut ? [monthBefore(timestamp), timestamp] : timestamp,
+  );
+  return [...new Set(months)].join(', ');
+}
+
+/** The bills themselves, each with its account's id. */
+export function useLackingBills(bills: readonly BriefAccount[], end: string): BriefAccount[] {
+  const today = useToday();
+  const latest = addDays(today, -LATEST_BILLS);
   const accounts = bills.map(bill => ({ ...bill, id: bill.accountId ?? bill.id }));
   const awaited = accounts.filter(isAwaited);
-  const isOverdue = ({ timestamp = '' }: BriefAccount) => (timestamp.length === 7 ? monthEnd(timestamp) : end) < latest;
+  const isOverdue = ({ timestamp = '', isCutByLock }: BriefAccount) =>
+    (timestamp.length === 7 ? monthEnd(timestamp) : end) < (isCutByLock ? monthStart(today) : latest);
   // A month without a bill may also be one after the account was closed.
   const isExpected = (bill: BriefAccount) => expectsMore(bill) || providerHas('unsynced', bill.type);
   const silent = useSilentAccounts(!awaited.every(bill => isOverdue(bill) && isExpected(bill)));
@@ -23,7 +45,5 @@ export function useMissingBills(bills: readonly BriefAccount[], end: string): st
     isOverdue(bill)
       ? isExpected(bill) || (silent !== null && !silent.closed.has(bill.id))
       : silent?.stopped.has(bill.id);
-  const lacking = new Set(awaited.filter(isLacking).map(({ id }) => id));
-  const names = distinctNames(accounts);
-  return Array.from(lacking, id => names.get(id) ?? id);
+  return awaited.filter(isLacking);
 }

@@ -1,7 +1,6 @@
 import { useMemo } from 'react';
 import type { BillMoney, List, TimePeriod, UBillAccount } from '#common/billRecords.ts';
 import { distinctNames } from '#common/distinctNames.ts';
-import { isAwaited } from '#common/estimates.ts';
 import { sumMoney } from '#common/mergeBills.ts';
 import { isWholeMonths, previousOf } from '#common/period.ts';
 import { bucketsOf, segments } from '#common/segments.ts';
@@ -10,7 +9,7 @@ import { useRead } from '#page/api/useRead.ts';
 import { billedPeriod } from '../address/billedPeriod.ts';
 import type { ExplorerPeriod } from '../address/explorerPeriod.ts';
 import type { BriefAccount } from './BriefAccount.ts';
-import { useMissingBills } from './useMissingBills.ts';
+import { useLackingBills } from './useMissingBills.ts';
 
 /** Of accounts that are billed by the month nothing else of a span is known. */
 const wholeMonthsIn = ({ start, end }: TimePeriod) =>
@@ -131,10 +130,6 @@ export function useMissingBefore(accounts: readonly BriefAccount[], previous: Pr
     ),
   );
   const before = noData ? [] : months.filter(({ id }) => billed.has(id));
-  const missing = new Set(useMissingBills(before, end));
   const names = distinctNames(before);
-  return before.flatMap(account => {
-    const name = names.get(account.id)!;
-    return missing.has(name) && isAwaited(account) ? `${name} (${account.timestamp})` : [];
-  });
+  return useLackingBills(before, end).map(({ id, timestamp }) => `${names.get(id)} (${timestamp})`);
 }

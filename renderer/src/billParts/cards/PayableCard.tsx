@@ -50,7 +50,7 @@ export function PayableCard({
       <div className="px-4 pt-3 pb-3">
         <div className="text-caption text-muted-foreground">{label}</div>
         <MoneyAmount value={total} currency={currency} size="lg" compactAmounts={compactAmounts} />
-        <MissingBills accounts={lacking} />
+        <MissingBills accounts={lacking} bills={bills} />
         <BillsToCome accounts={bills} end={end} />
         {!!estimate && Number.isFinite(estimate.total) && estimate.total > 0 && (
           <EstimateBox estimate={estimate} currency={currency} />

@@ -179,7 +179,7 @@ export function UsageExplorer({ account, billCurrency, rbacAccessId }: UsageExpl
           tone={toneOf(cacheRate)}
         />
       </div>
-      <MissingBills accounts={lacking} />
+      <MissingBills {...lacking} />
       <BillsToCome accounts={[{ id, name: account.name }]} end={end} />
       <UsageViews read={usage} period={period}>
         <UsageAnalysis rows={rows} axis={axis} points={points} figures={figures} currency={currency} dim={dim} />

@@ -22,7 +22,7 @@ export function LockSection({ account }: { account: ProvAccount }) {
   const end = monthEnd(lastMonth);
   const isLate = useBillsToCome([account], end).length > 0;
   // Since its sync has stopped, nothing comes by itself.
-  const isCut = useAccountLackingBills(account.id, { start: `${lastMonth}-01`, end }).length > 0;
+  const isCut = useAccountLackingBills(account.id, { start: `${lastMonth}-01`, end }).accounts.length > 0;
   // Some close a month before the holidays at its end.
   const incomplete = [
     ...(isLate || isCut ? [lastMonth] : []),

@@ -11,6 +11,8 @@ export const briefAccounts = (bill: UBill, metric: Metric): BriefAccount[] =>
     type: account.accountType,
     timestamp: bill.timestamp,
     noData: Boolean(bill.noData || account.noData),
+    isCutByLock: account.isCutByLock,
+    isPreviousCut: account.isPreviousCut,
     payment: account[metric],
     invoice: account.invoice,
   }));

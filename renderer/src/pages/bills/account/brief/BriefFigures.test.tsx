@@ -26,7 +26,7 @@ test.each([
         failed={false}
         previousSupported
         forecast={{ isShown: false, amount: null, total: null } as ReturnType<typeof useForecast>}
-        lacking={[]}
+        lacking={{ accounts: [] }}
         accountName="Shop"
       />
     </QueryClientProvider>,

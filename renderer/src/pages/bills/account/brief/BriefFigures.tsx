@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import type { ComponentProps, ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Overview } from '#common/overview/overviewRecords.ts';
 import { daysBetween, isWholeMonths, parsePeriod } from '#common/period.ts';
@@ -15,8 +15,8 @@ interface BriefFiguresProps {
   /** The account can tell of the period before. */
   previousSupported: boolean;
   forecast: ReturnType<typeof useForecast>;
-  /** The account, if the total lacks bills. */
-  lacking: readonly string[];
+  /** Of the account, if the total lacks bills. */
+  lacking: ComponentProps<typeof MissingBills>;
   accountName: string;
 }
 
@@ -68,7 +68,7 @@ export function BriefFigures({
         {known && peak && (
           <Small label={`${text(isDaily ? 'peakDay' : 'peakMonth')} ${peak.ts}`}>{money(peak.v)}</Small>
         )}
-        {known && <MissingBills accounts={lacking} />}
+        {known && <MissingBills {...lacking} />}
         {known && (
           <BillsToCome accounts={[{ id: meta.accountId, name: accountName }]} end={parsePeriod(meta.period).end} />
         )}

@@ -124,7 +124,7 @@ export function DashboardTab({ accountId: picked, scopeSlot, accountSelector }: 
         currency={currency}
         onChange={patch}
       />
-      <MissingBills accounts={lacking} />
+      <MissingBills {...lacking} />
       <BillsToCome accounts={[account]} end={end} />
       {body()}
     </div>

@@ -4,7 +4,7 @@ import { homeAccounts } from '#common/estimates.ts';
 import { firstBilled } from '#common/hadBill.ts';
 import { monthBefore, monthEnd } from '#common/period.ts';
 import { useAccountTotals } from '#page/api/useAccountTotals.ts';
-import { useMissingBills } from '#page/billParts/aggregate/useMissingBills.ts';
+import { useLackingBills } from '#page/billParts/aggregate/useMissingBills.ts';
 
 /**
  * The accounts that the month before a single one lacks, which stands beside it: those whose bills begin in this month, each
@@ -20,12 +20,12 @@ export function useNewAccounts(bills: readonly PBill[], currency: string, kind: 
   const { data } = useAccountTotals({ granularity: 'monthly', timePeriod }, currency, first.size > 0);
   const listed = first.size > 0 ? (data ?? []).flatMap(({ vIzoze }) => vIzoze ?? []) : [];
   const unbilled = listed.filter(({ id }) => first.has(id));
-  const missing = useMissingBills(homeAccounts({ vIzoze: unbilled }, kind), before && monthEnd(before));
+  const missing = useLackingBills(homeAccounts({ vIzoze: unbilled }, kind), before && monthEnd(before));
   const known = new Set(listed.map(({ id }) => id));
   const names = distinctNames(accounts);
   return {
     // Before the first bill of all there is nothing to compare with.
     begun: known.size === 0 ? [] : [...first].filter(id => !known.has(id)).map(id => `${names.get(id)} (${month})`),
-    missing: missing.map(name => `${name} (${before})`),
+    missing: missing.map(({ id }) => `${names.get(id)} (${before})`),
   };
 }

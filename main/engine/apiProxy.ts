@@ -27,6 +27,7 @@ import {
   type Transfer,
 } from './fetchApi.ts';
 import { RedirectedError } from '../redirects.ts';
+import { doubtShared } from './sharedEngines.ts';
 import {
   getDispatcher,
   getFreshDispatcher,
@@ -170,6 +171,7 @@ export async function exchange<Answer extends RawAnswer>(
       const target = { workspaceId: workspace.id, baseUrl, dispatcher };
       const answer = await sendWithSession(target, request, transfer, signal);
       breaker.delete(key);
+      if (workspace.type === 'shared' && answer.status >= 500) void doubtShared(workspace.id);
       return answer;
     } catch (error) {
       if (error instanceof OwnFault) throw error;

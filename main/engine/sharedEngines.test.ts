@@ -208,6 +208,18 @@ test('a database that is down is tried four times, a refused password once', asy
   expect(await shell.ask(localEngine.getStartupLogs, locked)).toContain('TESVO_STARTUP_ERROR permanent');
 });
 
+test('a database password that is changed while the engine runs is told with the first request that fails', async () => {
+  await administer("CREATE ROLE clerk SUPERUSER LOGIN PASSWORD 'old'");
+  const id = await addTeam('rotated', { user: 'clerk', password: 'old' });
+  expect(await enter(id)).toMatchObject({ phase: 'ready' });
+  await administer("ALTER ROLE clerk PASSWORD 'new'");
+  await administer("SELECT pg_terminate_backend(pid) FROM pg_stat_activity WHERE usename = 'clerk'");
+  await expect.poll(async () => (await readUser()).status, { timeout: 10_000 }).toBe(503);
+  await expect
+    .poll(() => shell.ask(channels.sharedStatus, id), { timeout: 20_000 })
+    .toMatchObject({ phase: 'error', error: expect.stringMatching(/^FATAL: password auth.*28P01/) });
+});
+
 test('a start that waits for a silent proxy can be called off at once', async () => {
   const silent = createServer(() => {});
   const port = await listen(silent);

@@ -17,6 +17,7 @@ import { resolveEngineBinaries } from './programs/engineBinaries.ts';
 import { getFreePort } from './programs/ports.ts';
 import { ENGINE_LOG_MAX, engineLogFile, QanManager, QanStartupError } from './programs/qanManager.ts';
 import { deriveSharedPassword, sharedEngineEnv } from './sharedEngineSettings.ts';
+import { testSharedDatabase } from './testSharedDatabase.ts';
 import { pinHostKey } from './transport/dispatchers.ts';
 import { explainFailure, RouteRefusedError } from './transport/routeErrors.ts';
 import { directSocket, hostAndPort } from './transport/sockets.ts';
@@ -93,6 +94,8 @@ class SharedEngine {
   #port = 0;
   /** The user has entered a sign-in password, with which nobody has signed in yet. */
   #hasTyped = false;
+  /** Whether the database still takes its password is being looked up. */
+  #isDoubted = false;
   /** The user as whom the engine was started. */
   #owner = '';
   #logOffset = 0;
@@ -136,6 +139,20 @@ class SharedEngine {
     await this.stop();
     this.#hasTyped = hasTyped;
     void this.ensure();
+  }
+
+  /**
+   * It has failed to answer. Where the database takes its password no more, all that it does would fail from now on: it starts
+   * anew, which tells the user why.
+   */
+  async doubt(): Promise<void> {
+    const target = this.#status.phase === 'ready' && !this.#isDoubted && this.#target();
+    if (!target || typeof target === 'string') return;
+    this.#isDoubted = true;
+    const { workspace, database, password } = target;
+    const tested = await testSharedDatabase(database, password, workspace.proxy, getSecrets(this.id));
+    this.#isDoubted = false;
+    if (!tested.ok && tested.error === 'authentication' && this.#status.phase === 'ready') await this.retry();
   }
 
   /** Signs a ready engine in again, whose session was cleared. */
@@ -359,6 +376,7 @@ export async function changeShared(id: string, change: () => void): Promise<void
   }
 }
 export const retryShared = (id: string, hasTyped: boolean): Promise<void> => entryFor(id).retry(hasTyped);
+export const doubtShared = async (id: string): Promise<void> => entries.get(id)?.doubt();
 export const reloginShared = async (id: string): Promise<void> => entries.get(id)?.relogin();
 
 export async function stopAllShared(): Promise<void> {

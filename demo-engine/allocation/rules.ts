@@ -165,7 +165,7 @@ export async function putAway(queries: Queries, rulesetId: string, month: string
 }
 
 /** Where a locked month keeps the general rule of the day on which it was locked. */
-const lockedCopy = (month: string) => `${month} locked`;
+export const lockedCopy = (month: string) => `${month} locked`;
 
 export async function keepGeneralRule(queries: Queries, rulesetId: string, month: string): Promise<void> {
   if (!(await monthOf(queries, rulesetId, month)).custom) await copyRules(queries, rulesetId, lockedCopy(month));

@@ -4,7 +4,7 @@ import type { Queries } from '../database.ts';
 import type { Stored } from '../records.ts';
 import { sql } from '../sql.ts';
 import { layoutOf } from './rows.ts';
-import { holdRuleset, monthRules, setShares } from './rules.ts';
+import { holdRuleset, lockedCopy, monthRules, setShares } from './rules.ts';
 
 /**
  * What gets a virtual tag's value goes to those who bear all else that has it: their bills and budgets would lack it without a
@@ -17,9 +17,11 @@ export async function shareNewRows(
   { before, after }: { before: readonly Item[]; after: readonly Item[] },
 ): Promise<void> {
   const basis = { mode: 'vtag', key } as const;
+  // A month that was locked has given nothing of it to anybody: once it is unlocked, it follows what is decided until then.
   const months = await queries.rows<{ rulesetId: string; month: string }>(sql`
     select distinct ruleset_id as "rulesetId", month from bound_accounts
-    where account_id = ${account.id} and mode = ${basis.mode} and key = ${key} order by 1, 2`);
+    where account_id = ${account.id} and mode = ${basis.mode} and key = ${key} and month not like ${lockedCopy('%')}
+    order by 1, 2`);
   if (months.length === 0) return;
   const { groupBy, rowOf } = layoutOf(account, basis);
   const value = dimensionOf(groupBy);

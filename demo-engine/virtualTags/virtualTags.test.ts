@@ -105,12 +105,22 @@ test('what gets a value goes to the cost centre that bears all else with it, if 
   await set(await rowsOf('Film'), one);
   await set((await rowsOf('Series')).slice(0, 1), one);
   await set((await rowsOf('Series')).slice(1), two);
+  const lock = (isLocked: boolean) => call(`${ruleset}/months/lock`, { month: '2026-01', lock: isLocked });
+  await lock(true);
+  const known = (await rowsOf('Film')).map(({ dimListId }) => dimListId);
   await give('Film', 0, 4);
   await give('Series', 10, 13);
   await expect.poll(() => rowsOf('Series'), { timeout: 15_000 }).toHaveLength(3);
   expect(await bearers('Film')).toEqual([one, one, one, one]);
   // Nobody can tell whose that is.
   expect(new Set(await bearers('Series'))).toEqual(new Set(['', one, two]));
+
+  // A month that was locked meanwhile knows nothing of it, and follows where it is given later.
+  const later = (await rowsOf('Film')).filter(({ dimListId }) => !known.includes(dimListId));
+  await set(later, two);
+  await lock(false);
+  const { list: months } = (await engine.call('GET', `/v1/qan/${ruleset}/months`)).data;
+  expect(months).toEqual([expect.objectContaining({ month: '2026-01', custom: false })]);
 }, 60_000);
 
 test('what a condition finds and what is listed without a value is everything', async () => {

@@ -124,6 +124,11 @@ function spanOf(periods: readonly TimePeriod[]): TimePeriod {
   };
 }
 
+/** Whether a time lacks its last bills for good: those of a month before its last one don't tell. */
+function mergeCutByLock(records: readonly { isCutByLock?: boolean }[], merged: { isCutByLock?: boolean }) {
+  if (records.some(({ isCutByLock }) => isCutByLock)) merged.isCutByLock = !!records.at(-1)!.isCutByLock;
+}
+
 const ofTimestamp = ({ timestamp }: { timestamp: string }): TimePeriod => ({ start: timestamp, end: timestamp });
 
 const ABILL_LISTS = ['groups'];
@@ -134,6 +139,7 @@ const GROUP_SKIP = new Set(['rows', 'groupKey']);
 export function mergeABills(bills: readonly ABill[], timestamp: string, granularity: Granularity): ABill {
   const merged = mergeFields(bills, ABILL_LISTS, ABILL_SKIP);
   mergeNoData(bills, merged);
+  mergeCutByLock(bills, merged);
   merged.span = spanOf(bills.map(bill => bill.span ?? ofTimestamp(bill)));
   merged.timestamp = timestamp;
   merged.granularity = granularity;
@@ -246,6 +252,7 @@ function mergeUAccounts(entries: readonly UBillAccount[]): UBillAccount {
     ...partMark(entries),
   };
   mergeNoData(entries, merged);
+  mergeCutByLock(entries, merged);
   if (entries.some(entry => entry.groups)) {
     merged.groups = mergeKeyed(
       groupsOfPeriods(entries),

@@ -300,14 +300,16 @@ export function findRecord<Kind extends keyof RecordKinds>(
 
 /**
  * The same, for what follows from its present fields: until the transaction ends nobody else changes it. Of two changes at
- * once the second would else take back the first.
+ * once the second would else take back the first. Bills of an account that is held can still be written.
  */
 export function holdRecord<Kind extends keyof RecordKinds>(
   transaction: Queries,
   kind: Kind,
   id: string,
 ): Promise<Stored<Kind> | undefined> {
-  return transaction.row(sql`select ${storedColumns} from records where kind = ${kind} and id = ${id} for update`);
+  return transaction.row(
+    sql`select ${storedColumns} from records where kind = ${kind} and id = ${id} for no key update`,
+  );
 }
 
 export async function addRecord<Kind extends keyof RecordKinds>(

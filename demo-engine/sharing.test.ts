@@ -715,16 +715,12 @@ test('values, members and rates that are added at the same moment are all kept',
 
   const date = '2026-01-01';
   const codes = ['EUR', 'GBP', 'CNY', 'JPY', 'CHF', 'CAD'];
-  const set = (...currencies: string[]) =>
-    nora('POST', '/exchange/override', {
-      date,
-      rateList: currencies.map(currencyCode => ({ currencyCode, rateValue: 2 })),
-    });
-  await set('INR');
-  await each(index => set(codes[index]!));
+  await each(index =>
+    nora('POST', '/exchange/override', { date, rateList: [{ currencyCode: codes[index], rateValue: 2 }] }),
+  );
   const { byDate } = (await nora('GET', '/exchange')).data.dataPlane.exchangeSet;
   const { rateList } = byDate.find((month: any) => month.date === date);
-  expect(rateList.filter(({ overridden }: any) => overridden)).toHaveLength(7);
+  expect(rateList.filter(({ overridden }: any) => overridden)).toHaveLength(6);
 });
 
 test('an organisation keeps all of an account when one of its shares ends and others cover a part and the whole', async () => {

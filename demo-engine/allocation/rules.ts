@@ -53,15 +53,23 @@ export async function readRules(queries: Queries, rulesetId: string, month: stri
   });
 }
 
-export async function monthRules(queries: Queries, rulesetId: string, month: string): Promise<AccountRule[]> {
+/** `accountId`: leaves all other accounts out. */
+export async function monthRules(
+  queries: Queries,
+  rulesetId: string,
+  month: string,
+  accountId?: string,
+): Promise<AccountRule[]> {
+  const chosen = accountId === undefined ? sql`` : sql`and account_id = ${accountId}`;
   const [bindings, shares] = await Promise.all([
     listBindings(queries, rulesetId, month),
     queries.rows<RuledAccount & Share & { rowId: string }>(sql`
       select account_id as "accountId", access_id as "rbacAccessId", row_id as "rowId", unit_id as "unitId", coverage
-      from shares where ruleset_id = ${rulesetId} and month = ${month} order by row_id, coverage desc, unit_id`),
+      from shares where ruleset_id = ${rulesetId} and month = ${month} ${chosen} order by row_id, coverage desc, unit_id`),
   ]);
   const byAccount = Map.groupBy(shares, accountKey);
-  return bindings.map(binding => {
+  const wanted = accountId === undefined ? bindings : bindings.filter(binding => binding.accountId === accountId);
+  return wanted.map(binding => {
     const rows = new Map<string, Share[]>();
     for (const { rowId, unitId, coverage } of byAccount.get(accountKey(binding)) ?? []) {
       const known = rows.get(rowId);

@@ -38,8 +38,8 @@ export async function shareNewRows(
   if (grown.length === 0) return;
   for (const { rulesetId, month } of months) {
     await holdRuleset(queries, rulesetId);
-    for (const rule of await monthRules(queries, rulesetId, month)) {
-      if (rule.accountId !== account.id || rule.mode !== basis.mode || rule.key !== key) continue;
+    for (const rule of await monthRules(queries, rulesetId, month, account.id)) {
+      if (rule.mode !== basis.mode || rule.key !== key) continue;
       for (const { old, added } of grown) {
         const [shares, ...others] = old.map(row => rule.shares.get(row));
         if (!shares || !others.every(other => isDeepStrictEqual(other, shares))) continue;

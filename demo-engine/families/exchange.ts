@@ -2,9 +2,10 @@ import { z } from 'zod';
 import { ownerOf } from '../access.ts';
 import { ownRates } from '../bills/rates.ts';
 import { addMonths, listMonths } from '../days.ts';
-import { addRecord, changeRecord, holdRecord, workspace } from '../records.ts';
+import { changeRecord, holdRecord, workspace } from '../records.ts';
 import { forbidden, invalid, route, type Route } from '../router.ts';
 import { baseCurrency, currencies, systemRate } from '../sample/rates.ts';
+import { sql } from '../sql.ts';
 
 const override = z.object({
   date: z.string().regex(/^\d{4}-\d{2}/),
@@ -45,6 +46,10 @@ export const exchange: Route[] = [
     if (ownerOf(call) !== workspace) throw forbidden('Only the administrator changes exchange rates');
     const month = body.date.slice(0, 7);
     await engine.database.transaction(async queries => {
+      // Of a month's first rates there would be nothing to hold.
+      await queries.rows(sql`
+        insert into records (kind, id, owner, data) values ('exchange', ${month}, ${workspace}, '{"rates": {}}')
+        on conflict do nothing`);
       const stored = await holdRecord(queries, 'exchange', month);
       const rates = { ...stored?.data.rates };
       for (const { currencyCode, rateValue } of body.rateList) {
@@ -55,8 +60,7 @@ export const exchange: Route[] = [
         if (rateValue === systemRate(currencyCode, month)) delete rates[currencyCode];
         else rates[currencyCode] = rateValue;
       }
-      if (stored) await changeRecord(queries, 'exchange', month, { rates });
-      else await addRecord(queries, 'exchange', { rates }, { id: month });
+      await changeRecord(queries, 'exchange', month, { rates });
     });
   }),
 ];

@@ -8,6 +8,7 @@ import type { BriefAccount } from './BriefAccount.ts';
 import { useAccountLackingBills } from './useAccountLackingBills.ts';
 import { useBillsToCome } from './useBillsToCome.ts';
 import { useMissingBills } from './useMissingBills.ts';
+import { type PreviousMoney, useMissingBefore } from './usePreviousMoney.ts';
 
 const amount = (total: number) => ({ total, onDemand: total, subscription: 0, overridden: false });
 const billOf = (name: string, timestamp: string, curr: number, est: number, type = 'AWS') => {
@@ -50,6 +51,17 @@ test('a quarter names whose bill of one of its months nobody has entered, but no
     billOf('Licences', month, index === 2 ? 0 : 5, 0, 'CustomCloud'),
   ]);
   expect(missing(months, '2026-09-30').current).toEqual(['Rent']);
+});
+
+test('an account that an organisation bears in two parts is named once with the months that the time before lacks', () => {
+  const months = ['2026-07', '2026-08', '2026-09'].flatMap(month => {
+    const rent = billOf('Rent', month, month === '2026-09' ? 5 : 0, 0, 'CustomCloud');
+    return [rent, rent];
+  });
+  const previous = { data: { noData: false, months, end: '2026-09-30' } } as unknown as PreviousMoney;
+  const quarter = [billOf('Rent', '2026-10', 5, 5, 'CustomCloud')];
+  const { result } = renderHook(() => useMissingBefore(quarter, previous), { wrapper });
+  expect(result.current).toEqual(['Rent (2026-07, 2026-08)']);
 });
 
 test('a month whose bills were cleared is named, but not the one after an account was closed', async () => {

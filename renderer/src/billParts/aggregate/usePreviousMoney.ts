@@ -119,8 +119,8 @@ export function begunSince(
 }
 
 /**
- * The accounts of a range of whose bills the time before it lacks one, each with its month: by that the range would seem to have
- * cost more.
+ * The accounts of a range of whose bills the time before it lacks some, each with their months: by that the range would seem to
+ * have cost more.
  */
 export function useMissingBefore(accounts: readonly BriefAccount[], previous: PreviousMoney): string[] {
   const { noData = true, months = [], end = '' } = previous?.data ?? {};
@@ -131,5 +131,8 @@ export function useMissingBefore(accounts: readonly BriefAccount[], previous: Pr
   );
   const before = noData ? [] : months.filter(({ id }) => billed.has(id));
   const names = distinctNames(before);
-  return useLackingBills(before, end).map(({ id, timestamp }) => `${names.get(id)} (${timestamp})`);
+  const lacking = Map.groupBy(useLackingBills(before, end), ({ id }) => id);
+  // An organisation may bear several parts of one.
+  const monthsOf = (bills: readonly BriefAccount[]) => [...new Set(bills.map(({ timestamp }) => timestamp))].join(', ');
+  return Array.from(lacking, ([id, bills]) => `${names.get(id)} (${monthsOf(bills)})`);
 }

@@ -137,6 +137,8 @@ export interface ABill extends BillMoney {
   currency: string;
   /** Nothing is posted for this period yet. */
   noData?: boolean;
+  /** Nobody has entered this bill yet, nor that of the month before, though there was one until then. */
+  isUnentered?: boolean;
   /** The month before had no bill of the account, so that nothing in this one can be compared. Engines don't say it. */
   isFirst?: boolean | undefined;
   /** Of the month before at most the first days are known, as where its report was made within it or the sync stopped. */
@@ -212,6 +214,7 @@ export interface UBillAccount extends BillMoney {
   groupBy?: string;
   noData?: boolean;
   /** As of an `ABill`. */
+  isUnentered?: boolean;
   isFirst?: boolean | undefined;
   isPreviousCut?: boolean;
   isCutByLock?: boolean;

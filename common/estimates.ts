@@ -63,6 +63,7 @@ export interface BillingPlan {
 export interface AccountAmounts {
   type: string;
   noData?: boolean;
+  isUnentered?: boolean | undefined;
   payment: MetricAmounts;
   invoice: MetricAmounts;
 }
@@ -137,8 +138,13 @@ export function expectsMore({ payment, invoice }: Posted): boolean {
  * A bill of which the engine expects more, as that of an account whose sync has stopped, or that nobody has entered yet though
  * there was one before.
  */
-export const isAwaited = ({ noData, payment, invoice }: Posted & Pick<BillRow, 'noData'>): boolean =>
-  expectsMore({ payment, invoice }) || (!!noData && !!(total(payment?.prev) || total(invoice?.prev)));
+export const isAwaited = ({
+  noData,
+  isUnentered,
+  payment,
+  invoice,
+}: Posted & Partial<Pick<AccountAmounts, 'noData' | 'isUnentered'>>): boolean =>
+  expectsMore({ payment, invoice }) || (!!noData && !!(isUnentered || total(payment?.prev) || total(invoice?.prev)));
 
 /** The last day for which there are costs. Zero for today means that nothing is posted yet. */
 export function lastPostedDay(days: readonly BillRow[], now: string): string | undefined {
@@ -359,7 +365,9 @@ export const isUnestimated = (account: EstimatedAccount, metric: Metric): boolea
 
 /** Whether what a month will have cost lacks an account that cost something in the month before. */
 export const isPartlyEstimated = (accounts: readonly EstimatedAccount[] | null | undefined, metric: Metric): boolean =>
-  (accounts ?? []).some(account => isUnestimated(account, metric) && (total(account[metric].prev) ?? 0) > 0);
+  (accounts ?? []).some(
+    account => isUnestimated(account, metric) && (account.isUnentered || (total(account[metric].prev) ?? 0) > 0),
+  );
 
 /** The part of a span for which there can be daily estimates. */
 export function forecastDateRange(start: string, end: string, asOf: string): TimePeriod | null {

@@ -2,6 +2,7 @@ import { read, utils } from '@e965/xlsx';
 import { zipSync } from 'fflate';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { ABill, BillIncludes, UBill } from '#common/billRecords.ts';
+import { isAwaited } from '#common/estimates.ts';
 import { firstBilled } from '#common/hadBill.ts';
 import { startDemoEngine, type TestEngine } from './testing/startDemoEngine.ts';
 import { startPostgres, type TestPostgres } from './testing/startPostgres.ts';
@@ -347,6 +348,46 @@ test('an amount entered by hand is all that its month costs', async () => {
   expect(await payments('acc-manual-colo')).toEqual({ Invoices: 4210.55 });
   expect(Object.keys(await payments('acc-manual-colo', '2026-01'))).not.toContain('Invoices');
   await expect(enter(-1)).rejects.toThrow();
+});
+
+test('an invoice that nobody enters for two months is missing from both, also from an organisation’s total', async () => {
+  const { id: accountId } = (await ask('PUT', 'prov/account', { name: 'Rack rent', type: 'Custom' })).account;
+  const enter = (month: string, amount: number) =>
+    ask('POST', `prov/account/${accountId}/raw`, { billList: [{ month, amount }] });
+  await enter('2025-10', 500);
+  await enter('2025-11', 500);
+  const { domain } = await ask('PUT', 'domain', { name: 'Data centres' });
+  for (const name of ['North', 'South']) await ask('PUT', `domain/${domain.id}/unit`, { name });
+  const [{ id: rulesetId }] = (await ask('GET', `domain/${domain.id}/ruleset`)).list;
+  const [north, south] = (await ask('GET', `domain/${domain.id}/unit`)).tree.children;
+  const rules = `domain/${domain.id}/ruleset/${rulesetId}`;
+  for (const id of [accountId, 'acc-linode-status']) {
+    await ask('POST', `${rules}/account/bind`, { accountId: id, bind: true });
+    await ask('POST', `${rules}/combos/set`, { accountId: id, all: true, units: [{ unitId: north.id, coverage: 1 }] });
+  }
+
+  const lacking = async (unit: string) => {
+    const timePeriod = { start: '2025-11', end: '2026-02' };
+    const query = { rulesetId, granularity: 'monthly', timePeriod, toCurrency: 'USD' };
+    const { dataPlane } = await ask('POST', `domain/${domain.id}/${unit}bills`, query);
+    return (dataPlane.bills as UBill[])
+      .filter(({ billByAccount }) => billByAccount?.some(each => each.accountId === accountId && isAwaited(each)))
+      .map(({ timestamp }) => timestamp);
+  };
+  const skipped = ['2025-12', '2026-01'];
+  expect(await lacking('')).toEqual(skipped);
+  expect(await lacking(`unit/${north.id}/`)).toEqual(skipped);
+  expect(await lacking(`unit/${south.id}/`)).toEqual([]);
+  const own = await Promise.all([...skipped, '2026-02'].map(month => billOf(accountId, month)));
+  expect(own.map(bill => isAwaited(bill!))).toEqual([true, true, false]);
+  const body = { month: '2026-01', rulesetId, toCurrency: 'USD' };
+  const { bytes } = await engine.call('POST', `/v1/qan/domain/${domain.id}/bill/excel`, body);
+  const book = read(bytes);
+  expect(utils.sheet_to_csv(book.Sheets[book.SheetNames[0]!]!)).toMatch(/Not included: .*Rack rent \(2026-01\)/);
+
+  // Who enters a last invoice of nothing has ended the account.
+  await enter('2025-12', 0);
+  expect(await lacking('')).toEqual([]);
 });
 
 const reportHead =

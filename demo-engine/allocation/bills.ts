@@ -5,7 +5,7 @@ import { getOrAdd } from '../bills/accountBills.ts';
 import { addMoney } from '../bills/allBills.ts';
 import { isCutByLock, isPreviousCut, isUnknown } from '../bills/breakdown.ts';
 import { bucketsOf, type Buckets } from '../bills/buckets.ts';
-import { enteredMonths } from '../bills/enteredMonths.ts';
+import { enteredMonths, isUnentered } from '../bills/enteredMonths.ts';
 import { dimensionOf } from '../bills/items.ts';
 import { moneyOf, sumOf, type Factors, type Sums } from '../bills/money.ts';
 import { loadRates, type Rates } from '../bills/rates.ts';
@@ -81,6 +81,8 @@ export async function organisationBills(source: Source, scope: Scope, query: Org
 type NoData = {
   ofAccount: (bucket: string, entry: Entry) => boolean;
   ofUnit: (bucket: string, book: Book, unitId: string) => boolean;
+  /** What nobody has entered for two months, of what a cost centre bears. */
+  unentered: (bucket: string, book: Book, unitId: string) => readonly Entry[];
 };
 
 export async function readNoData({ database }: Source, books: readonly Book[], buckets: Buckets): Promise<NoData> {
@@ -100,7 +102,12 @@ export async function readNoData({ database }: Source, books: readonly Book[], b
   const borne = new Map([...new Set(books)].map(book => [book, bearing(book)]));
   return {
     ofAccount,
-    ofUnit: (bucket, book, unitId) => borne.get(book)!(unitId).every(entry => ofAccount(bucket, entry)),
+    ofUnit(bucket, book, unitId) {
+      const own = borne.get(book)!(unitId);
+      return (own.length > 0 ? own : book.entries).every(entry => ofAccount(bucket, entry));
+    },
+    unentered: (bucket, book, unitId) =>
+      borne.get(book)!(unitId).filter(({ account }) => isUnentered(bucket, account, entered)),
   };
 }
 
@@ -120,7 +127,7 @@ async function lackedWhenLocked(queries: Queries, books: readonly Book[]): Promi
   return new Set(brought.map(idOf)).difference(new Set(kept.map(idOf)));
 }
 
-/** Finds the accounts of which a cost centre or one below it bears something; where there are none, all. */
+/** Finds the accounts of which a cost centre or one below it bears something. */
 function bearing({ tree, entries }: Book): (unitId: string) => readonly Entry[] {
   const bearers = new Map(
     entries.map(entry => [entry, new Set(entry.shares.flatMap(list => list.map(({ unitId }) => unitId)))]),
@@ -130,8 +137,7 @@ function bearing({ tree, entries }: Book): (unitId: string) => readonly Entry[] 
     getOrAdd(known, wanted, () => {
       const unit = nodeIn(tree, wanted);
       const below = new Set(unit && everyNode(unit).map(({ id }) => id));
-      const found = entries.filter(entry => !bearers.get(entry)!.isDisjointFrom(below));
-      return found.length > 0 ? found : entries;
+      return entries.filter(entry => !bearers.get(entry)!.isDisjointFrom(below));
     });
 }
 
@@ -217,7 +223,12 @@ class Bill {
   of({ id, shortName, fullName }: Pick<UnitNode, 'id' | 'shortName' | 'fullName'>): UBill {
     const { scope, bucket, buckets, isNoData, rates, period, before, currency } = this.#of;
     const lines = linesOf(period, before, id);
-    const accounts = [...Map.groupBy(lines, ({ entry }) => entryKey(entry)).values()].map(list => this.#account(list));
+    const borne = Map.groupBy(lines, ({ entry }) => entryKey(entry));
+    const unentered = isNoData.unentered(bucket, period.book, id).filter(entry => !borne.has(entryKey(entry)));
+    const accounts = [
+      ...[...borne.values()].map(list => this.#account(list[0]!.entry, list)),
+      ...unentered.map(entry => ({ ...this.#account(entry, []), isUnentered: true })),
+    ];
     accounts.sort((one, other) => other.payment.curr.total - one.payment.curr.total);
     const currencies = Map.groupBy(accounts, ({ currency: own }) => own);
     return {
@@ -244,8 +255,7 @@ class Bill {
     };
   }
 
-  #account(lines: readonly Line<Group>[]): UBillAccount & { currency: string } {
-    const { entry } = lines[0]!;
+  #account(entry: Entry, lines: readonly Line<Group>[]): UBillAccount & { currency: string } {
     const { account, mountPoint, includes } = entry;
     const { bucket, buckets, isNoData, period } = this.#of;
     const own = account.data.currency;

@@ -105,6 +105,7 @@ function billOf(
     timestamp: bucket,
     currency,
     noData: breakdown.noData(bucket),
+    ...(breakdown.isUnentered(bucket) && { isUnentered: true }),
     ...(isPreviousCut(bucket, breakdown.buckets, account, breakdown.posted) && { isPreviousCut: true }),
     ...(isCutByLock(bucket, breakdown.buckets, account, breakdown.posted) && { isCutByLock: true }),
     rateList: rates.listed([account.data.currency, currency], bucket.slice(0, 7)),

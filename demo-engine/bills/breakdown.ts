@@ -8,7 +8,7 @@ import { isUploaded, postedSince, postedUntil } from '../sample/charges.ts';
 import { sql } from '../sql.ts';
 import { bucketsOf, type Buckets } from './buckets.ts';
 import { sumCharges } from './charges.ts';
-import { type EnteredMonths, enteredMonths } from './enteredMonths.ts';
+import { type EnteredMonths, enteredMonths, isUnentered } from './enteredMonths.ts';
 import { forecastOf, type Forecast } from './forecast.ts';
 import { chosenItems, countedInGroups, type Item } from './items.ts';
 import { Sums, type Factors } from './money.ts';
@@ -55,6 +55,7 @@ export type Breakdown = {
   slices: (bucket: string) => Slices;
   factors: (bucket: string) => Factors;
   noData: (bucket: string) => boolean;
+  isUnentered: (bucket: string) => boolean;
 };
 
 /**
@@ -118,6 +119,7 @@ export async function readBreakdown(
       prev: rates.factor(own, currency, buckets.previous(bucket).slice(0, 7)),
     }),
     noData: bucket => monthsOnly || isUnknown(bucket, buckets, account, { posted, entered }),
+    isUnentered: bucket => isUnentered(bucket, account, entered),
   };
 }
 

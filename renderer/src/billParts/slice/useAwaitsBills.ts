@@ -6,7 +6,10 @@ import { useToday } from '#page/components/useToday.ts';
 import { useLateAccounts } from './useLateAccounts.ts';
 
 /** Of an organisation's bill one account may be several parts, whose ids aren't the account's. */
-export type AwaitedAccount = Pick<AccountAmounts, 'noData' | 'payment'> & { id?: string; accountId?: string };
+export type AwaitedAccount = Pick<AccountAmounts, 'noData' | 'isUnentered' | 'payment'> & {
+  id?: string;
+  accountId?: string;
+};
 
 /**
  * Whether several accounts' bills of a period are still to come in part: neither today is all billed yet, nor a month that

@@ -190,6 +190,13 @@ test('an estimate says that it lacks an account without a bill so far', async ()
   await screen.findByText('Partial account forecast');
 });
 
+test('a month names the account whose invoice nobody has entered since the one before it, either', async () => {
+  const nothing = { curr: amount(0), prev: amount(0), est: amount(0) };
+  const fields = { accountType: 'CustomCloud', noData: true, isUnentered: true, payment: nothing, invoice: nothing };
+  open('?month=2024-04', { rulesets: 'there', unbilled: [uaccount('Rack', 0, fields)] });
+  await screen.findByText('Bills are missing: Rack');
+});
+
 test.each(['', '?grant=access-1', '?period=2024-Q2'])(
   'an estimate says so, too, while nobody has entered the last bill of an account%s',
   async address => {

@@ -24,7 +24,8 @@ async function readPayments(target: BudgetTarget, [start, end]: MonthRange, toCu
   }
   return bills.map((bill): ActualPayment => {
     const { timestamp, payment, invoice, currency, noData } = bill;
-    const accounts = 'billByAccount' in bill ? (bill.billByAccount ?? []) : [{ id: targetId, noData, payment }];
+    const own = { id: targetId, noData, payment, ...('isUnentered' in bill && { isUnentered: bill.isUnentered }) };
+    const accounts = 'billByAccount' in bill ? (bill.billByAccount ?? []) : [own];
     return {
       date: timestamp,
       amount: noData ? null : payment.curr.total,

@@ -267,18 +267,21 @@ test('a ring of the week that has just ended says that the last bills of its acc
 });
 
 test.each(['pie', 'line'])(
-  'a %s of an organisation names the accounts that are shared no longer, or in part, and tells what nobody bears',
+  'a %s of an organisation names the accounts that nobody has entered, or shares any longer, or in part, and tells what nobody bears',
   async type => {
     const unshared = { withdrawnAccounts: ['Office'], partAccounts: ['Robotics'] };
     fakeEngine(({ path, body }) => {
       if (path.includes('/progress')) return success({ list: [{ accountId: 'a1', total: 20, assigned: 5 }] });
       const timestamp = (body as BillQuery).granularity === 'monthly' ? '2024-06' : '2024-06-01';
-      const billByAccount = [uaccount('a1', 5)];
+      const { curr: nothing } = money(0).payment;
+      const costs = { curr: nothing, prev: nothing, est: nothing };
+      const unentered = { noData: true, isUnentered: true, payment: costs, invoice: costs };
+      const billByAccount = [uaccount('a1', 5), uaccount('Rack', 0, { accountType: 'CustomCloud', ...unentered })];
       return success({ dataPlane: { bills: [ubill(timestamp, 'd1', 5, { billByAccount, ...unshared })] } });
     });
     const fields = { type: 'dBills', domainId: 'd1', rulesetId: 'r1', groupBy: 'account' } as const;
     show(type, fields, { from: '2024-06-01', to: '2024-06-30' });
-    await screen.findByText('Bills are missing: Office');
+    await screen.findByText('Bills are missing: Rack, Office');
     await screen.findByText('Partial data: Robotics');
     await screen.findByText('75% unallocated');
   },

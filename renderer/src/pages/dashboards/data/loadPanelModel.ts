@@ -123,14 +123,17 @@ async function accountsByMonth(source: PanelDataSource, months: PanelRange): Pro
 }
 
 const allocatedAccounts = ({ billByAccount }: UBill, metric: Metric): BriefAccount[] =>
-  (billByAccount ?? []).map(({ accountId: id, accountName: name, accountType: type, noData, ...bill }) => ({
-    id,
-    name,
-    type,
-    payment: bill[metric],
-    invoice: bill.invoice,
-    ...(noData && { noData }),
-  }));
+  (billByAccount ?? []).map(
+    ({ accountId: id, accountName: name, accountType: type, noData, isUnentered, ...bill }) => ({
+      id,
+      name,
+      type,
+      payment: bill[metric],
+      invoice: bill.invoice,
+      ...(noData && { noData }),
+      ...(isUnentered && { isUnentered }),
+    }),
+  );
 
 function accountBills(
   { accountId, rbacAccessId, groupBy, filterDimensions, filterTags }: PanelDataSource,

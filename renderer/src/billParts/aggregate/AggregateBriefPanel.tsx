@@ -17,6 +17,7 @@ import { BillCompositionBar } from '../cards/BillCompositionBar.tsx';
 import { DBillDailyTrendCard } from '../cards/DBillDailyTrendCard.tsx';
 import { useAwaitsBills } from '../slice/useAwaitsBills.ts';
 import { AggregateCalendar, type RenderDayDetails } from './AggregateCalendar.tsx';
+import { billedMonths } from './billedMonths.ts';
 import type { BriefAccount, BriefDay } from './BriefAccount.ts';
 import { DailyCoverage } from './DailyCoverage.tsx';
 import { BillsSince, BillsToCome, MissingBills, SharedInPart } from './MissingBills.tsx';
@@ -95,13 +96,11 @@ export function AggregateBriefPanel(props: AggregateBriefPanelProps) {
     <Composition accounts={accounts} total={total} currency={currency} isWhole={isWhole} framed={!explorer} />
   );
   const isPartial = !isWhole && monthlyOnly.length > 0;
-  // Accounts that were connected within a year, or after it, bring only some months of it.
-  const billed = new Set(referenceAccounts.flatMap(({ timestamp, noData }) => (noData ? [] : (timestamp ?? []))));
-  const isShort =
-    isWhole && billed.size > 0 && [...billed].every(month => month.length === 7 && month > start.slice(0, 7));
+  const months = billedMonths(referenceAccounts, { start, end });
+  const isShort = months !== undefined;
   const labelOf = (whole: string) =>
     isShort
-      ? t('billOverview.briefView.total', { count: billed.size, unit: t('billOverview.briefView.months') })
+      ? t('billOverview.briefView.total', { count: months, unit: t('billOverview.briefView.months') })
       : t(isPartial ? 'aggregateBrief.partialTotal' : whole);
   const totalLabel = labelOf('aggregateBrief.total');
   const figures = (

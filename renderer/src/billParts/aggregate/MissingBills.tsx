@@ -1,7 +1,9 @@
 import { useTranslation } from 'react-i18next';
+import type { TimePeriod } from '#common/billRecords.ts';
 import { isAwaited } from '#common/estimates.ts';
 import { cn } from '#page/components/classNames.ts';
 import { labelled } from '#page/config/labelled.ts';
+import { billedMonths } from './billedMonths.ts';
 import type { BriefAccount } from './BriefAccount.ts';
 import { useBillsToCome } from './useBillsToCome.ts';
 
@@ -24,6 +26,20 @@ export function MissingBills({ accounts, bills = [] }: MissingBillsProps) {
       {month !== '' && <div className="text-caption text-warning-ink">{t('budget.lockedEarly', { month })}</div>}
     </>
   );
+}
+
+interface BilledMonthsProps extends TimePeriod {
+  /** What the total is made of, each month by itself. */
+  bills: readonly BriefAccount[];
+}
+
+/** Says of how many months a total is whose first ones had no bills yet: it would pass for that of them all. */
+export function BilledMonths({ bills, start, end }: BilledMonthsProps) {
+  const { t } = useTranslation('bills');
+  const count = billedMonths(bills, { start, end });
+  if (count === undefined) return null;
+  const unit = t('billOverview.briefView.months');
+  return <div className="text-caption text-muted-foreground">{t('billOverview.briefView.total', { count, unit })}</div>;
 }
 
 interface BillsToComeProps {

@@ -15,7 +15,7 @@ export function useAccountLackingBills(
   { start, end }: TimePeriod,
   rbacAccessId?: string,
   metric: Metric = 'payment',
-): ComponentProps<typeof MissingBills> {
+): Required<ComponentProps<typeof MissingBills>> {
   const load = () => {
     const request = { groupBy: 'total', includes: { dimensions: [] }, toCurrency: '' };
     return listABillsSpan(accountId, request, start, end, rbacAccessId, 'monthly');

@@ -6,7 +6,7 @@ import { formatCompactCurrency, formatCurrency } from '#common/money.ts';
 import { MoneyAmount } from '#page/components/money/MoneyAmount.tsx';
 import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
 import type { BriefAccount } from '../aggregate/BriefAccount.ts';
-import { BillsToCome, MissingBills } from '../aggregate/MissingBills.tsx';
+import { BilledMonths, BillsToCome, MissingBills } from '../aggregate/MissingBills.tsx';
 import { useMissingBills } from '../aggregate/useMissingBills.ts';
 
 interface PayableCardProps {
@@ -21,6 +21,8 @@ interface PayableCardProps {
   composition?: ReactNode;
   /** The account's bills of the period. */
   bills: readonly BriefAccount[];
+  /** The first day of a period of which `bills` has each month. */
+  start?: string;
   /** The period's last day. */
   end: string;
 }
@@ -34,6 +36,7 @@ export function PayableCard({
   estimate,
   composition,
   bills,
+  start,
   end,
 }: PayableCardProps) {
   const { t } = useTranslation('bills');
@@ -50,6 +53,7 @@ export function PayableCard({
       <div className="px-4 pt-3 pb-3">
         <div className="text-caption text-muted-foreground">{label}</div>
         <MoneyAmount value={total} currency={currency} size="lg" compactAmounts={compactAmounts} />
+        {start !== undefined && <BilledMonths bills={bills} start={start} end={end} />}
         <MissingBills accounts={lacking} bills={bills} />
         <BillsToCome accounts={bills} end={end} />
         {!!estimate && Number.isFinite(estimate.total) && estimate.total > 0 && (

@@ -14,9 +14,9 @@ export function useAiAccountsLackingBills(
   costs: readonly AccountCost[],
   period: TimePeriod,
   toCurrency: string,
-): string[] {
+): ReturnType<typeof useAccountsLackingBills> {
   const first = monthStart(period.start);
-  const isLacking = useAccountsLackingBills(accountIds, period, toCurrency).length > 0;
+  const isLacking = useAccountsLackingBills(accountIds, period, toCurrency).accounts.length > 0;
   const earlier = useAsyncData(
     async () => {
       const request = { toCurrency, accountId: '', hasLimit: false };

@@ -211,6 +211,24 @@ test('a month that is long over, but lacks its last days since a sync stopped, i
   await screen.findByText('Bills are missing: Shop');
 });
 
+test.each([
+  { case: 'nothing is known of the month before', fields: {}, prev: 0 },
+  { case: 'the month before has a part of its days', fields: { isPreviousCut: true }, prev: 20 },
+])('the cost of a month is no rise where $case', async ({ fields, prev }) => {
+  const bill = abill('2026-08', [], {
+    payment: { curr: amount(100), prev: amount(prev), est: amount(100) },
+    ...fields,
+  });
+  open('?cluster=c-1&currency=USD&period=2026-08', {
+    clusters: () => ({ clusters: [cluster('c-1', 100, 0, { total: { curr: amount(100), prev: amount(prev) } })] }),
+    bills: () => ({ bills: rows, dataPlane: { bills: [{ ...bill, vIzoze: [bill] }] } }),
+  });
+  const due = await screen.findByRole('region', { name: 'Payable for the month' });
+  await within(due).findAllByText('$100.00');
+  await waitFor(() => expect(queryClient.isFetching()).toBe(0));
+  expect(document.body.textContent).not.toMatch(/[+▲]/);
+});
+
 test.each(['', '?cluster=c-1'])(
   'the month before, shown on the first days of one, names whose last bills are still to come: %s',
   async search => {

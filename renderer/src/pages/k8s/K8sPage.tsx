@@ -221,7 +221,7 @@ export function K8sPage() {
         }
       />
       {list.data && <RefreshFailure error={list.cause} onRetry={list.refresh} />}
-      <MissingBills accounts={lacking} />
+      <MissingBills {...lacking} />
       <BillsToCome accounts={billedAccounts} end={billed.end} />
       {content()}
     </div>

@@ -1,19 +1,19 @@
 import type { K8sBill } from '#page/api/K8sService.ts';
 import { useHasPrevious } from '#page/billParts/slice/useHasPrevious.ts';
-import { useAccountPayments } from './useAccountPayments.ts';
+import { useAccountBills } from './useAccountBills.ts';
 
 /**
  * Whether a cluster's rows can be compared with the period before. In several periods each row is compared with another
  * one, and the sum of these changes means nothing; those of a month that will get more bills are compared with the whole
- * of the one before.
+ * of the one before, and those of the account's first month with nothing.
  */
 export function useIsComparable(rows: readonly K8sBill[], accountId: string): boolean {
   const hasPrevious = useHasPrevious(accountId);
   const { timestamp = '' } = rows[0] ?? {};
-  const payments = useAccountPayments(accountId, timestamp, timestamp);
+  const billed = useAccountBills(accountId, timestamp, timestamp);
   return (
-    payments !== null &&
-    hasPrevious({ timestamp, payment: payments.get(timestamp) }) &&
+    billed !== null &&
+    hasPrevious({ timestamp, payment: undefined, ...billed.get(timestamp) }) &&
     rows.every(row => row.timestamp === timestamp)
   );
 }

@@ -6,7 +6,7 @@ import type { K8sScope } from '#page/api/useK8sBills.ts';
 import { useK8sTrend } from '#page/api/useK8sTrend.ts';
 import { useLateAccounts } from '#page/billParts/slice/useLateAccounts.ts';
 import { useToday } from '#page/components/useToday.ts';
-import { useAccountPayments } from './useAccountPayments.ts';
+import { useAccountBills } from './useAccountBills.ts';
 
 /**
  * What a month that will get more bills is compared with: as many days of the one before as it has costs for. The engine
@@ -19,19 +19,23 @@ export function useSameDaysBefore(scope: K8sScope, month: string, ended: string 
   const late = useLateAccounts();
   const lateTo = month === monthBefore(today.slice(0, 7)) ? late?.get(scope.accountId) : undefined;
   const isOver = month < today.slice(0, 7) && lateTo === undefined;
-  const payments = useAccountPayments(scope.accountId, isOver ? month : '', month);
-  const isOpen = !isOver || expectsMore({ payment: payments?.get(month) });
+  const billed = useAccountBills(scope.accountId, isOver ? month : '', month);
+  const own = billed?.get(month);
+  const isFirst = own?.isFirst ?? false;
+  const isOpen = !isOver || expectsMore({ payment: own?.payment });
   const period = useMemo(() => parsePeriod(month), [month]);
   const { start } = previousOf(period);
   const { data } = useK8sTrend(scope, { granularity: 'daily', from: start, to: isOver ? period.end : today }, isOpen);
   return useMemo((): { isOpen: boolean; span?: TimePeriod; total?: number } => {
+    // Of the month before there is nothing, or only a part.
+    if (isFirst) return { isOpen: true };
     const lastCosts = data?.findLast(({ total, gross }) => total || gross)?.timestamp;
     const isBilled = ended !== undefined && ((lastCosts ?? '') >= ended || ended < addDays(today, -LATEST_BILLS));
     const posted = lateTo ?? (isBilled && !isOver ? addDays(today, -1) : lastCosts);
-    if (!isOpen || !data || !posted || posted < period.start) return { isOpen: isOpen || !payments };
+    if (!isOpen || !data || !posted || posted < period.start) return { isOpen: isOpen || !billed };
     const span = { start, end: sameDayBefore(period, posted) };
     const days = data.filter(({ timestamp }) => timestamp <= span.end);
     if (!days.length) return { isOpen };
     return { isOpen, span, total: days.reduce((sum, { total }) => sum + total, 0) };
-  }, [data, isOpen, isOver, ended, payments, lateTo, today, period, start]);
+  }, [data, isOpen, isOver, ended, billed, isFirst, lateTo, today, period, start]);
 }

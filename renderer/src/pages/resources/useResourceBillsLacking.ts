@@ -7,7 +7,7 @@ import { useCurrentMonth } from '#page/components/useToday.ts';
 import { getDefaultCurrency } from '#page/config/currency.ts';
 
 /** The names of the accounts without whose bills of this month the costs of these products are. */
-export function useResourceBillsLacking(products: readonly (InventoryStats | null | undefined)[]): string[] {
+export function useResourceBillsLacking(products: readonly (InventoryStats | null | undefined)[]): readonly string[] {
   const accounts = useOwnAccounts().data?.data?.accountList ?? [];
   // The statistics know the accounts that have resources by their names alone.
   const labels = new Set(products.flatMap(stats => stats?.distribution?.['account'] ?? []).map(({ label }) => label));
@@ -17,5 +17,5 @@ export function useResourceBillsLacking(products: readonly (InventoryStats | nul
     listed.map(({ id }) => id),
     parsePeriod(useCurrentMonth()),
     getDefaultCurrency(),
-  );
+  ).accounts;
 }

@@ -132,7 +132,7 @@ export function MonthBar({ domainId, rulesetId, state, month, setMonth, accounts
 /** What a month would lack for good if it were locked now. */
 function LackingBills({ month, accounts }: Pick<MonthBarProps, 'month' | 'accounts'>) {
   const [ids, end] = [accounts.map(({ id }) => id), monthEnd(month)];
-  const missing = useAccountsLackingBills(ids, { start: `${month}-01`, end }, getDefaultCurrency());
+  const missing = useAccountsLackingBills(ids, { start: `${month}-01`, end }, getDefaultCurrency()).accounts;
   return (
     <>
       <MissingBills accounts={missing} />

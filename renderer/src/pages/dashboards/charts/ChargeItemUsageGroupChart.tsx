@@ -47,6 +47,8 @@ export function ChargeItemUsageGroupChart({ panel: { dataSource }, providerType,
       <p className="tnum shrink-0 text-center text-[11px] leading-4 text-muted-foreground">
         {`${rows[0]?.timestamp} ~ ${rows.at(-1)?.timestamp}`}
       </p>
+      {/* Of days the last that is billed stands beside each figure. */}
+      {range.granularity === 'monthly' && <LackingBills source={dataSource} range={range} />}
     </div>
   );
 }

@@ -81,7 +81,7 @@ export function ChartRender({ panel: { chartType, dataSource }, providerType, ..
       )}
       {/* The days of one account end where its bills do: that shows unless there are none, or only their sum is drawn. */}
       {(isEmpty || isOfSeveral || isCategorical || range.granularity === 'monthly') && (
-        <LackingBills source={dataSource} range={range} />
+        <LackingBills source={dataSource} range={range} isSum={isCategorical && !isEmpty} />
       )}
     </>
   );

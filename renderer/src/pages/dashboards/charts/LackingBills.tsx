@@ -1,7 +1,7 @@
 import { sharedInPart, withdrawnFrom } from '#common/mergeBills.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import type { BriefAccount } from '#page/billParts/aggregate/BriefAccount.ts';
-import { BillsToCome, MissingBills, SharedInPart } from '#page/billParts/aggregate/MissingBills.tsx';
+import { BilledMonths, BillsToCome, MissingBills, SharedInPart } from '#page/billParts/aggregate/MissingBills.tsx';
 import { Unallocated } from '#page/billParts/aggregate/Unallocated.tsx';
 import { useMissingBills } from '#page/billParts/aggregate/useMissingBills.ts';
 import { inWholeMonths } from '../dashboardPeriod.ts';
@@ -9,13 +9,20 @@ import { loadAccountBills, loadAllocated } from '../data/loadPanelModel.ts';
 import type { PanelRange } from '../data/PanelChartModel.ts';
 import type { PanelDataSource } from '../panelDataSource.ts';
 
+interface LackingBillsProps {
+  source: PanelDataSource;
+  range: PanelRange;
+  /** No months are drawn, which would show where the bills begin. */
+  isSum?: boolean;
+}
+
 const NONE: readonly BriefAccount[] = [];
 
 /**
  * Names the accounts whose bills a panel lacks, as where a sync has stopped or an invoice is still to come, or has in part, and
  * says how much of their costs no cost centre bears. It doesn't wait for that.
  */
-export function LackingBills({ source, range }: { source: PanelDataSource; range: PanelRange }) {
+export function LackingBills({ source, range, isSum = false }: LackingBillsProps) {
   const { type, domainId = '', rulesetId = '', rbacAccessId } = source;
   const { from, to } = inWholeMonths(range);
   const bills = useAsyncData(() => loadAccountBills(source, range), [source, range]).data ?? NONE;
@@ -25,6 +32,7 @@ export function LackingBills({ source, range }: { source: PanelDataSource; range
       {type === 'dBills' && !rbacAccessId && (
         <Unallocated domainId={domainId} rulesetId={rulesetId} timePeriod={{ start: from, end: to }} />
       )}
+      {isSum && <BilledMonths bills={bills} start={from} end={to} />}
       <MissingBills accounts={[...new Set([...useMissingBills(bills, range.to), ...withdrawnFrom(allocated)])]} />
       <BillsToCome accounts={bills} end={range.to} />
       <SharedInPart accounts={sharedInPart(allocated)} />

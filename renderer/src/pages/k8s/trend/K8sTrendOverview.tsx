@@ -15,7 +15,7 @@ import { partOfMonth } from '#common/partOfMonth.ts';
 import { OverviewCard } from '../OverviewCard.tsx';
 import { OVERVIEW_GRID } from '../overviewGrid.ts';
 import { Row } from '../Row.tsx';
-import { useAccountPayments } from '../useAccountPayments.ts';
+import { useAccountBills } from '../useAccountBills.ts';
 import type { K8sTrendProps } from './K8sTrendProps.ts';
 import { idleShare, rangeFigures } from './rangeFigures.ts';
 import { StructureCard } from './StructureCard.tsx';
@@ -30,15 +30,15 @@ export function K8sTrendOverview(props: K8sTrendProps) {
   const daily = granularity === 'daily';
   const today = useToday();
   const hasPrevious = useHasPrevious(props.accountId);
-  const payments = useAccountPayments(props.accountId, daily ? '' : from.slice(0, 7), to.slice(0, 7));
+  const billed = useAccountBills(props.accountId, daily ? '' : from.slice(0, 7), to.slice(0, 7));
   const figures = useMemo(() => {
     const isWholeMonth = (month: string) =>
-      hasPrevious({ timestamp: month, payment: payments?.get(month) }) && !partOfMonth(month, { from, to });
+      hasPrevious({ timestamp: month, payment: billed?.get(month)?.payment }) && !partOfMonth(month, { from, to });
     // The last days may have no bill yet.
     const lastBilled = data?.findLast(({ total, gross }) => total || gross)?.timestamp ?? '';
     const isWhole = daily ? (day: string) => day <= lastBilled && day.slice(0, 10) < today : isWholeMonth;
-    return data && payments && rangeFigures(data, isWhole);
-  }, [data, daily, payments, hasPrevious, today, from, to]);
+    return data && billed && rangeFigures(data, isWhole);
+  }, [data, daily, billed, hasPrevious, today, from, to]);
   const money = (amount: number) => formatCurrency(amount, currency);
   const dated = (point: K8sTrendPoint, value: string) => `${point.timestamp.slice(0, daily ? 10 : 7)} · ${value}`;
 

@@ -10,7 +10,8 @@ interface ABillTrendOverviewProps {
   estimate: RangeEstimate | null;
   /** What the total is made of. */
   composition: ReactNode;
-  /** The range's last day. */
+  /** The range's first and last day. */
+  start: string;
   end: string;
 }
 

@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import type { TimePeriod } from '#common/billRecords.ts';
-import { isAwaited } from '#common/estimates.ts';
+import { expectsMore } from '#common/estimates.ts';
 import { cn } from '#page/components/classNames.ts';
 import { labelled } from '#page/config/labelled.ts';
 import { billedMonths } from './billedMonths.ts';
@@ -17,7 +17,7 @@ interface MissingBillsProps {
 export function MissingBills({ accounts, bills = [] }: MissingBillsProps) {
   const { t } = useTranslation('budget');
   const cut = bills
-    .filter(bill => bill.isCutByLock && isAwaited(bill))
+    .filter(bill => bill.isCutByLock && expectsMore(bill))
     .map(({ timestamp = '' }) => timestamp.slice(0, 7));
   const month = [...new Set(cut)].sort().join(', ');
   return (

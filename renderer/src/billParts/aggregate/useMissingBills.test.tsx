@@ -1,10 +1,12 @@
 import { QueryClientProvider } from '@tanstack/react-query';
-import { renderHook, waitFor } from '@testing-library/react';
+import { render, renderHook, waitFor } from '@testing-library/react';
 import type { ReactNode } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
+import { i18n } from '#page/config/i18n.ts';
 import type { BriefAccount } from './BriefAccount.ts';
+import { MissingBills } from './MissingBills.tsx';
 import { useAccountLackingBills } from './useAccountLackingBills.ts';
 import { useBillsToCome } from './useBillsToCome.ts';
 import { useMissingBills } from './useMissingBills.ts';
@@ -88,6 +90,15 @@ test('a month that was locked before its last bills had come lacks them at once,
   const result = missing(bills, '2026-11-30');
   await waitFor(() => expect(result.current).toEqual(['Locked']));
   expect(renderHook(() => useBillsToCome(bills, '2026-11-30'), { wrapper }).result.current).not.toContain('Locked');
+});
+
+test.each([
+  { month: 'that lacks its last bills', curr: 4, est: 5, told: /^2026-11 was locked before all bills had come/ },
+  { month: 'after an account was closed', curr: 0, est: 0, told: /^$/ },
+])('of a locked month $month it is told how to get the others, if there are any', async ({ curr, est, told }) => {
+  await i18n.changeLanguage('en');
+  const bill = { ...billOf('Data', '2026-11', curr, est), isCutByLock: true };
+  expect(render(<MissingBills accounts={[]} bills={[bill]} />).container.textContent).toMatch(told);
 });
 
 test.each([

@@ -1,32 +1,16 @@
 import { z } from 'zod';
 import { ownAccount, ownAccounts, ownRecord, ownRecords, type Caller } from '../access.ts';
-import { shareNewRows } from '../allocation/shareNewRows.ts';
 import { rowDimensions } from '../bills/accountBills.ts';
 import { postedOf } from '../bills/breakdown.ts';
-import { dimensionOf, inForce, itemsOf } from '../bills/items.ts';
+import { dimensionOf, inForce } from '../bills/items.ts';
 import type { Queries } from '../database.ts';
 import { lastDayOf, listMonths } from '../days.ts';
 import { startJob } from '../jobs.ts';
-import {
-  addRecord,
-  changeRecord,
-  findRecord,
-  holdRecord,
-  listRecords,
-  removeRecords,
-  type Stored,
-} from '../records.ts';
+import { addRecord, changeRecord, holdRecord, listRecords, removeRecords, type Stored } from '../records.ts';
 import { conflict, invalid, notFound, route, type Route } from '../router.ts';
 import { sql, type Sql } from '../sql.ts';
-import {
-  applySeconds,
-  atOnce,
-  givenInBills,
-  groupsOf,
-  onceApplied,
-  progressOf,
-  writeIntoBills,
-} from '../virtualTags/groups.ts';
+import { allocateAlike } from '../virtualTags/allocateAlike.ts';
+import { applySeconds, atOnce, groupsOf, onceApplied, progressOf, writeIntoBills } from '../virtualTags/groups.ts';
 import { holdOverrides } from '../virtualTags/mentions.ts';
 import { isByDimension, unitsOf, unitValues, type Unit } from '../virtualTags/units.ts';
 import { flag, includes, text } from './inputs.ts';
@@ -82,21 +66,6 @@ async function rewriteBills(
   await holdOverrides(queries, account);
   await allocateAlike(queries, account, keyId);
   await writeIntoBills(queries, ...change);
-}
-
-/** Has the organisations that go by a tag divide what is about to get one of its values like all that has it already. */
-async function allocateAlike(queries: Queries, account: Stored<'account'>, keyId: string): Promise<void> {
-  const tag = await findRecord(queries, 'vtag', keyId);
-  if (!tag) return;
-  const { key, values } = tag.data;
-  const names = new Map(values.map(({ id, value }) => [id, value]));
-  const given = await givenInBills(queries, account, keyId);
-  const before = await itemsOf(queries, [account.number], [`vtag::${key}`]);
-  const after = before.map(item => {
-    const name = names.get(given(item) ?? '');
-    return { ...item, virtualTags: name === undefined ? {} : { [key]: name } };
-  });
-  await shareNewRows(queries, account, key, { before, after });
 }
 
 /** Which costs have which value of a virtual tag. */

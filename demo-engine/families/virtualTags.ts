@@ -5,6 +5,7 @@ import type { Queries } from '../database.ts';
 import {
   addRecord,
   changeRecord,
+  findRecord,
   holdRecord,
   listRecords,
   removeMatching,
@@ -15,6 +16,7 @@ import {
 import { conflict, notFound, route, type Route } from '../router.ts';
 import { sql } from '../sql.ts';
 import { newId } from '../users.ts';
+import { allocateAlike } from '../virtualTags/allocateAlike.ts';
 import {
   dropMentionedKey,
   dropMentionedValue,
@@ -92,6 +94,16 @@ export const virtualTags: Route[] = [
       const old = valueIn(tag, call.params.valueId);
       const accounts = await dropOverrides(queries, tag.data.key, old.value);
       await dropMentionedValue(queries, tag.data.key, old.value);
+      const groups = await listRecords(queries, 'vtagGroup', { having: { keyId: tag.id, valId: old.id } });
+      await removeRecords(
+        queries,
+        'vtagGroup',
+        groups.map(({ id }) => id),
+      );
+      for (const accountId of new Set(groups.map(({ data }) => data.accountId))) {
+        const account = await findRecord(queries, 'account', accountId);
+        if (account) await allocateAlike(queries, account, tag.id);
+      }
       await removeGroups(queries, { keyId: tag.id, valId: old.id });
       await changeRecord(queries, 'vtag', tag.id, { values: tag.data.values.filter(value => value !== old) });
       for (const account of accounts) await correctCharges(queries, account);

@@ -121,6 +121,10 @@ test('what gets a value goes to the cost centre that bears all else with it, if 
   await lock(false);
   const { list: months } = (await engine.call('GET', `/v1/qan/${ruleset}/months`)).data;
   expect(months).toEqual([expect.objectContaining({ month: '2026-01', custom: false })]);
+
+  await set(await rowsOf('N/A'), two);
+  await engine.call('DELETE', `/v1/qan/vt/key/${added}/value/${values.find(({ value }) => value === 'Series')!.id}`);
+  expect(new Set(await bearers('N/A'))).toEqual(new Set([two]));
 }, 60_000);
 
 test('what a condition finds and what is listed without a value is everything', async () => {

@@ -12,8 +12,13 @@ export type NewMessage = Pick<StoredMessage, 'sessionId' | 'role' | 'content'> &
 /** A damaged field costs its content, never the chat. */
 const list = (column: string) => `CASE WHEN json_valid(${column}) IS NOT 1 THEN json('[]')
   WHEN json_type(${column}) = 'array' THEN json(${column}) ELSE json('[]') END`;
-/** The summaries of what an answer has proposed, which no other block has; null without any. */
-const summaries = `(SELECT group_concat(atom, ' ') FROM json_tree(${list('blocks')}) WHERE key = 'summary')`;
+/**
+ * The summaries of what an answer has proposed, which no other block has; null without any. What belongs into an organisation names
+ * it: another one may be open by the time that the user speaks of it.
+ */
+const summaries = `(SELECT group_concat(value ->> 'summary' || iif(value ->> '$.apply.newDomain' IS NULL,
+    coalesce(' It is for the organisation with the domainId ' || (value ->> 'domainId') || '.', ''), ''), ' ')
+  FROM json_each(${list('blocks')}) WHERE type = 'object')`;
 const plan = `CASE WHEN json_valid(plan) IS NOT 1 THEN NULL
   WHEN json_type(plan, '$.title') = 'text' AND json_type(plan, '$.steps') = 'array' THEN json(plan) END`;
 

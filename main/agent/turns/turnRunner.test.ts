@@ -120,10 +120,11 @@ test('a model that keeps no conversation itself knows what it has proposed, and 
     told.push(options.history.map(({ content }) => content));
     say({ type: 'block', block: { type: 'proposal', kind: 'allocation', proposalId: 'p', title: '', summary } });
   });
-  await send('Propose our teams');
-  await send('Leave out Legal');
+  await send('Propose our teams', { domainId: 'd1' });
+  // Asked beside another organisation, it would look for them there.
+  await send('Leave out Legal', { domainId: 'd2' });
   expect(told[0]).toEqual([]);
-  expect(told[1]![0]).toMatch(/^Propose our teams\n\n.*Create unit "Legal"/);
+  expect(told[1]![0]).toMatch(/^Propose our teams\n\n.*Create unit "Legal".* domainId d1\./);
 });
 
 test('a chat that goes on another day knows that its earlier answers are not of today', async () => {

@@ -28,7 +28,7 @@ const sendParams = z.object({
   surface: z.enum(['analysis', 'allocation', 'vtag']).optional(),
   /** The organisation that was open in cost allocation: what is proposed is for it. */
   domainId: text.optional(),
-  /** Address and days of the bill beside a question that tells nothing of it, as while that is still being read. */
+  /** Address, days and filters of the bill beside a question that tells nothing of it, as while that is still being read. */
   bill: text.optional(),
   images: z.array(filePayload).optional(),
   docs: z.array(filePayload).optional(),

@@ -102,6 +102,15 @@ test.each([
     '/bills/account/acc-1?tab=anomaly&period=2026-W51&grant=share-1',
     '/bills/account/acc-1?start=2026-12-14&end=2026-12-20&accessId=share-1',
   ],
+  [
+    `/anomaly/account/acc-1?period=2026-11&dims=${encodeURIComponent('[{"key":"region","values":["eu"]}]')}`,
+    '/bills/account/acc-1?start=2026-11-01&end=2026-11-30&filters=[{"key":"region","values":["eu"]}]',
+  ],
+  [
+    '/bills/accounts?tab=dashboard&acct=acc-1&service=CDN&period=2026-11',
+    '/bills/account/acc-1?start=2026-11-01&end=2026-11-30&filters=[{"key":"service","values":["CDN"]}]',
+  ],
+  ['/bills/accounts?tab=dashboard&service=CDN', undefined],
   ['/anomaly/domain/d1/unit/u1', `/bills/domain/d1/unit/u1${daysOf(defaultPeriodKey())}`],
   ['/', `/bills/accounts${daysOf(currentMonthKey())}`],
   ['/budgets', undefined],

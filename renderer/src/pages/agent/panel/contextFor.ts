@@ -1,6 +1,7 @@
 import { currentMonthKey, parsePeriod, type PeriodKey, today } from '#common/period.ts';
 import type { HomeScope } from '#page/app/context/agent/agentScope.ts';
 import type { ViewContext } from '#page/app/context/agent/ViewContext.ts';
+import { urlFilters } from '#page/billParts/address/filterParams.ts';
 import { urlPeriod } from '#page/billParts/address/urlPeriod.ts';
 import { getDefaultCurrency } from '#page/config/currency.ts';
 
@@ -50,16 +51,33 @@ function periodKeyOf({ period = '' }: Pick<ViewContext, 'period'>): PeriodKey {
   return written === key || written === `${start}~${end}` ? key : '';
 }
 
+/** By what an address narrows its bill, as the agent's tools take it. A bill's dashboard shows one service at a time. */
+function filtersBeside(params: URLSearchParams): string {
+  const { filterDimensions, filterTags } = urlFilters(params.get('dims'), params.get('tag'));
+  const service = params.get('tab') === 'dashboard' && params.get('service');
+  const filters = service ? [{ key: 'service', values: [service] }] : filterDimensions;
+  return [
+    ...(filters.length > 0 ? [`&filters=${JSON.stringify(filters)}`] : []),
+    ...(filterTags && !service ? [`&tag=${JSON.stringify(filterTags)}`] : []),
+  ].join('');
+}
+
 /**
- * The bill that a page is about, by its address and days: a bill itself, its unusual days, and the start page, which sums up
- * all accounts. None for the others.
+ * The bill that a page is about, by its address, days and filters: a bill itself, its unusual days, and the start page, which sums
+ * up all accounts. None for the others.
  */
 export function billBeside(path: string): string | undefined {
   const { pathname, searchParams } = new URL(path, 'http://page');
-  const [, scope] = /^\/(?:bills|anomaly)(\/(?:accounts$|account\/|domain\/).*)/.exec(pathname) ?? [];
+  const [, named] = /^\/(?:bills|anomaly)(\/(?:accounts$|account\/|domain\/).*)/.exec(pathname) ?? [];
+  // The dashboard of all accounts is that of one of them.
+  const isOfOne = named === '/accounts' && searchParams.get('tab') === 'dashboard';
+  const picked = searchParams.get('acct');
+  if (isOfOne && !picked) return undefined;
+  const scope = isOfOne ? `/account/${picked}` : named;
   const { start, end } = parsePeriod(scope ? urlPeriod(searchParams, today()) : currentMonthKey());
   const grant = scope && searchParams.get('grant');
-  const bill = `/bills${scope ?? '/accounts'}?start=${start}&end=${end}${grant ? `&accessId=${grant}` : ''}`;
+  const filters = scope ? filtersBeside(searchParams) : '';
+  const bill = `/bills${scope ?? '/accounts'}?start=${start}&end=${end}${grant ? `&accessId=${grant}` : ''}${filters}`;
   return scope || pathname === '/' ? bill : undefined;
 }
 

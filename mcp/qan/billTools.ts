@@ -45,7 +45,7 @@ import {
 import { missedIn, readDimensions, readTagKeys, readVirtualTags, unwritten, writtenOtherwise } from './dimensions.ts';
 import type { EngineClient } from './engineClient.ts';
 import { accountsIn, begunSince, type Bill, billsToCome, firstBilledIn } from './lacking.ts';
-import { defaultRuleset, otherRules } from './scopeTools.ts';
+import { defaultRuleset, otherRules, readUnits } from './scopeTools.ts';
 import { onlyPart, sharedLeftOut } from './sharedTargets.ts';
 
 type Bills<Bill> = { dataPlane?: { bills?: List<Bill> } | null };
@@ -385,6 +385,18 @@ function withUnlisted(bill: UBill, before: UBill | undefined): UBill {
   return accounts.length > 0 ? { ...bill, billByAccount: [...(bill.billByAccount ?? []), ...accounts] } : bill;
 }
 
+/** Of a new organisation every month would pass for one whose bills are missing or still to come. */
+async function withoutAccounts(engine: EngineClient, domainId: string, rulesetId: string, grant?: string) {
+  const [{ list }, units] = await Promise.all([
+    engine.read<{ list?: List<unknown> }>(`domain/${domainId}/ruleset/${rulesetId}/accounts?month=`, grant),
+    readUnits(engine, domainId, grant),
+  ]);
+  if (list?.length || units.some(({ mounted }) => mounted)) return {};
+  const why =
+    'No cloud account is added to this organisation: no bills are missing or to come, there is nothing to allocate';
+  return { nothingAllocated: why, withoutBills: undefined };
+}
+
 async function allocated(engine: EngineClient, path: string, domainId: string, input: BillsInput) {
   const { start, end, granularity, currency: toCurrency, accessId: grant } = input;
   const frames = framesOf(start, end, granularity);
@@ -414,6 +426,9 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
   nameAsLast(bills);
   const since = await joinedSince(engine, bills, latest ?? [], frames);
   const parts = sharedInPart(bills);
+  const isEmpty = bills.every(({ noData, billByAccount }) => noData && !billByAccount?.length);
+  // Who shares an organisation keeps its rules.
+  const empty = isEmpty ? await withoutAccounts(engine, domainId, rulesetId, grant).catch(() => ({})) : {};
   return {
     ...rules,
     // Their costs would pass for all, and for fallen where they were shared whole before.
@@ -455,6 +470,7 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
         groups: together(allocatedGroups(bill), bills.length <= MOST_PERIODS_IN_DETAIL),
       }),
     }),
+    ...empty,
   };
 }
 

@@ -503,6 +503,23 @@ test('a cost centre to which nothing is allocated doesn’t pass for one that co
   expect(await bornBy('a1')).not.toHaveProperty('nothingAllocated');
 });
 
+test.each([
+  { case: 'no account', tells: true },
+  { case: 'an account', accounts: [{ accountId: 'a1' }], tells: false },
+  { case: 'what another one mounts there', mounts: [{ id: 'm', fullName: '/Media' }], tells: false },
+])('an organisation without bills that has $case is told to have nothing to allocate: $tells', async each => {
+  const engine: Answers = {
+    read: async path => {
+      if (path.endsWith('/ruleset')) return { list: [{ id: 'r1' }] };
+      if (path.includes('/accounts?')) return { list: each.accounts };
+      return path.endsWith('/tree') ? { tree: { id: 'o1', fullName: '/', mounts: each.mounts } } : {};
+    },
+    query: async () => ({ dataPlane: { bills: [ubill('2026-03', 'o1', 0, { noData: true })] } }),
+  };
+  const answer = await ask('qan_bills', engine, { type: 'domain', id: 'o1', ...inMonth('2026-03') });
+  expect('nothingAllocated' in answer).toBe(each.tells);
+});
+
 test('what a running month leaves unallocated so far doesn’t pass for that of a whole one', async () => {
   vi.useFakeTimers({ now: new Date(2027, 0, 2, 9) });
   const allocatedIn = async (month: string) => {

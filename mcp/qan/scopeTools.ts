@@ -43,6 +43,11 @@ const flat = (unit: Unit, mounted?: true): { id: string; path: string; mounted?:
   ...(unit.mounts ?? []).flatMap(mount => flat(mount, true)),
 ];
 
+export async function readUnits(engine: EngineClient, domainId: string, grant?: string) {
+  const { tree } = await engine.read<{ tree?: Unit | null }>(`domain/${domainId}/unit//tree`, grant);
+  return tree ? flat(tree) : [];
+}
+
 export const scopeTools = [
   dataTool(
     'qan_accounts',
@@ -124,8 +129,7 @@ export const scopeTools = [
       accessId,
     }),
     async (engine, { domainId, month = '', accessId: grant }) => {
-      const { tree } = await engine.read<{ tree?: Unit | null }>(`domain/${domainId}/unit//tree`, grant);
-      const units = tree ? flat(tree) : [];
+      const units = await readUnits(engine, domainId, grant);
       if (grant) return { units };
       // The names are of use without it.
       const allocation = await allocationOf(engine, domainId, month).catch(async (error: unknown) => {

@@ -54,6 +54,11 @@ export function buildDbillAnalysisPrompt(
           notCovered:
             'Accounts that are billed by the month, if there are any: their costs of single days are in no total',
         }),
+        // Of a new organisation it would wait for bills.
+        ...(accounts.length === 0 && {
+          nothingAllocated:
+            'Nothing of any account is allocated here. Unless the period has only begun, no bill will change that: accounts are added and allocated under "Cost Allocation"',
+        }),
         // The page says so, too.
         ...(sharedParts.length > 0 && {
           onlyPartShared: `Colleagues share only a part of these accounts, so that the totals lack the rest: ${sharedParts.join(', ')}`,

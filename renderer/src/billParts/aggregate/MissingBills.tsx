@@ -55,6 +55,16 @@ export function BillsToCome({ accounts, end }: BillsToComeProps) {
   return <AccountsNote label={t('budget.billsToCome')} accounts={names} className="text-muted-foreground" />;
 }
 
+/** Names the months of which somebody has entered what is paid: the rest would pass for a credit of the provider's. */
+export function EnteredPayments({ bills }: { bills: readonly Partial<BriefAccount>[] }) {
+  const { t } = useTranslation('bills');
+  const entered = bills.filter(({ payment }) => payment?.curr?.overridden);
+  const months = new Set(entered.map(({ timestamp = '' }) => timestamp.slice(0, 7)));
+  return (
+    <AccountsNote label={t('allocation.overridden')} accounts={[...months].sort()} className="text-muted-foreground" />
+  );
+}
+
 /** Names the accounts of which only a part is in a total, since no more of them is shared. */
 export function SharedInPart({ accounts }: { accounts: readonly string[] }) {
   const { t } = useTranslation('sharing');

@@ -6,7 +6,7 @@ import { formatCompactCurrency, formatCurrency } from '#common/money.ts';
 import { MoneyAmount } from '#page/components/money/MoneyAmount.tsx';
 import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
 import type { BriefAccount } from '../aggregate/BriefAccount.ts';
-import { BilledMonths, BillsToCome, MissingBills } from '../aggregate/MissingBills.tsx';
+import { BilledMonths, BillsToCome, EnteredPayments, MissingBills } from '../aggregate/MissingBills.tsx';
 import { useMissingBills } from '../aggregate/useMissingBills.ts';
 
 interface PayableCardProps {
@@ -41,10 +41,8 @@ export function PayableCard({
 }: PayableCardProps) {
   const { t } = useTranslation('bills');
   const label = t(`usage.${metric}`);
-  const lacking = useMissingBills(
-    bills.map(bill => ({ ...bill, payment: bill[metric] })),
-    end,
-  );
+  const shown = bills.map(bill => ({ ...bill, payment: bill[metric] }));
+  const lacking = useMissingBills(shown, end);
   return (
     <section
       aria-label={label}
@@ -54,6 +52,7 @@ export function PayableCard({
         <div className="text-caption text-muted-foreground">{label}</div>
         <MoneyAmount value={total} currency={currency} size="lg" compactAmounts={compactAmounts} />
         {start !== undefined && <BilledMonths bills={bills} start={start} end={end} />}
+        <EnteredPayments bills={shown} />
         <MissingBills accounts={lacking} bills={bills} />
         <BillsToCome accounts={bills} end={end} />
         {!!estimate && Number.isFinite(estimate.total) && estimate.total > 0 && (

@@ -2,7 +2,7 @@ import type { ComponentProps, ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Overview } from '#common/overview/overviewRecords.ts';
 import { daysBetween, isWholeMonths, parsePeriod } from '#common/period.ts';
-import { BillsToCome, MissingBills } from '#page/billParts/aggregate/MissingBills.tsx';
+import { BillsToCome, EnteredPayments, MissingBills } from '#page/billParts/aggregate/MissingBills.tsx';
 import { BriefMoney } from '#page/components/money/BriefMoney.tsx';
 import { MoneyAmount } from '#page/components/money/MoneyAmount.tsx';
 import { Skeleton } from '#page/components/Skeleton.tsx';
@@ -68,6 +68,7 @@ export function BriefFigures({
         {known && peak && (
           <Small label={`${text(isDaily ? 'peakDay' : 'peakMonth')} ${peak.ts}`}>{money(peak.v)}</Small>
         )}
+        {known && <EnteredPayments bills={lacking.bills ?? []} />}
         {known && <MissingBills {...lacking} />}
         {known && (
           <BillsToCome accounts={[{ id: meta.accountId, name: accountName }]} end={parsePeriod(meta.period).end} />

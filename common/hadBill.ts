@@ -38,7 +38,8 @@ type ListedAccount = AccountPart & {
 
 /**
  * Whether a month has an account's bill and the one before has none, so that the sum of all would seem to rise by it: of accounts
- * whose bills people bring also the first, of others one that was awaited in the month `before`, as while their sync had stopped.
+ * whose bills people bring also the first, of others one that was awaited in the month `before`, as while their sync had stopped,
+ * or of which only a part is known.
  */
 export function followsGap(
   accounts: readonly ListedAccount[] | null | undefined,
@@ -47,7 +48,10 @@ export function followsGap(
   const idOf = ({ id = '', accountId = id }: ListedAccount) => accountId;
   const awaited = new Set(before?.filter(account => account.noData && isAwaited(account)).map(idOf));
   const returned = (accounts ?? []).filter(
-    account => awaited.has(idOf(account)) || providerHas('unsynced', account.accountType ?? account.type),
+    account =>
+      awaited.has(idOf(account)) ||
+      account.isPreviousCut ||
+      providerHas('unsynced', account.accountType ?? account.type),
   );
   return firstBilled(returned, idOf).size > 0;
 }

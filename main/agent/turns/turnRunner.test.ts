@@ -127,6 +127,23 @@ test('a model that keeps no conversation itself knows what it has proposed, and 
   expect(told[1]![0]).toMatch(/^Propose our teams\n\n.*Create unit "Legal".* domainId d1\./);
 });
 
+test('a model that keeps the conversation itself hears that its proposal may have been confirmed meanwhile', async () => {
+  const told: string[] = [];
+  const { send } = start(({ say, prompt, options }) => {
+    told.push(prompt);
+    options.onSessionId('kept by the engine');
+    if (told.length > 1) return say(text('Yes'));
+    say({
+      type: 'block',
+      block: { type: 'proposal', kind: 'allocation', proposalId: 'p', title: '', summary: 'Legal' },
+    });
+  });
+  await send('Add Legal');
+  await send('Did that work?');
+  await send('Thanks');
+  expect(told).toEqual(['Add Legal', expect.stringMatching(/^Did that work\?\n\n.* confirmed .*qan_units/), 'Thanks']);
+});
+
 test('a chat that goes on another day knows that its earlier answers are not of today', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 30, 18) });
   const told: string[][] = [];

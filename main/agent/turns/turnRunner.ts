@@ -67,6 +67,9 @@ export interface TurnParts {
   engineAddress(): string | undefined;
 }
 
+/** What became of a proposal is known to the page alone. */
+const SINCE = 'I may have confirmed or declined it since: qan_domains and qan_units tell what there is.';
+
 /**
  * A proposal isn't in the answer's text, but the user speaks of it later. It is told behind the question: a model writes
  * what it finds in its own answers, in place of proposing.
@@ -75,11 +78,19 @@ const withProposals = (said: Run['said']): Run['said'] =>
   said.map((message, index) => {
     const proposed = said[index + 1]?.proposed;
     if (!proposed) return message;
-    // What became of it is known to the page alone.
-    const since = 'I may have confirmed or declined it since: qan_domains and qan_units tell what there is.';
-    const remark = `(For this you proposed, to be confirmed by me: ${proposed} ${since})`;
+    const remark = `(For this you proposed, to be confirmed by me: ${proposed} ${SINCE})`;
     return { ...message, content: `${message.content}\n\n${remark}` };
   });
+
+/**
+ * An engine that keeps the conversation itself has heard only that a proposal awaits its confirmation: asked whether that worked,
+ * its model would say that it still does.
+ */
+const withOutcome = (said: Run['said']): Run['said'] => {
+  const question = said.at(-1);
+  if (!question || !said.at(-2)?.proposed) return said;
+  return [...said.slice(0, -1), { ...question, content: `${question.content}\n\n(What you proposed last: ${SINCE})` }];
+};
 
 /**
  * A chat may go on after days. What an earlier answer calls "today" or "this month" would pass for that of the new question,
@@ -228,15 +239,17 @@ export class TurnRunner {
     const said = withProposals(chats.messages.getHistory(sessionId))
       .filter(({ id }) => !turn.replaceAssistantIds.includes(id))
       .map(message => (message.id === turn.userMessageId ? { ...message, content: turn.prompt } : message));
+    // It holds the answer that is to be replaced, and the data of then: a model would repeat them.
+    const resumed = (!turn.replaceAssistantIds.length && chats.sessions.getSdkSessionId(sessionId)) || undefined;
+    const dated = withDays(said, startedAt);
     const run: Run = {
       turn,
       startedAt,
       abort: new AbortController(),
       reply: new Reply(),
       ...this.#engineOf(sessionId),
-      // It holds the answer that is to be replaced, and the data of then: a model would repeat them.
-      resumed: (!turn.replaceAssistantIds.length && chats.sessions.getSdkSessionId(sessionId)) || undefined,
-      said: withPage(withDays(said, startedAt), turn),
+      resumed,
+      said: withPage(resumed ? withOutcome(dated) : dated, turn),
       hasStalled: false,
       isOver: false,
     };

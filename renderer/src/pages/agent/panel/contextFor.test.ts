@@ -111,6 +111,11 @@ test.each([
     '/bills/account/acc-1?start=2026-11-01&end=2026-11-30&filters=[{"key":"service","values":["CDN"]}]',
   ],
   ['/bills/accounts?tab=dashboard&service=CDN', undefined],
+  // The overview leaves the explorer's filters in the address.
+  [
+    `/bills/account/acc-1?period=2026-11&dims=${encodeURIComponent('[{"key":"region","values":["eu"]}]')}`,
+    '/bills/account/acc-1?start=2026-11-01&end=2026-11-30',
+  ],
   ['/anomaly/domain/d1/unit/u1', `/bills/domain/d1/unit/u1${daysOf(defaultPeriodKey())}`],
   ['/', `/bills/accounts${daysOf(currentMonthKey())}`],
   ['/budgets', undefined],

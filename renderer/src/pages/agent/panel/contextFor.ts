@@ -51,15 +51,19 @@ function periodKeyOf({ period = '' }: Pick<ViewContext, 'period'>): PeriodKey {
   return written === key || written === `${start}~${end}` ? key : '';
 }
 
-/** By what an address narrows its bill, as the agent's tools take it. A bill's dashboard shows one service at a time. */
-function filtersBeside(params: URLSearchParams): string {
+/**
+ * By what a page narrows its bill, as the agent's tools take it. The address keeps the filters for the views that have them; the
+ * dashboard of a bill shows one service at a time.
+ */
+function filtersBeside({ pathname, searchParams: params }: URL): string {
+  const tab = params.get('tab') ?? '';
+  const service = tab === 'dashboard' && params.get('service');
+  if (service) return `&filters=${JSON.stringify([{ key: 'service', values: [service] }])}`;
+  const isFiltered = pathname.startsWith('/anomaly/') || ['explorer', 'anomaly'].includes(tab) || params.has('grant');
+  if (!isFiltered) return '';
   const { filterDimensions, filterTags } = urlFilters(params.get('dims'), params.get('tag'));
-  const service = params.get('tab') === 'dashboard' && params.get('service');
-  const filters = service ? [{ key: 'service', values: [service] }] : filterDimensions;
-  return [
-    ...(filters.length > 0 ? [`&filters=${JSON.stringify(filters)}`] : []),
-    ...(filterTags && !service ? [`&tag=${JSON.stringify(filterTags)}`] : []),
-  ].join('');
+  const filters = filterDimensions.length > 0 ? `&filters=${JSON.stringify(filterDimensions)}` : '';
+  return filterTags ? `${filters}&tag=${JSON.stringify(filterTags)}` : filters;
 }
 
 /**
@@ -67,7 +71,8 @@ function filtersBeside(params: URLSearchParams): string {
  * up all accounts. None for the others.
  */
 export function billBeside(path: string): string | undefined {
-  const { pathname, searchParams } = new URL(path, 'http://page');
+  const url = new URL(path, 'http://page');
+  const { pathname, searchParams } = url;
   const [, named] = /^\/(?:bills|anomaly)(\/(?:accounts$|account\/|domain\/).*)/.exec(pathname) ?? [];
   // The dashboard of all accounts is that of one of them.
   const isOfOne = named === '/accounts' && searchParams.get('tab') === 'dashboard';
@@ -76,7 +81,7 @@ export function billBeside(path: string): string | undefined {
   const scope = isOfOne ? `/account/${picked}` : named;
   const { start, end } = parsePeriod(scope ? urlPeriod(searchParams, today()) : currentMonthKey());
   const grant = scope && searchParams.get('grant');
-  const filters = scope ? filtersBeside(searchParams) : '';
+  const filters = scope ? filtersBeside(url) : '';
   const bill = `/bills${scope ?? '/accounts'}?start=${start}&end=${end}${grant ? `&accessId=${grant}` : ''}${filters}`;
   return scope || pathname === '/' ? bill : undefined;
 }

@@ -1,11 +1,13 @@
 import { useTranslation } from 'react-i18next';
 import type { TimePeriod } from '#common/billRecords.ts';
 import { expectsMore } from '#common/estimates.ts';
+import { isWholeMonths } from '#common/period.ts';
 import { cn } from '#page/components/classNames.ts';
 import { labelled } from '#page/config/labelled.ts';
 import { billedMonths } from './billedMonths.ts';
 import type { BriefAccount } from './BriefAccount.ts';
 import { useBillsToCome } from './useBillsToCome.ts';
+import { begunWithin } from './usePreviousMoney.ts';
 
 interface MissingBillsProps {
   accounts: readonly string[];
@@ -33,13 +35,22 @@ interface BilledMonthsProps extends TimePeriod {
   bills: readonly BriefAccount[];
 }
 
-/** Says of how many months a total is whose first ones had no bills yet: it would pass for that of them all. */
+/**
+ * Says of how many months a total is whose first ones had no bills yet, and which accounts' bills begin after others': it would
+ * pass for what all of them cost in all of that time.
+ */
 export function BilledMonths({ bills, start, end }: BilledMonthsProps) {
   const { t } = useTranslation('bills');
   const count = billedMonths(bills, { start, end });
-  if (count === undefined) return null;
   const unit = t('billOverview.briefView.months');
-  return <div className="text-caption text-muted-foreground">{t('billOverview.briefView.total', { count, unit })}</div>;
+  return (
+    <>
+      {count !== undefined && (
+        <div className="text-caption text-muted-foreground">{t('billOverview.briefView.total', { count, unit })}</div>
+      )}
+      {isWholeMonths(start, end) && <BillsSince accounts={begunWithin(bills)} />}
+    </>
+  );
 }
 
 interface BillsToComeProps {

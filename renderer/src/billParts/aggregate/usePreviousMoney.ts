@@ -107,13 +107,33 @@ export function begunSince(
 ): string[] {
   if (!previous?.data?.hasAccounts) return [];
   const { noData, start, firstBills: before } = previous.data;
-  const within: Record<string, string> = {};
-  for (const { id, accountId = id, timestamp = '' } of months) within[accountId] ??= timestamp;
-  const [begin, first] = noData ? [months[0]?.timestamp, within] : [start, { ...within, ...before }];
+  const within = firstMonths(months);
+  return noData
+    ? begunAfter(months[0]?.timestamp, within, accounts)
+    : begunAfter(start, { ...within, ...before }, accounts);
+}
+
+/** The accounts of which the bills begin after others' within a range, each with its first month. `months`: as above. */
+export const begunWithin = (months: readonly BriefAccount[]): string[] =>
+  begunAfter(months[0]?.timestamp, firstMonths(months), months.filter(hasCost));
+
+function firstMonths(months: readonly BriefAccount[]): Readonly<Record<string, string>> {
+  const first: Record<string, string> = {};
+  for (const { id, accountId = id, timestamp = '' } of months) first[accountId] ??= timestamp;
+  return first;
+}
+
+const hasCost = ({ payment, invoice }: BriefAccount) => !!(payment.curr?.total || invoice.curr?.total);
+
+function begunAfter(
+  begin: string | undefined,
+  first: Readonly<Record<string, string>>,
+  accounts: readonly BriefAccount[],
+): string[] {
   const known = new Map(accounts.map(account => [account.accountId ?? account.id, account]));
   const names = distinctNames(Array.from(known, ([id, { name }]) => ({ id, name })));
-  return Array.from(known).flatMap(([id, { payment, invoice }]) => {
-    if (first[id] === begin || !(payment.curr?.total || invoice.curr?.total)) return [];
+  return Array.from(known).flatMap(([id, account]) => {
+    if (first[id] === begin || !hasCost(account)) return [];
     return first[id] ? `${names.get(id)} (${first[id]})` : names.get(id)!;
   });
 }
@@ -124,11 +144,7 @@ export function begunSince(
  */
 export function useMissingBefore(accounts: readonly BriefAccount[], previous: PreviousMoney): string[] {
   const { noData = true, months = [], end = '' } = previous?.data ?? {};
-  const billed = new Set(
-    accounts.flatMap(({ id, accountId = id, payment, invoice }) =>
-      payment.curr?.total || invoice.curr?.total ? accountId : [],
-    ),
-  );
+  const billed = new Set(accounts.filter(hasCost).map(({ id, accountId = id }) => accountId));
   const before = noData ? [] : months.filter(({ id }) => billed.has(id));
   const names = distinctNames(before);
   const lacking = Map.groupBy(useLackingBills(before, end), ({ id }) => id);

@@ -250,18 +250,18 @@ test('a panel of the month that has just ended names whose invoice nobody has en
   await screen.findByText('Bills still to come: Rent');
 });
 
-test('a ring of a year of which only the last months have bills says of how many its total is', async () => {
+test('a ring of a year says how many of its months have bills, and whose begin after others', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2027-02-10T09:00') });
-  const shop = { id: 'a1', name: 'Shop' };
+  const bill = (month: string, name: string) => abill(month, [], { id: name, name, type: 'AWS', ...money(5) });
   const months = [
-    abill('2026-01', [], { ...shop, noData: true }),
-    abill('2026-11', [group('VM', 5)], shop),
-    abill('2026-12', [group('VM', 5)], shop),
+    pbill('2026-11', [bill('2026-11', 'Shop')]),
+    pbill('2026-12', [bill('2026-12', 'Shop'), bill('2026-12', 'Assistants')]),
   ];
   fakeEngine(() => success({ dataPlane: { bills: months } }));
   const year = { from: '2026-01-01', to: '2026-12-31', granularity: 'monthly' } as const;
-  show('pie', { accountId: 'a1', groupBy: 'service' }, year);
+  show('pie', { type: 'pBills', groupBy: 'account' }, year);
   await screen.findByText('Total (2 months)');
+  await screen.findByText('First bill: Assistants (2026-12)');
 });
 
 test('a ring of the week that has just ended says that the last bills of its account are still to come', async () => {

@@ -68,3 +68,11 @@ test.each([
   act(() => void vi.advanceTimersByTime(days * 86_400_000));
   screen.getByText(shows);
 });
+
+test('last year, picked in the first days of January, stays when they are over', () => {
+  vi.setSystemTime(new Date(2027, 0, 2, 9));
+  open();
+  act(() => screen.getByText('2026').click());
+  act(() => void vi.advanceTimersByTime(5 * 86_400_000));
+  screen.getByText('2026-01-01 2026-12-31');
+});

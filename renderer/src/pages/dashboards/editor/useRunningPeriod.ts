@@ -11,12 +11,16 @@ function runningPeriods(today: string): PeriodKey[] {
 
 /**
  * A dashboard that stays open, as on a wall, goes on with the running day, week, quarter or year when that is over. The running
- * month isn't part of the address, so that it does so by itself.
+ * month isn't part of the address, so that it does so by itself. Who picks the last quarter or year in the first days of the
+ * next one means that one, though longer periods still begin with it.
  */
 export function useRunningPeriod(shown: PeriodKey, today: string, setPeriod: (key: PeriodKey) => void) {
   const last = useRef(today);
+  const picked = useRef({ shown, day: today });
   useEffect(() => {
-    const place = runningPeriods(last.current).indexOf(shown);
+    if (picked.current.shown !== shown) picked.current = { shown, day: today };
+    const wasRunning = Object.values(currentPeriods(picked.current.day)).includes(shown);
+    const place = wasRunning ? runningPeriods(last.current).indexOf(shown) : -1;
     last.current = today;
     const next = runningPeriods(today)[place];
     if (next && next !== shown) setPeriod(next);

@@ -229,6 +229,15 @@ test.each([
   expect(document.body.textContent).not.toMatch(/[+▲]/);
 });
 
+test('a month of which somebody has entered the payment says so beside what would pass for a deduction', async () => {
+  const entered = { ...amount(80), overridden: true };
+  const bill = abill('2026-08', [], { payment: { curr: entered, prev: amount(100), est: amount(80) } });
+  open('?cluster=c-1&currency=USD&period=2026-08', {
+    bills: () => ({ bills: rows, dataPlane: { bills: [{ ...bill, vIzoze: [{ ...bill, id: 'a1' }] }] } }),
+  });
+  await screen.findByText('Overridden: 2026-08');
+});
+
 test.each(['', '?cluster=c-1'])(
   'the month before, shown on the first days of one, names whose last bills are still to come: %s',
   async search => {

@@ -638,19 +638,21 @@ test('a month that was locked before its last bills came goes on naming whose it
   engine = await startDemoEngine(postgres, { TESVO_DEMO_TODAY: '2026-04-20', TESVO_DEMO_TEAM: 'a long password' });
   await engine.signIn('nora.halvorsen@larkfield.example');
   const readMonth = async () => {
-    const [bill] = await bills(org, { start: month });
-    const { payment, isCutByLock } = own(bill!).find(({ accountId }) => accountId === account)!;
+    const [cut, next] = (await bills(org, { start: month, end: '2026-04' })).map(bill =>
+      own(bill).find(({ accountId }) => accountId === account)!,
+    );
     const { bytes } = await engine.call('POST', `${org}/bill/excel`, { month, toCurrency: 'USD' });
-    return { payment, isCutByLock, file: sheetOf(bytes, month) };
+    return { ...cut!, isNextCompared: !next!.isPreviousCut, file: sheetOf(bytes, month) };
   };
   const locked = await readMonth();
   expect(locked.payment.est!.total).toBeGreaterThan(locked.payment.curr.total * 1.2);
   expect(locked.file).toMatch(/Not included: .*Data platform \(2026-03\)/);
-  expect(locked.isCutByLock).toBe(true);
+  expect(locked).toMatchObject({ isCutByLock: true, isNextCompared: false });
   await ask('POST', `${rules}/months/lock`, { month, lock: false });
   const open = await readMonth();
   expect(open.payment.curr.total).toBeGreaterThan(locked.payment.curr.total * 1.2);
   expect(open.payment.est!.total).toBe(open.payment.curr.total);
   expect(open.isCutByLock).toBeUndefined();
+  expect(open.isNextCompared).toBe(true);
   expect(open.file).not.toContain('Data platform (2026-03)');
 });

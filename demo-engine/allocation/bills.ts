@@ -10,6 +10,7 @@ import { dimensionOf } from '../bills/items.ts';
 import { moneyOf, sumOf, type Factors, type Sums } from '../bills/money.ts';
 import { loadRates, type Rates } from '../bills/rates.ts';
 import type { Queries } from '../database.ts';
+import { addDays } from '../days.ts';
 import { billsMonthsOnly } from '../providers.ts';
 import { sql } from '../sql.ts';
 import { Books, type Book, type Entry, type LockedCharges, type Source } from './book.ts';
@@ -215,9 +216,11 @@ type BillPeriod = {
 /** Writes the bills of one period, for a cost centre and for those below it. */
 class Bill {
   readonly #of: BillPeriod;
+  readonly #entriesBefore: ReadonlyMap<string, Entry>;
 
   constructor(of: BillPeriod) {
     this.#of = of;
+    this.#entriesBefore = new Map(of.before.book.entries.map(entry => [entryKey(entry), entry]));
   }
 
   of({ id, shortName, fullName }: Pick<UnitNode, 'id' | 'shortName' | 'fullName'>): UBill {
@@ -280,7 +283,7 @@ class Bill {
       groupBy: layoutOf(account, entry).groupBy,
       isResourceMapping: entry.mode === 'resource',
       noData: (isWithdrawn && !lines.some(({ curr }) => curr)) || isNoData.ofAccount(bucket, entry),
-      ...(isPreviousCut(bucket, buckets, account, entry.posted) && { isPreviousCut: true }),
+      ...(this.#isPreviousCut(entry) && { isPreviousCut: true }),
       ...(isCutByLock(bucket, buckets, account, entry.posted, isLocked) && { isCutByLock: true }),
       currency: own,
       ...(includes && isNarrowed({ narrowing: includes }) ? { isPart: true } : {}),
@@ -288,6 +291,15 @@ class Bill {
       ...moneyOf({ curr: sum('curr'), prev: sum('prev'), ...est }, factors),
       groups,
     };
+  }
+
+  /** A month that was locked before its last bills had come is known as far as it was then. */
+  #isPreviousCut(entry: Entry): boolean {
+    const { bucket, buckets } = this.#of;
+    const { account, posted, locked } = this.#entriesBefore.get(entryKey(entry)) ?? entry;
+    // For a single day that it lacks, nobody should go without the comparison all month.
+    const until = locked ? addDays(posted.until, 1) : posted.until;
+    return isPreviousCut(bucket, buckets, account, { ...posted, until });
   }
 
   #factors(own: string, currency: string): Factors {

@@ -8,14 +8,17 @@ import { findRecord } from '../records.ts';
 import { knownUntil, postedOf } from './breakdown.ts';
 
 type Source = { database: Queries; today: string };
-type OfAccount = Pick<ABill, 'id' | 'name' | 'timestamp' | 'granularity' | 'noData' | 'payment' | 'invoice'>;
+type OfAccount = Pick<
+  ABill,
+  'id' | 'name' | 'timestamp' | 'granularity' | 'noData' | 'isUnentered' | 'payment' | 'invoice'
+>;
 
 /** The parts of an organisation's bills, which name themselves what is no longer shared. */
 export const billsByAccount = (bills: readonly UBill[]): OfAccount[] =>
   bills.flatMap(({ timestamp, granularity, billByAccount, withdrawnAccounts }) =>
     (billByAccount ?? [])
       .filter(({ accountName, noData }) => !noData || !withdrawnAccounts?.includes(accountName))
-      .map(({ accountId: id, accountName: name, noData, payment, invoice }) => ({
+      .map(({ accountId: id, accountName: name, noData, isUnentered, payment, invoice }) => ({
         id,
         name,
         timestamp,
@@ -23,6 +26,7 @@ export const billsByAccount = (bills: readonly UBill[]): OfAccount[] =>
         payment,
         invoice,
         ...(noData && { noData }),
+        ...(isUnentered && { isUnentered }),
       })),
   );
 

@@ -950,3 +950,34 @@ test('a cost centre that was made anew after a month was locked is told apart fr
   const names = [...text.matchAll(/^- (.*): /gm)].map(([, name]) => name);
   expect(new Set(names)).toEqual(new Set([`Stage (${first})`, `Stage (${second})`]));
 });
+
+test('budgets of an account and of an organisation that bears it tell of an invoice that nobody has entered for two months', async () => {
+  robotAnswer = 'ok';
+  const webhookId = await addChannel({ type: 'Slack', url: robotUrl });
+  const { account } = (await engine.call('PUT', '/v1/qan/prov/account', { name: 'Rack', type: 'Custom' })).data;
+  const billList = ['2025-11', '2025-12'].map(month => ({ month, amount: 500 }));
+  await engine.call('POST', `/v1/qan/prov/account/${account.id}/raw`, { billList });
+  const { domain } = (await engine.call('PUT', '/v1/qan/domain', { name: 'Data centres', desc: '' })).data;
+  const rulesets = `/v1/qan/domain/${domain.id}/ruleset`;
+  await engine.call('PUT', `/v1/qan/domain/${domain.id}/unit`, { name: 'North' });
+  const [unit] = (await engine.call('GET', `/v1/qan/domain/${domain.id}/unit`)).data.tree.children;
+  const [{ id: rulesetId }] = (await engine.call('GET', rulesets)).data.list;
+  const all = { all: true, units: [{ unitId: unit.id, coverage: 1 }] };
+  for (const accountId of [account.id, 'acc-linode-status']) {
+    await engine.call('POST', `${rulesets}/${rulesetId}/account/bind`, { accountId, bind: true });
+    await engine.call('POST', `${rulesets}/${rulesetId}/combos/set`, { accountId, ...all });
+  }
+  heard.length = 0;
+  for (const target of [
+    { targetId: account.id, targetType: 'account', attributes: {} },
+    { targetId: '', targetType: 'unit', attributes: { domainId: domain.id, rulesetId } },
+  ]) {
+    const period = { id: '', startDate: '2026-02-01', endDate: '2026-03-31', amount: 1e6, currency: 'USD' };
+    const made = { name: 'Racks', ...target, budgetPeriods: [period] };
+    const { budget } = (await engine.call('POST', '/v1/qan/budgets', made)).data;
+    const rule = { thresholdPercentage: 80, webhookId, webhookType: 'Slack', isEnabled: true };
+    await engine.call('POST', `/v1/qan/budgets/${budget.id}/alert-rules`, rule);
+  }
+  const lacking = expect.stringMatching(/Not included: .*Rack \(2026-02\)/);
+  expect(heard.map(({ body }) => body.text)).toEqual([lacking, lacking]);
+});

@@ -33,7 +33,10 @@ export function LackingBills({ source, range, isSum = false }: LackingBillsProps
         <Unallocated domainId={domainId} rulesetId={rulesetId} timePeriod={{ start: from, end: to }} />
       )}
       {isSum && <BilledMonths bills={bills} start={from} end={to} />}
-      <MissingBills accounts={[...new Set([...useMissingBills(bills, range.to), ...withdrawnFrom(allocated)])]} />
+      <MissingBills
+        accounts={[...new Set([...useMissingBills(bills, range.to), ...withdrawnFrom(allocated)])]}
+        bills={bills}
+      />
       <BillsToCome accounts={bills} end={range.to} />
       <SharedInPart accounts={sharedInPart(allocated)} />
     </>

@@ -338,3 +338,25 @@ test.each<{ chartType: string; fields: Partial<PanelDataSource>; paid?: number }
     await screen.findByText('Bills are missing: Shop');
   },
 );
+
+test.each([
+  { case: 'an organisation', source: { type: 'dBills', domainId: 'd1', rulesetId: 'r1', groupBy: 'account' } },
+  { case: 'all accounts', source: { type: 'pBills', groupBy: 'account' } },
+] as const)('a panel of $case says at once that a month was locked before all bills had come', async ({ source }) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-02T12:00') });
+  const costs = { ...money(4).payment, est: money(9).payment.curr };
+  const fields = { isCutByLock: true, payment: costs, invoice: costs };
+  fakeEngine(({ path, body }) => {
+    const isOfMonth = (body as BillQuery | undefined)?.granularity === 'monthly';
+    if (!isOfMonth) return success({});
+    const billByAccount = [uaccount('Data', 4, { accountType: 'GCP', ...fields })];
+    const own = abill('2026-11', [group('VM', 4)], { name: 'Data', type: 'GCP', ...fields });
+    const isOfAll = path.endsWith('/prov/bills');
+    return success({
+      dataPlane: { bills: [isOfAll ? pbill('2026-11', [own]) : ubill('2026-11', 'd1', 4, { billByAccount })] },
+    });
+  });
+  show('pie', source, { from: '2026-11-01', to: '2026-11-30', granularity: 'monthly' });
+  await screen.findByText('Bills are missing: Data');
+  await screen.findByText(/^2026-11 was locked before all bills had come/);
+});

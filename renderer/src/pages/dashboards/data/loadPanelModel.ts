@@ -1,9 +1,10 @@
-import type { Granularity, Metric, PBill, UBill } from '#common/billRecords.ts';
+import type { Granularity, PBill, UBill } from '#common/billRecords.ts';
 import { homeAccounts, monthlyOnlyAccounts } from '#common/estimates.ts';
 import { currencyOf } from '#common/money.ts';
 import { listPBillsSpan, listUBillsSpan, listUsageV1Span, listABillsSpan } from '#page/api/billSpans.ts';
 import { readShared } from '#page/api/queryClient.ts';
 import type { BriefAccount } from '#page/billParts/aggregate/BriefAccount.ts';
+import { briefAccounts } from '#page/billParts/aggregate/briefAccounts.ts';
 import { inWholeMonths, isCutMonth, touchedMonthsOf, wholeMonthsOf } from '../dashboardPeriod.ts';
 import { filtersInForce, isOfMoney, isOfOneService, type PanelDataSource } from '../panelDataSource.ts';
 import { accountShares, allAccountsShares, billModel, inOrder, isUndivided, organisationShares } from './billModel.ts';
@@ -113,7 +114,7 @@ async function accountsByMonth(source: PanelDataSource, months: PanelRange): Pro
   const metric = isOfMoney(type) ? (source.metric ?? 'payment') : 'invoice';
   if (type === 'dBills') {
     const bills = await organisationBills(source, months);
-    return bills.map(bill => ({ timestamp: bill.timestamp, accounts: allocatedAccounts(bill, metric) }));
+    return bills.map(bill => ({ timestamp: bill.timestamp, accounts: briefAccounts(bill, metric) }));
   }
   const bills =
     type === 'pBills'
@@ -121,19 +122,6 @@ async function accountsByMonth(source: PanelDataSource, months: PanelRange): Pro
       : (await accountBills(source, months)).map(bill => ({ timestamp: bill.timestamp, vIzoze: [bill] }));
   return bills.map(bill => ({ timestamp: bill.timestamp, accounts: homeAccounts(bill, metric) }));
 }
-
-const allocatedAccounts = ({ billByAccount }: UBill, metric: Metric): BriefAccount[] =>
-  (billByAccount ?? []).map(
-    ({ accountId: id, accountName: name, accountType: type, noData, isUnentered, ...bill }) => ({
-      id,
-      name,
-      type,
-      payment: bill[metric],
-      invoice: bill.invoice,
-      ...(noData && { noData }),
-      ...(isUnentered && { isUnentered }),
-    }),
-  );
 
 function accountBills(
   { accountId, rbacAccessId, groupBy, filterDimensions, filterTags }: PanelDataSource,

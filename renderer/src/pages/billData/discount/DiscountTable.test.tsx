@@ -22,12 +22,12 @@ const rules = [
   { id: 'd2', type: 'VolumeType', desc: 'By volume', enabled: false, detail: { discount: 1 } },
 ].map(rule => ({ ...rule, accountId: 'a1', duration: { start: '2026-01-01', end: '2026-12-31' } }));
 
-function open(answers: { types?: object; write?: object } = {}) {
+function open(answers: { types?: object; write?: object; rules?: typeof rules } = {}) {
   const engine = fakeEngine(({ method, path }) => {
     if (path.startsWith('/v1/qan/prov/discount/types')) {
       return answers.types ?? success({ discountTypeList: [{ type: 'PercentageStdType', desc: 'Percentage' }] });
     }
-    return method === 'GET' ? success({ discountList: rules }) : (answers.write ?? success({}));
+    return method === 'GET' ? success({ discountList: answers.rules ?? rules }) : (answers.write ?? success({}));
   });
   render(
     <QueryClientProvider client={queryClient}>
@@ -97,6 +97,15 @@ test('a new rule must be a discount; a start after the end is for the engine to 
       },
     },
   ]);
+});
+
+test('who adds a discount that a colleague has just entered is told of it', async () => {
+  const answers = { rules: [] as typeof rules };
+  open(answers);
+  await screen.findByText('No discount rules yet');
+  answers.rules = [{ ...rules[0]!, duration: { start: today(), end: today() } }];
+  fireEvent.click(screen.getByRole('button', { name: 'Add discount' }));
+  await within(await screen.findByRole('dialog')).findByText(/× 0\.85/);
 });
 
 test('types that cannot be read say so, and no rule is made without one', async () => {

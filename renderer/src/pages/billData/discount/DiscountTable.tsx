@@ -78,7 +78,11 @@ export function DiscountTable({ account }: { account: ProvAccount }) {
             size="sm"
             aria-label={add}
             title={compact ? add : undefined}
-            onClick={() => setDialog({ kind: 'add' })}
+            onClick={() => {
+              setDialog({ kind: 'add' });
+              // A colleague may have entered the same one since, and both would be taken off.
+              void read.refresh();
+            }}
           >
             <Plus aria-hidden />
             {!compact && add}

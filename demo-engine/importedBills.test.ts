@@ -390,6 +390,13 @@ test('an invoice that nobody enters for two months is missing from both, also fr
   expect(await lacking('')).toEqual([]);
 });
 
+test('an invoice that comes once a quarter isn’t missing from the month before the next one', async () => {
+  const { id } = (await ask('PUT', 'prov/account', { name: 'Fire insurance', type: 'Custom' })).account;
+  const billList = ['2025-04', '2025-07', '2025-10'].map(month => ({ month, amount: 900 }));
+  await ask('POST', `prov/account/${id}/raw`, { billList });
+  expect(isAwaited((await billOf(id, '2025-12'))!)).toBe(false);
+});
+
 const reportHead =
   'lineItem/UsageAccountId,bill/BillingPeriodStartDate,lineItem/UsageStartDate,lineItem/ProductCode,product/ProductName,lineItem/ResourceId,lineItem/CurrencyCode,lineItem/UnblendedCost';
 function reportLine(

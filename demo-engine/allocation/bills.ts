@@ -108,7 +108,7 @@ export async function readNoData({ database }: Source, books: readonly Book[], b
       return (own.length > 0 ? own : book.entries).every(entry => ofAccount(bucket, entry));
     },
     unentered: (bucket, book, unitId) =>
-      borne.get(book)!(unitId).filter(({ account }) => isUnentered(bucket, account, entered)),
+      borne.get(book)!(unitId).filter(({ account, posted }) => isUnentered(bucket, account, { posted, entered })),
   };
 }
 

@@ -119,7 +119,7 @@ export async function readBreakdown(
       prev: rates.factor(own, currency, buckets.previous(bucket).slice(0, 7)),
     }),
     noData: bucket => monthsOnly || isUnknown(bucket, buckets, account, { posted, entered }),
-    isUnentered: bucket => isUnentered(bucket, account, entered),
+    isUnentered: bucket => isUnentered(bucket, account, { posted, entered }),
   };
 }
 

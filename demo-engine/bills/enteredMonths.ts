@@ -13,20 +13,23 @@ export type EnteredMonths = ReadonlyMap<number, ReadonlyMap<string, boolean>>;
 
 /**
  * Whether nobody has entered an account's bill of a month, nor of the one before, though there was one until then. Of a single
- * month without a bill the one before it tells; after more than two, no other is to be expected.
+ * month without a bill the one before it tells; after more than two, no other is to be expected. Nor is it where the last one came
+ * after such a gap, too, as once a quarter.
  */
 export function isUnentered(
   month: string,
   { number, data }: { number: number; data: { type: string } },
-  entered: EnteredMonths,
+  { posted, entered }: { posted: { since: string }; entered: EnteredMonths },
 ): boolean {
   const months = entered.get(number);
   // What is uploaded has an estimate.
   if (month.length > 7 || !months || !billsMonthsOnly(data.type)) return false;
-  return !months.has(month) && !months.has(addMonths(month, -1)) && months.get(addMonths(month, -2)) === true;
+  const lacks = (...earlier: number[]) => earlier.every(count => !months.has(addMonths(month, -count)));
+  const isRare = lacks(3, 4) && posted.since.slice(0, 7) < addMonths(month, -4);
+  return lacks(0, 1) && months.get(addMonths(month, -2)) === true && !isRare;
 }
 
-/** Among the months of a period and the two before it. */
+/** Among the months of a period and the four before it. */
 export async function enteredMonths(
   queries: Queries,
   accounts: readonly { number: number; type: string }[],
@@ -38,7 +41,7 @@ export async function enteredMonths(
   const rows = await queries.rows<{ account: number; month: string; costs: boolean }>(sql`
     select account, to_char(day, 'YYYY-MM') as month, sum(invoice) <> 0 as costs from charges
     where account = any(${[...months.keys()]})
-      and day between ${`${addMonths(start.slice(0, 7), -2)}-01`} and ${lastDayOf(end.slice(0, 7))}
+      and day between ${`${addMonths(start.slice(0, 7), -4)}-01`} and ${lastDayOf(end.slice(0, 7))}
     group by account, month`);
   for (const { account, month, costs } of rows) months.get(account)!.set(month, costs);
   return months;

@@ -38,7 +38,8 @@ export async function playMinute(engine: Engine, moment: Date, played = moment.g
   };
   for (const { id, data, updatedAt } of await listRecords(database, 'report', { having: { enabled: true } })) {
     const turns: number[] = [];
-    for (let due = dueOf(data.spec, updatedAt); due !== undefined; due = dueOf(data.spec, updatedAt, due - minute)) {
+    const before = (due: number) => new Date(due).setHours(0, 0, 0, 0) - minute;
+    for (let due = dueOf(data.spec, updatedAt); due !== undefined; due = dueOf(data.spec, updatedAt, before(due))) {
       turns.unshift(due);
       // Resources are counted as they are now.
       if (data.type === 'resource' || !isMonthly(data.spec) || turns.length === mostMonths) break;

@@ -13,7 +13,7 @@ import { channelOf, sendToChannel } from './sendToChannel.ts';
 import { wordsOf } from './words.ts';
 import type { Engine } from '../engine.ts';
 
-/** Whether a report comes once a month at most. */
+/** Whether a report comes on one day of a month at most. */
 export const isMonthly = (spec: string): boolean => parseCron(spec).monthday !== null;
 
 /** Sends a report as it stands now, with the eyes of whoever made it. One that is late tells of the month it was due for. */

@@ -252,7 +252,8 @@ test('a report goes out in its minute, once, in the language of its own', async 
 
 test('who opens the program once a month gets the report of each month', async () => {
   const id = await addChannel({ type: 'DingTalk', url: robotUrl });
-  const monthly = { ...report, spec: '0 8 5 * *', payload: ofShop };
+  // What is late comes once, also where it was due twice on its day.
+  const monthly = { ...report, spec: '0 8,17 5 * *', payload: ofShop };
   await engine.call('PUT', `${W}/${id}/nf`, { ...monthly, name: 'Rent' });
   await engine.call('PUT', `${W}/${id}/nf`, { ...monthly, name: 'Servers', type: 'resource' });
   const played = async (at: string, since: string) => {

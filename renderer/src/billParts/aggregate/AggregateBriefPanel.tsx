@@ -200,6 +200,7 @@ interface FiguresProps extends Pick<
   | 'accounts'
   | 'referenceAccounts'
   | 'end'
+  | 'daily'
   | 'lacking'
   | 'parts'
   | 'currency'
@@ -251,7 +252,7 @@ function Figures(props: FiguresProps) {
           accounts={[...props.lacking, ...(props.isLike ? missingBefore : [])]}
           bills={props.referenceAccounts}
         />
-        <BillsToCome accounts={props.accounts} end={props.end} />
+        <BillsToCome accounts={props.accounts} end={props.end} days={props.daily} />
         <SharedInPart accounts={props.parts ?? []} />
       </div>
       {hasEstimate && (

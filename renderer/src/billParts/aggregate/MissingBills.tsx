@@ -57,12 +57,13 @@ interface BillsToComeProps {
   accounts: Parameters<typeof useBillsToCome>[0];
   /** The last day of the time that is shown. */
   end: string;
+  days?: Parameters<typeof useBillsToCome>[2];
 }
 
 /** Names the accounts whose last bills of a time that is just over are still to come. */
-export function BillsToCome({ accounts, end }: BillsToComeProps) {
+export function BillsToCome({ accounts, end, days }: BillsToComeProps) {
   const { t } = useTranslation('budget');
-  const names = useBillsToCome(accounts, end);
+  const names = useBillsToCome(accounts, end, days);
   return <AccountsNote label={t('budget.billsToCome')} accounts={names} className="text-muted-foreground" />;
 }
 

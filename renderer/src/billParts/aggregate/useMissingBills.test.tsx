@@ -2,6 +2,7 @@ import { QueryClientProvider } from '@tanstack/react-query';
 import { render, renderHook, waitFor } from '@testing-library/react';
 import type { ReactNode } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { GrantContext } from '#page/api/GrantContext.tsx';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { i18n } from '#page/config/i18n.ts';
@@ -103,11 +104,12 @@ test.each([
 
 test.each([
   { period: 'the month that has just ended', end: '2026-11-30', named: ['Late', 'Unentered rent'] },
+  { period: 'that month of shared accounts', end: '2026-11-30', isShared: true, named: ['Late', 'Unentered rent'] },
   { period: 'the quarter to its end', end: '2026-11-30', timestamp: '2026-09-01', named: ['Late', 'Unentered rent'] },
   { period: 'its last day', end: '2026-11-30', timestamp: '2026-11-30', named: ['Late'] },
   { period: 'the month before it', end: '2026-10-31', named: [] },
   { period: 'the running month', end: '2026-12-31', named: [] },
-])('$period names whose last bills are still to come: $named', async ({ end, timestamp = end.slice(0, 7), named }) => {
+])('$period names whose last bills are to come', async ({ end, timestamp = end.slice(0, 7), isShared, named }) => {
   vi.setSystemTime(new Date('2026-12-02T12:00'));
   const accounts = [
     { name: 'Billed', until: '2026-12-01', est: 5 },
@@ -141,10 +143,31 @@ test.each([
     return success({ dataPlane: { bills } });
   });
   const shown = accounts.map(({ name, type }) => billOf(name, timestamp, 5, 5, type));
-  const { result } = renderHook(() => useBillsToCome(shown, end), { wrapper });
+  const { result } = renderHook(() => useBillsToCome(shown, end), {
+    wrapper: ({ children }) =>
+      wrapper({ children: <GrantContext value={{ isShared: !!isShared }}>{children}</GrantContext> }),
+  });
   await waitFor(() => expect(result.current).toEqual(named));
   await waitFor(() => expect(queryClient.isFetching()).toBe(0));
   expect(result.current).toEqual(named);
+});
+
+test('an organisation that others share tells by its own days whose last bills are still to come', async () => {
+  vi.setSystemTime(new Date('2026-12-02T12:00'));
+  fakeEngine(() => success({}));
+  const until = { Billed: '2026-11-30', Late: '2026-11-29', Stopped: '2026-11-20', Quiet: '2026-11-29' };
+  const days = ['2026-11-20', '2026-11-29', '2026-11-30'].map(day => ({
+    timestamp: day,
+    accounts: Object.entries(until).map(([name, last]) =>
+      billOf(name, day, day <= last ? 5 : 0, name === 'Quiet' ? 0 : 5),
+    ),
+  }));
+  const shown = Object.keys(until).map(name => billOf(name, '2026-11', 5, 5));
+  const { result } = renderHook(() => useBillsToCome(shown, '2026-11-30', days), {
+    wrapper: ({ children }) =>
+      wrapper({ children: <GrantContext value={{ isShared: true }}>{children}</GrantContext> }),
+  });
+  await waitFor(() => expect(result.current).toEqual(['Late']));
 });
 
 test.each([

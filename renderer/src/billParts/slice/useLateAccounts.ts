@@ -26,20 +26,24 @@ const source: LateAccountsSource = {
 const staleTime = 5 * 60_000;
 
 /**
- * The accounts that still lack bills of the last month, each with the last day that is billed. Asked for only in a month's
- * first days; null until it is known, and in what others share: their organisations have accounts that the user can't ask
- * for.
+ * The accounts that still lack bills of the last month, each with the last day that is billed, as far as the user can ask for
+ * them. Asked for only in a month's first days; null until it is known.
  */
-export function useLateAccounts(): ReadonlyMap<string, string> | null {
-  const { isShared } = useGrant();
+export function useKnownLateAccounts(enabled = true): ReadonlyMap<string, string> | null {
   const today = useToday();
   const isOver = openDays(parsePeriod(monthBefore(today.slice(0, 7))), today) === null;
   const { data } = useRead(
     { queryKey: ['late-accounts', today], queryFn: () => lateAccounts(today, source), staleTime },
-    !isOver && !isShared,
+    !isOver && enabled,
   );
-  if (isOver) return NONE;
-  return isShared ? null : data;
+  return isOver ? NONE : data;
+}
+
+/** All of them; null also in what others share: their organisations have accounts that the user can't ask for. */
+export function useLateAccounts(): ReadonlyMap<string, string> | null {
+  const { isShared } = useGrant();
+  const known = useKnownLateAccounts(!isShared);
+  return isShared && known !== NONE ? null : known;
 }
 
 /** The accounts whose bills have stopped coming; null until it is known. `enabled`: somebody needs to know. */

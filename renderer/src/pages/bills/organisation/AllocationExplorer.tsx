@@ -111,7 +111,11 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
     parts.flatMap(part => briefAccounts(part, metric)),
     end,
   );
-  const toCome = useBillsToCome(bill ? briefAccounts(bill, metric) : [], end);
+  const toCome = useBillsToCome(
+    bill ? briefAccounts(bill, metric) : [],
+    end,
+    daily.data?.map(day => ({ timestamp: day.timestamp, accounts: briefAccounts(day, metric) })),
+  );
   const lacking = [...new Set([...missing, ...withdrawnFrom(parts)])];
 
   const rules = useRules(source, bill);

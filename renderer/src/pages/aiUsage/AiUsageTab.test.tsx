@@ -1,23 +1,20 @@
 import { QueryClientProvider } from '@tanstack/react-query';
-import { render, waitFor } from '@testing-library/react';
+import { render, screen, waitFor } from '@testing-library/react';
 import { MemoryRouter, Route, Routes } from 'react-router';
 import { expect, test } from 'vitest';
+import { abill, money } from '#common/billFixtures.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { ToastProvider } from '#page/components/useToast.tsx';
+import { i18n } from '#page/config/i18n.ts';
 import { AiUsageTab } from './AiUsageTab.tsx';
 
-test('AI usage is shown in the currency of the bill, also when that is told after the account', async () => {
-  const account = { id: 'a1', name: 'Assistants', type: 'OpenAI', currency: 'USD' };
-  const status = Promise.withResolvers<ReturnType<typeof success>>();
-  const { requests } = fakeEngine(({ path }) => {
-    if (path.includes('/bill/status')) return status.promise;
-    return success(path.endsWith('/account/a1') ? { account } : { usageList: [] });
-  });
+const account = { id: 'a1', name: 'Assistants', type: 'OpenAI', currency: 'USD' };
+const open = () =>
   render(
     <QueryClientProvider client={queryClient}>
       <ToastProvider>
-        <MemoryRouter initialEntries={['/a1']}>
+        <MemoryRouter initialEntries={['/a1?period=2026-05']}>
           <Routes>
             <Route path="/:accountId" element={<AiUsageTab />} />
           </Routes>
@@ -25,6 +22,14 @@ test('AI usage is shown in the currency of the bill, also when that is told afte
       </ToastProvider>
     </QueryClientProvider>,
   );
+
+test('AI usage is shown in the currency of the bill, also when that is told after the account', async () => {
+  const status = Promise.withResolvers<ReturnType<typeof success>>();
+  const { requests } = fakeEngine(({ path }) => {
+    if (path.includes('/bill/status')) return status.promise;
+    return success(path.endsWith('/account/a1') ? { account } : { usageList: [] });
+  });
+  open();
   const currencies = () =>
     requests.flatMap(({ path, body }) =>
       path.endsWith('/usage/v2') ? (body as { toCurrency: string }).toCurrency : [],
@@ -32,4 +37,16 @@ test('AI usage is shown in the currency of the bill, also when that is told afte
   await waitFor(() => expect(currencies().at(-1)).toBe('USD'));
   status.resolve(success({ status: { currency: 'EUR' } }));
   await waitFor(() => expect(currencies().at(-1)).toBe('EUR'));
+});
+
+test('the month of which somebody has entered the payment is named: the vendor’s invoice says something else', async () => {
+  await i18n.changeLanguage('en');
+  queryClient.clear();
+  const entered = money(9);
+  entered.payment.curr.overridden = true;
+  fakeEngine(({ path }) =>
+    success(path.endsWith('/bills') ? { dataPlane: { bills: [abill('2026-05', [], entered)] } } : { account }),
+  );
+  open();
+  await screen.findByText('Overridden: 2026-05');
 });

@@ -1,7 +1,13 @@
 import { sharedInPart, withdrawnFrom } from '#common/mergeBills.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import type { BriefAccount } from '#page/billParts/aggregate/BriefAccount.ts';
-import { BilledMonths, BillsToCome, MissingBills, SharedInPart } from '#page/billParts/aggregate/MissingBills.tsx';
+import {
+  BilledMonths,
+  BillsToCome,
+  EnteredPayments,
+  MissingBills,
+  SharedInPart,
+} from '#page/billParts/aggregate/MissingBills.tsx';
 import { Unallocated } from '#page/billParts/aggregate/Unallocated.tsx';
 import { useMissingBills } from '#page/billParts/aggregate/useMissingBills.ts';
 import { inWholeMonths } from '../dashboardPeriod.ts';
@@ -37,6 +43,7 @@ export function LackingBills({ source, range, isSum = false }: LackingBillsProps
         accounts={[...new Set([...useMissingBills(bills, range.to), ...withdrawnFrom(allocated)])]}
         bills={bills}
       />
+      {type === 'vIzoze' && <EnteredPayments bills={bills} />}
       <BillsToCome accounts={bills} end={range.to} />
       <SharedInPart accounts={sharedInPart(allocated)} />
     </>

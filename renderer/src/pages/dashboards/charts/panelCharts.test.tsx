@@ -250,6 +250,14 @@ test('a panel of the month that has just ended names whose invoice nobody has en
   await screen.findByText('Bills still to come: Rent');
 });
 
+test('a ring of what an account is paid names the month for which somebody has entered that', async () => {
+  const entered = money(5);
+  entered.payment.curr.overridden = true;
+  fakeEngine(() => success({ dataPlane: { bills: [abill('2024-06', [group('VM', 5)], entered)] } }));
+  show('pie', { accountId: 'a1', groupBy: 'service' }, { from: '2024-06-01', to: '2024-06-30' });
+  await screen.findByText('Overridden: 2024-06');
+});
+
 test('a ring of a year says how many of its months have bills, and whose begin after others', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2027-02-10T09:00') });
   const bill = (month: string, name: string) => abill(month, [], { id: name, name, type: 'AWS', ...money(5) });

@@ -17,6 +17,7 @@ import { conflict, notFound, route, type Route } from '../router.ts';
 import { sql } from '../sql.ts';
 import { newId } from '../users.ts';
 import { allocateAlike } from '../virtualTags/allocateAlike.ts';
+import { atOnce, writeIntoBills } from '../virtualTags/groups.ts';
 import {
   dropMentionedKey,
   dropMentionedValue,
@@ -102,7 +103,9 @@ export const virtualTags: Route[] = [
       );
       for (const accountId of new Set(groups.map(({ data }) => data.accountId))) {
         const account = await findRecord(queries, 'account', accountId);
-        if (account) await allocateAlike(queries, account, tag.id);
+        if (!account) continue;
+        await allocateAlike(queries, account, tag.id);
+        await writeIntoBills(queries, account, tag.id, atOnce);
       }
       await removeGroups(queries, { keyId: tag.id, valId: old.id });
       await changeRecord(queries, 'vtag', tag.id, { values: tag.data.values.filter(value => value !== old) });

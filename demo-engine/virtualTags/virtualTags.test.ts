@@ -127,6 +127,23 @@ test('what gets a value goes to the cost centre that bears all else with it, if 
   expect(new Set(await bearers('N/A'))).toEqual(new Set([two]));
 }, 60_000);
 
+test('what loses a value since that is deleted gets the one that a condition has for it, also in the bills', async () => {
+  const account = { keyId, accountId: 'acc-gcp-data' };
+  const assignedThere = async () => (await call('vt/coverage', account)).coverage.assigned;
+  const before = await assignedThere();
+  const condition = (await groups(account.accountId)).find(({ mrns }) => mrns.length === 0)!;
+  const found = (await units(account)).list.filter(unit => valueOf(unit) === condition.valId);
+  const path = `/v1/qan/vt/key/${keyId}`;
+  await engine.call('POST', `${path}/value`, { values: ['Trial'] });
+  const valId = (await engine.call('GET', path)).data.values.at(-1).id;
+  const given = { ...account, id: '', name: 'Trial', valId, mrns: found.map(({ mrn }) => mrn) };
+  const { groupId } = await call('vt/mapping/groups/update', { ...given, overrideExisting: true, byDimList: true });
+  const statusOf = async () => (await groups(account.accountId)).find(group => group.groupId === groupId)?.status;
+  await expect.poll(statusOf, { timeout: 15_000 }).toBe('Applied');
+  await engine.call('DELETE', `${path}/value/${valId}`);
+  expect(await assignedThere()).toBe(before);
+}, 30_000);
+
 test('what a condition finds and what is listed without a value is everything', async () => {
   const account = { keyId, accountId: 'acc-gcp-data' };
   const condition = (await groups(account.accountId)).at(-1);

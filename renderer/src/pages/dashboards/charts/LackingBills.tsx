@@ -1,4 +1,5 @@
 import { sharedInPart, withdrawnFrom } from '#common/mergeBills.ts';
+import { GrantContext } from '#page/api/GrantContext.tsx';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import type { BriefAccount } from '#page/billParts/aggregate/BriefAccount.ts';
 import {
@@ -11,7 +12,7 @@ import {
 import { Unallocated } from '#page/billParts/aggregate/Unallocated.tsx';
 import { useMissingBills } from '#page/billParts/aggregate/useMissingBills.ts';
 import { inWholeMonths } from '../dashboardPeriod.ts';
-import { loadAccountBills, loadAllocated } from '../data/loadPanelModel.ts';
+import { loadAccountBills, loadAllocated, loadSharedDays } from '../data/loadPanelModel.ts';
 import type { PanelRange } from '../data/PanelChartModel.ts';
 import type { PanelDataSource } from '../panelDataSource.ts';
 
@@ -33,6 +34,7 @@ export function LackingBills({ source, range, isSum = false }: LackingBillsProps
   const { from, to } = inWholeMonths(range);
   const bills = useAsyncData(() => loadAccountBills(source, range), [source, range]).data ?? NONE;
   const allocated = useAsyncData(() => loadAllocated(source, range), [source, range]).data ?? [];
+  const days = useAsyncData(() => loadSharedDays(source, range), [source, range]).data ?? [];
   return (
     <>
       {type === 'dBills' && !rbacAccessId && (
@@ -44,7 +46,9 @@ export function LackingBills({ source, range, isSum = false }: LackingBillsProps
         bills={bills}
       />
       {type === 'vIzoze' && <EnteredPayments bills={bills} />}
-      <BillsToCome accounts={bills} end={range.to} />
+      <GrantContext value={{ rbacAccessId, isShared: !!rbacAccessId }}>
+        <BillsToCome accounts={bills} end={range.to} days={days} />
+      </GrantContext>
       <SharedInPart accounts={sharedInPart(allocated)} />
     </>
   );

@@ -288,6 +288,23 @@ test('a ring of the week that has just ended says that the last bills of its acc
   await screen.findByText('Bills still to come: Shop');
 });
 
+test('a panel of an organisation that others share tells by its own days whose last bills are still to come', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-02T09:00') });
+  const { payment } = money(0);
+  const awaited = { noData: true, payment: { ...payment, est: money(9).payment.curr } };
+  const of = (timestamp: string, fields = {}) =>
+    ubill(timestamp, 'd1', 5, { billByAccount: [uaccount('Shop', 5), uaccount('Robotics', 5, fields)] });
+  fakeEngine(({ path, body }) => {
+    if (!path.includes('/d1/')) return success({});
+    const isDaily = (body as BillQuery).granularity === 'daily';
+    const bills = isDaily ? [of('2026-11-29'), of('2026-11-30', awaited)] : [of('2026-11')];
+    return success({ dataPlane: { bills } });
+  });
+  const fields = { type: 'dBills', domainId: 'd1', rbacAccessId: 'g1', groupBy: 'account' } as const;
+  show('pie', fields, { from: '2026-11-01', to: '2026-11-30' });
+  await screen.findByText('Bills still to come: Robotics');
+});
+
 test.each(['pie', 'line'])(
   'a %s of an organisation names the accounts that nobody has entered, or shares any longer, or in part, and tells what nobody bears',
   async type => {

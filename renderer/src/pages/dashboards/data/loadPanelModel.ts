@@ -1,9 +1,10 @@
 import type { Granularity, PBill, UBill } from '#common/billRecords.ts';
-import { homeAccounts, monthlyOnlyAccounts } from '#common/estimates.ts';
+import { homeAccounts, LATEST_BILLS, monthlyOnlyAccounts } from '#common/estimates.ts';
 import { currencyOf } from '#common/money.ts';
+import { addDays, today } from '#common/period.ts';
 import { listPBillsSpan, listUBillsSpan, listUsageV1Span, listABillsSpan } from '#page/api/billSpans.ts';
 import { readShared } from '#page/api/queryClient.ts';
-import type { BriefAccount } from '#page/billParts/aggregate/BriefAccount.ts';
+import type { BriefAccount, BriefDay } from '#page/billParts/aggregate/BriefAccount.ts';
 import { briefAccounts } from '#page/billParts/aggregate/briefAccounts.ts';
 import { inWholeMonths, isCutMonth, touchedMonthsOf, wholeMonthsOf } from '../dashboardPeriod.ts';
 import { filtersInForce, isOfMoney, isOfOneService, type PanelDataSource } from '../panelDataSource.ts';
@@ -77,7 +78,7 @@ interface MonthlyOnly {
 export async function loadMonthlyOnly(source: PanelDataSource, range: PanelRange): Promise<MonthlyOnly> {
   const touched = touchedMonthsOf(range);
   if (!touched) return { leftOut: 0, isCut: false };
-  const months = await accountsByMonth(source, touched);
+  const months = await accountsByTime(source, touched);
   const within = (isCut: boolean) =>
     monthlyOnlyAccounts(
       months.filter(({ timestamp }) => isCutMonth(timestamp, range) === isCut).flatMap(({ accounts }) => accounts),
@@ -95,7 +96,7 @@ export async function loadMonthlyOnly(source: PanelDataSource, range: PanelRange
 export async function loadAccountBills(source: PanelDataSource, range: PanelRange): Promise<BriefAccount[]> {
   const whole = { groupBy: 'total', filterDimensions: [], filterTags: undefined };
   const asked = isOfOneService(source.type) ? { ...source, ...whole } : source;
-  const months = await accountsByMonth(asked, { ...inWholeMonths(range), granularity: 'monthly' });
+  const months = await accountsByTime(asked, { ...inWholeMonths(range), granularity: 'monthly' });
   return months.flatMap(({ timestamp, accounts }) => accounts.map(account => ({ ...account, timestamp })));
 }
 
@@ -103,23 +104,29 @@ export async function loadAccountBills(source: PanelDataSource, range: PanelRang
 export const loadAllocated = async (source: PanelDataSource, range: PanelRange): Promise<UBill[]> =>
   source.type === 'dBills' ? organisationBills(source, { ...inWholeMonths(range), granularity: 'monthly' }) : [];
 
-interface MonthOfAccounts {
-  timestamp: string;
-  accounts: BriefAccount[];
+/**
+ * The last days of an organisation that others share, if bills of them may still be late: the user can't ask for its accounts.
+ */
+export async function loadSharedDays(source: PanelDataSource, range: PanelRange): Promise<BriefDay[]> {
+  const now = today();
+  const from = addDays(now, -LATEST_BILLS);
+  const isRecent = range.to < now && range.to >= from;
+  if (source.type !== 'dBills' || !source.rbacAccessId || !isRecent) return [];
+  return accountsByTime(source, { ...range, granularity: 'daily', from });
 }
 
-async function accountsByMonth(source: PanelDataSource, months: PanelRange): Promise<MonthOfAccounts[]> {
+async function accountsByTime(source: PanelDataSource, range: PanelRange): Promise<BriefDay[]> {
   const { type } = source;
   // What was used is billed also where credits pay for it.
   const metric = isOfMoney(type) ? (source.metric ?? 'payment') : 'invoice';
   if (type === 'dBills') {
-    const bills = await organisationBills(source, months);
+    const bills = await organisationBills(source, range);
     return bills.map(bill => ({ timestamp: bill.timestamp, accounts: briefAccounts(bill, metric) }));
   }
   const bills =
     type === 'pBills'
-      ? await allAccountsBills('total', months)
-      : (await accountBills(source, months)).map(bill => ({ timestamp: bill.timestamp, vIzoze: [bill] }));
+      ? await allAccountsBills('total', range)
+      : (await accountBills(source, range)).map(bill => ({ timestamp: bill.timestamp, vIzoze: [bill] }));
   return bills.map(bill => ({ timestamp: bill.timestamp, accounts: homeAccounts(bill, metric) }));
 }
 

@@ -124,3 +124,27 @@ test('figures name whose usage of the month is missing since its sync stopped, b
   open();
   await screen.findByText('Bills are missing: openai');
 });
+
+test('the month of which somebody has entered the payment of OpenAI is named, but none of a cloud’s', async () => {
+  const accountList = ['OpenAI', 'AlibabaCloud'].map(type => ({ id: type, type, name: type }));
+  const { payment } = money(5);
+  const entered = { payment: { ...payment, curr: { ...payment.curr, overridden: true } } };
+  const billOf = (type: string, fields = {}) => abill('', [], { id: type, type, name: type, ...fields });
+  const bills = [
+    pbill('2026-04', [billOf('OpenAI'), billOf('AlibabaCloud', entered)]),
+    pbill('2026-05', [billOf('OpenAI', entered), billOf('AlibabaCloud')]),
+  ].map(bill => ({ ...bill, vIzoze: bill.vIzoze?.map(own => ({ ...own, timestamp: bill.timestamp })) }));
+  const byAccount = accountList.map(({ id, type, name }) => ({
+    accountId: id,
+    accountName: name,
+    accountType: type,
+    bill: money(5),
+  }));
+  const byGroup = usageOf('').byGroup.map(group => ({ ...group, byAccount }));
+  fakeEngine(({ path }) => {
+    if (path.endsWith('/ai-usage')) return success({ usageList: [{ timestamp: '2026-05', byGroup }] });
+    return success(path.endsWith('/prov/bills') ? { dataPlane: { bills } } : { accountList });
+  });
+  open('/?period=2026-Q2');
+  await screen.findByText('Overridden: 2026-05');
+});

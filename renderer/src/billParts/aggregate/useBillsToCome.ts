@@ -1,23 +1,22 @@
 import { distinctNames } from '#common/distinctNames.ts';
-import { expectsMore, LATEST_BILLS, lastPostedDay } from '#common/estimates.ts';
+import { LATEST_BILLS } from '#common/estimates.ts';
 import { withBillsToCome } from '#common/lateAccounts.ts';
 import { addDays, monthEnd, monthStart } from '#common/period.ts';
-import { useGrant } from '#page/api/GrantContext.tsx';
 import { useToday } from '#page/components/useToday.ts';
 import { useKnownLateAccounts, useSilentAccounts, useUnenteredAccounts } from '../slice/useLateAccounts.ts';
 import type { BriefAccount, BriefDay } from './BriefAccount.ts';
+import { useSharedSilence } from './useSharedSilence.ts';
 
 /**
  * The names of the accounts whose last bills of a time that is over are still on their way: they will come by themselves,
  * unlike those that `useMissingBills` names, or with the invoice that somebody enters. `end`: the last day of that time. `days`:
- * what is known of each; of accounts that are shared as a part of an organisation alone nothing else tells.
+ * what is known of each.
  */
 export function useBillsToCome(
   bills: readonly Pick<BriefAccount, 'id' | 'accountId' | 'name' | 'timestamp' | 'isCutByLock'>[],
   end: string,
   days: readonly BriefDay[] = [],
 ) {
-  const { isShared } = useGrant();
   const today = useToday();
   const late = useKnownLateAccounts();
   const accounts = bills.map(({ id, accountId = id, name }) => ({ id: accountId, name }));
@@ -31,24 +30,11 @@ export function useBillsToCome(
   const isInvoiced = isPastMonth && isRecent && isWhole;
   const unentered = useUnenteredAccounts(isInvoiced);
   const billed = isLate && silent ? (isPastMonth ? withBillsToCome(late!, silent) : silent.behind) : undefined;
-  const behind = isShared && isRecent && end < today ? behindIn(days, end, today) : undefined;
+  const { behind } = useSharedSilence(days, end);
   return [...distinctNames(accounts)].flatMap(([id, name]) =>
-    !locked.has(id) && ((isInvoiced && unentered?.has(id)) || (billed?.get(id) ?? end) < end || behind?.has(id))
+    !locked.has(id) &&
+    ((isInvoiced && unentered?.has(id)) || (billed?.get(id) ?? end) < end || (end < today && behind.has(id)))
       ? name
       : [],
   );
-}
-
-/** The accounts that lack the last days of a time, but none for longer than bills are ever late. */
-function behindIn(days: readonly BriefDay[], end: string, today: string): ReadonlySet<string> {
-  const rows = days
-    .filter(({ timestamp }) => timestamp <= end)
-    .flatMap(({ timestamp, accounts }) => accounts.map(account => ({ ...account, timestamp })));
-  const behind = new Set<string>();
-  for (const [id, own] of Map.groupBy(rows, ({ id, accountId = id }) => accountId)) {
-    const last = lastPostedDay(own, today) ?? '';
-    const isAwaited = own.some(day => day.timestamp > last && !day.isCutByLock && expectsMore(day));
-    if (isAwaited && last >= addDays(today, -LATEST_BILLS)) behind.add(id);
-  }
-  return behind;
 }

@@ -170,6 +170,24 @@ test('an organisation that others share tells by its own days whose last bills a
   await waitFor(() => expect(result.current).toEqual(['Late']));
 });
 
+test('an organisation that others share tells by its own days whose sync has stopped', async () => {
+  fakeEngine(() => success({}));
+  const until = { Billed: '2026-12-25', Late: '2026-12-22', Stopped: '2026-12-05', Closed: '2026-12-05' };
+  const days = ['2026-12-05', '2026-12-18', '2026-12-22', '2026-12-25'].map(day => ({
+    timestamp: day,
+    accounts: Object.entries(until).map(([name, last]) => {
+      const isBilled = day <= last;
+      return { ...billOf(name, day, isBilled ? 5 : 0, isBilled || name !== 'Closed' ? 5 : 0), noData: !isBilled };
+    }),
+  }));
+  const shown = Object.keys(until).map(name => billOf(name, '2026-12', 5, name === 'Closed' ? 5 : 9));
+  const { result } = renderHook(() => useMissingBills(shown, '2026-12-31', days), {
+    wrapper: ({ children }) =>
+      wrapper({ children: <GrantContext value={{ isShared: true }}>{children}</GrantContext> }),
+  });
+  await waitFor(() => expect(result.current).toEqual(['Stopped']));
+});
+
 test.each([
   { period: 'last week', end: '2026-12-24', named: ['Late'] },
   { period: 'a time up to today', end: '2026-12-25', named: [] },

@@ -4,18 +4,19 @@ import { addDays, monthBefore, monthEnd, monthStart } from '#common/period.ts';
 import { providerHas } from '#common/providerFeatures.ts';
 import { useToday } from '#page/components/useToday.ts';
 import { useSilentAccounts } from '../slice/useLateAccounts.ts';
-import type { BriefAccount } from './BriefAccount.ts';
+import type { BriefAccount, BriefDay } from './BriefAccount.ts';
+import { useSharedSilence } from './useSharedSilence.ts';
 
 /**
  * The names of the accounts whose bills a total lacks for longer than any are late, as where a sync has stopped, or for good,
  * since their month was locked before. `bills`: what it is made of, each month by itself where it has whole ones: a month that
  * is lacking doesn't show in their sum. `end`: the last day of all others. Where a single month stands beside the one before,
- * a name has both if that lacks them, too.
+ * a name has both if that lacks them, too. `days`: what is known of each.
  */
-export function useMissingBills(bills: readonly BriefAccount[], end: string): string[] {
+export function useMissingBills(bills: readonly BriefAccount[], end: string, days?: readonly BriefDay[]): string[] {
   const names = distinctNames(bills.map(({ id, accountId = id, name }) => ({ id: accountId, name })));
   const isOneMonth = bills.every(({ timestamp }) => timestamp === bills[0]!.timestamp);
-  const lacking = Map.groupBy(useLackingBills(bills, end), ({ id }) => id);
+  const lacking = Map.groupBy(useLackingBills(bills, end, days), ({ id }) => id);
   return Array.from(lacking, ([id, own]) => {
     const name = names.get(id) ?? id;
     return isOneMonth && own.some(({ isPreviousCut }) => isPreviousCut) ? `${name} (${lackingMonths(own)})` : name;
@@ -31,7 +32,11 @@ export function lackingMonths(bills: readonly BriefAccount[]): string {
 }
 
 /** The bills themselves, each with its account's id. */
-export function useLackingBills(bills: readonly BriefAccount[], end: string): BriefAccount[] {
+export function useLackingBills(
+  bills: readonly BriefAccount[],
+  end: string,
+  days: readonly BriefDay[] = [],
+): BriefAccount[] {
   const today = useToday();
   const latest = addDays(today, -LATEST_BILLS);
   const accounts = bills.map(bill => ({ ...bill, id: bill.accountId ?? bill.id }));
@@ -41,9 +46,10 @@ export function useLackingBills(bills: readonly BriefAccount[], end: string): Br
   // A month without a bill may also be one after the account was closed.
   const isExpected = (bill: BriefAccount) => expectsMore(bill) || providerHas('unsynced', bill.type);
   const silent = useSilentAccounts(!awaited.every(bill => isOverdue(bill) && isExpected(bill)));
+  const shared = useSharedSilence(days, end);
   const isLacking = (bill: BriefAccount) =>
     isOverdue(bill)
       ? isExpected(bill) || (silent !== null && !silent.closed.has(bill.id))
-      : silent?.stopped.has(bill.id);
+      : silent?.stopped.has(bill.id) || shared.stopped.has(bill.id);
   return awaited.filter(isLacking);
 }

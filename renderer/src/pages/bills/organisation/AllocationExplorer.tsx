@@ -107,15 +107,13 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
 
   const awaitsBills = useAwaitsBills();
   const parts = calendar.isWhole || !bill ? billed : [bill];
+  const days = daily.data?.map(day => ({ timestamp: day.timestamp, accounts: briefAccounts(day, metric) }));
   const missing = useMissingBills(
     parts.flatMap(part => briefAccounts(part, metric)),
     end,
+    days,
   );
-  const toCome = useBillsToCome(
-    bill ? briefAccounts(bill, metric) : [],
-    end,
-    daily.data?.map(day => ({ timestamp: day.timestamp, accounts: briefAccounts(day, metric) })),
-  );
+  const toCome = useBillsToCome(bill ? briefAccounts(bill, metric) : [], end, days);
   const lacking = [...new Set([...missing, ...withdrawnFrom(parts)])];
 
   const rules = useRules(source, bill);

@@ -29,7 +29,16 @@ const NONE: readonly BriefAccount[] = [];
  * Names the accounts whose bills a panel lacks, as where a sync has stopped or an invoice is still to come, or has in part, and
  * says how much of their costs no cost centre bears. It doesn't wait for that.
  */
-export function LackingBills({ source, range, isSum = false }: LackingBillsProps) {
+export function LackingBills(props: LackingBillsProps) {
+  const { rbacAccessId } = props.source;
+  return (
+    <GrantContext value={{ rbacAccessId, isShared: !!rbacAccessId }}>
+      <Notes {...props} />
+    </GrantContext>
+  );
+}
+
+function Notes({ source, range, isSum = false }: LackingBillsProps) {
   const { type, domainId = '', rulesetId = '', rbacAccessId } = source;
   const { from, to } = inWholeMonths(range);
   const bills = useAsyncData(() => loadAccountBills(source, range), [source, range]).data ?? NONE;
@@ -42,13 +51,11 @@ export function LackingBills({ source, range, isSum = false }: LackingBillsProps
       )}
       {isSum && <BilledMonths bills={bills} start={from} end={to} />}
       <MissingBills
-        accounts={[...new Set([...useMissingBills(bills, range.to), ...withdrawnFrom(allocated)])]}
+        accounts={[...new Set([...useMissingBills(bills, range.to, days), ...withdrawnFrom(allocated)])]}
         bills={bills}
       />
       {type === 'vIzoze' && <EnteredPayments bills={bills} />}
-      <GrantContext value={{ rbacAccessId, isShared: !!rbacAccessId }}>
-        <BillsToCome accounts={bills} end={range.to} days={days} />
-      </GrantContext>
+      <BillsToCome accounts={bills} end={range.to} days={days} />
       <SharedInPart accounts={sharedInPart(allocated)} />
     </>
   );

@@ -105,13 +105,11 @@ export const loadAllocated = async (source: PanelDataSource, range: PanelRange):
   source.type === 'dBills' ? organisationBills(source, { ...inWholeMonths(range), granularity: 'monthly' }) : [];
 
 /**
- * The last days of an organisation that others share, if bills of them may still be late: the user can't ask for its accounts.
+ * The last days of an organisation that others share, if a range ends there: the user can't ask for the bills of its accounts.
  */
 export async function loadSharedDays(source: PanelDataSource, range: PanelRange): Promise<BriefDay[]> {
-  const now = today();
-  const from = addDays(now, -LATEST_BILLS);
-  const isRecent = range.to < now && range.to >= from;
-  if (source.type !== 'dBills' || !source.rbacAccessId || !isRecent) return [];
+  const from = addDays(today(), -LATEST_BILLS);
+  if (source.type !== 'dBills' || !source.rbacAccessId || range.to < from) return [];
   return accountsByTime(source, { ...range, granularity: 'daily', from });
 }
 

@@ -1,7 +1,9 @@
 import { distinctNames } from '#common/distinctNames.ts';
-import { LATEST_BILLS } from '#common/estimates.ts';
+import { isAwaited, LATEST_BILLS } from '#common/estimates.ts';
 import { withBillsToCome } from '#common/lateAccounts.ts';
 import { addDays, monthEnd, monthStart } from '#common/period.ts';
+import { providerHas } from '#common/providerFeatures.ts';
+import { useGrant } from '#page/api/GrantContext.tsx';
 import { useToday } from '#page/components/useToday.ts';
 import { useKnownLateAccounts, useSilentAccounts, useUnenteredAccounts } from '../slice/useLateAccounts.ts';
 import type { BriefAccount, BriefDay } from './BriefAccount.ts';
@@ -13,10 +15,11 @@ import { useSharedSilence } from './useSharedSilence.ts';
  * what is known of each.
  */
 export function useBillsToCome(
-  bills: readonly Pick<BriefAccount, 'id' | 'accountId' | 'name' | 'timestamp' | 'isCutByLock'>[],
+  bills: readonly (Pick<BriefAccount, 'id' | 'name'> & Partial<BriefAccount>)[],
   end: string,
   days: readonly BriefDay[] = [],
 ) {
+  const { isShared } = useGrant();
   const today = useToday();
   const late = useKnownLateAccounts();
   const accounts = bills.map(({ id, accountId = id, name }) => ({ id: accountId, name }));
@@ -29,11 +32,17 @@ export function useBillsToCome(
   const isWhole = end === monthEnd(end) && bills.some(({ timestamp = '' }) => timestamp <= monthStart(end));
   const isInvoiced = isPastMonth && isRecent && isWhole;
   const unentered = useUnenteredAccounts(isInvoiced);
+  // Of accounts that are shared as a part of an organisation only its own bills tell.
+  const isUnentered = (bill: Partial<BriefAccount>) =>
+    !!bill.noData && bill.timestamp === end.slice(0, 7) && providerHas('unsynced', bill.type) && isAwaited(bill);
+  const own = new Set(isShared ? bills.filter(isUnentered).map(({ id, accountId = id }) => accountId) : []);
   const billed = isLate && silent ? (isPastMonth ? withBillsToCome(late!, silent) : silent.behind) : undefined;
   const { behind } = useSharedSilence(days, end);
   return [...distinctNames(accounts)].flatMap(([id, name]) =>
     !locked.has(id) &&
-    ((isInvoiced && unentered?.has(id)) || (billed?.get(id) ?? end) < end || (end < today && behind.has(id)))
+    ((isInvoiced && (unentered?.has(id) || own.has(id))) ||
+      (billed?.get(id) ?? end) < end ||
+      (end < today && behind.has(id)))
       ? name
       : [],
   );

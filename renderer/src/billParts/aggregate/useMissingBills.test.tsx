@@ -152,7 +152,7 @@ test.each([
   expect(result.current).toEqual(named);
 });
 
-test('an organisation that others share tells by its own days whose last bills are still to come', async () => {
+test('an organisation that others share tells by itself whose last bills are still to come', async () => {
   vi.setSystemTime(new Date('2026-12-02T12:00'));
   fakeEngine(() => success({}));
   const until = { Billed: '2026-11-30', Late: '2026-11-29', Stopped: '2026-11-20', Quiet: '2026-11-29' };
@@ -162,12 +162,13 @@ test('an organisation that others share tells by its own days whose last bills a
       billOf(name, day, day <= last ? 5 : 0, name === 'Quiet' ? 0 : 5),
     ),
   }));
-  const shown = Object.keys(until).map(name => billOf(name, '2026-11', 5, 5));
+  const rent = billOf('Unentered rent', '2026-11', 0, 0, 'CustomCloud');
+  const shown = [...Object.keys(until).map(name => billOf(name, '2026-11', 5, 5)), rent];
   const { result } = renderHook(() => useBillsToCome(shown, '2026-11-30', days), {
     wrapper: ({ children }) =>
       wrapper({ children: <GrantContext value={{ isShared: true }}>{children}</GrantContext> }),
   });
-  await waitFor(() => expect(result.current).toEqual(['Late']));
+  await waitFor(() => expect(result.current).toEqual(['Late', 'Unentered rent']));
 });
 
 test('an organisation that others share tells by its own days whose sync has stopped', async () => {

@@ -1,7 +1,7 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { MemoryRouter } from 'react-router';
-import { beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { abill, money, pbill } from '#common/billFixtures.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
@@ -14,6 +14,8 @@ beforeEach(async () => {
   queryClient.clear();
   await i18n.changeLanguage('en');
 });
+
+afterEach(() => void vi.useRealTimers());
 
 const open = (address = '/?period=2026-05') =>
   render(
@@ -147,4 +149,31 @@ test('the month of which somebody has entered the payment of OpenAI is named, bu
   });
   open('/?period=2026-Q2');
   await screen.findByText('Overridden: 2026-05');
+});
+
+test('a day of which only some accounts have bills names the other users of AI, whose bills are still to come', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-25T12:00') });
+  const types = { Billed: 'OpenAI', Late: 'GCP', 'Late, without AI': 'GCP' };
+  const accountList = Object.entries(types).map(([name, type]) => ({ id: name, name, type }));
+  const { payment } = money(0);
+  const days = ['2026-12-23', '2026-12-24'].map(day => {
+    const billOf = ({ id, name, type }: (typeof accountList)[0]) => {
+      const noData = day === '2026-12-24' && id !== 'Billed';
+      const curr = { ...payment.curr, total: noData ? 0 : 5 };
+      return abill(day, [], { id, name, type, noData, payment: { ...payment, curr, est: { ...curr, total: 5 } } });
+    };
+    return pbill(day, accountList.map(billOf));
+  });
+  const usedBy = (...accounts: string[]) =>
+    accounts.map(accountId => ({ accountId, accountName: accountId, accountType: '', bill: money(5) }));
+  fakeEngine(({ path, body }) => {
+    if (!path.endsWith('/ai-usage')) {
+      return success(path.endsWith('/prov/bills') ? { dataPlane: { bills: days } } : { accountList });
+    }
+    const { start } = (body as { timePeriod: { start: string } }).timePeriod;
+    const byAccount = start === '2026-12-24' ? usedBy('Billed') : usedBy('Billed', 'Late');
+    return success({ usageList: [{ timestamp: start, byGroup: [{ ...usageOf('').byGroup[0], byAccount }] }] });
+  });
+  open('/?period=2026-12-24');
+  await screen.findByText('Bills still to come: Late');
 });

@@ -91,8 +91,8 @@ export function PBillAiUsage() {
   const chosen = accounts.find(({ id }) => id === accountId);
   // What these accounts used isn't read yet: the figures must not pass for theirs, too.
   const notRead = (chosen ? [chosen] : accounts).filter(({ type }) => COMING_SOON_PROVIDERS.has(type));
-  const readIds = (chosen ? [chosen] : accounts).filter(each => !notRead.includes(each)).map(({ id }) => id);
-  const lacking = useAiAccountsLackingBills(readIds, costs, period, currency);
+  const areRead = (chosen ? [chosen] : accounts).filter(each => !notRead.includes(each));
+  const { users, lacking } = useAiAccountsLackingBills(areRead, costs, period, currency);
   const notReadProviders = [...new Set(notRead.map(({ type }) => providerName(type)))].join(', ');
   useTabMeta({
     title: allLabel,
@@ -194,7 +194,7 @@ export function PBillAiUsage() {
       <MissingBills {...lacking} />
       {/* That of a cloud may be for anything else. */}
       <EnteredPayments bills={lacking.bills.filter(({ type }) => type === 'OpenAI')} />
-      <BillsToCome accounts={costs} end={end} />
+      <BillsToCome accounts={users} end={end} />
       <UsageViews read={usage} period={period}>
         <ModelAnalysis
           rows={rows}

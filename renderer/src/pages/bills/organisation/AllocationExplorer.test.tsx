@@ -304,6 +304,14 @@ test.each([
   expect(rows.map(({ textContent }) => /[▲▼+]/.test(textContent))).toEqual(compared);
 });
 
+test('a month that has just begun names whose sync had stopped before, also where others share it', async () => {
+  vi.setSystemTime(new Date(2024, 5, 4, 9));
+  const stopped = { noData: true, payment: { curr: amount(0), prev: amount(5), est: amount(5) } };
+  const unbilled = [{ ...uaccount('lab', 0), ...stopped }];
+  open('?tab=explorer&period=2024-06&grant=access-1', { rulesets: 'there', unbilled });
+  await screen.findByText('Bills are missing: lab');
+});
+
 test('an account and its mounted copy are asked for their resources apart, under the grant', async () => {
   const { requests } = open('?month=2024-04&grant=access-1');
   await waitFor(() =>

@@ -445,7 +445,8 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
     ...answerOf(bills, input, {
       merge: mergeUBills,
       isLate: isLateIn(bills, late),
-      stopped: hasDays(frames) ? silent : late.stopped,
+      // Of what others share only its own days tell whose bills have stopped.
+      stopped: hasDays(frames) || grant ? silent : late.stopped,
       lists: bill => ({
         accounts: (bill.billByAccount ?? []).map(account => ({
           key: acctKey(account),

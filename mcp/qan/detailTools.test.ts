@@ -493,6 +493,30 @@ test('an earlier time names the accounts that have begun since: the same month a
   }
 });
 
+test('a month of an organisation that others share names the account whose bills have stopped: a few days would pass for all', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 11, 14, 9) });
+  const expected = (total: number) => ({ curr: amount(total), prev: amount(90), est: amount(90) });
+  const accountsOf = (timestamp: string) => {
+    const hasStopped = timestamp > '2026-12-02';
+    return [
+      uaccount('a1', 5, { payment: expected(5) }),
+      uaccount('a2', hasStopped ? 0 : 5, { noData: hasStopped, payment: expected(hasStopped ? 0 : 5) }),
+    ];
+  };
+  const engine: Answers = {
+    // Of an account that somebody shares within an organisation alone, all accounts' bills have nothing.
+    query: async (path, { timePeriod, granularity }: { timePeriod: TimePeriod; granularity: Granularity }) => ({
+      dataPlane: {
+        bills: path.startsWith('domain')
+          ? bucketsOf(timePeriod, granularity).map(each => ubill(each, 'o1', 10, { billByAccount: accountsOf(each) }))
+          : [],
+      },
+    }),
+  };
+  const asked = { type: 'domain', id: 'o1', accessId: 'g1', ...inMonth('2026-12') };
+  expect((await ask('qan_bills', engine, asked)).bills[0].lacksBillsOf).toEqual([expect.stringContaining('(a2)')]);
+});
+
 test('a cost centre to which nothing is allocated doesn’t pass for one that costs nothing', async () => {
   const bornBy = async (...accounts: string[]) => {
     const bill = ubill('2026-03', 'u1', 0, { billByAccount: accounts.map(id => uaccount(id, 0)) });

@@ -35,6 +35,8 @@ interface AggregateBriefPanelProps {
   lacking: readonly string[];
   /** The names of those of whose costs only a part is shared. */
   parts?: readonly string[];
+  /** The last days until today, where the calendar may show others: they tell whose bills are late. */
+  lastDays?: readonly BriefDay[] | undefined;
   /** Of the monthly bills of every month of the period: they tell which accounts there are to expect. */
   referenceAccounts: readonly BriefAccount[];
   referenceLoading: boolean;
@@ -201,6 +203,7 @@ interface FiguresProps extends Pick<
   | 'referenceAccounts'
   | 'end'
   | 'daily'
+  | 'lastDays'
   | 'lacking'
   | 'parts'
   | 'currency'
@@ -252,7 +255,7 @@ function Figures(props: FiguresProps) {
           accounts={[...props.lacking, ...(props.isLike ? missingBefore : [])]}
           bills={props.referenceAccounts}
         />
-        <BillsToCome accounts={props.accounts} end={props.end} days={props.daily} />
+        <BillsToCome accounts={props.accounts} end={props.end} days={props.lastDays ?? props.daily} />
         <SharedInPart accounts={props.parts ?? []} />
       </div>
       {hasEstimate && (

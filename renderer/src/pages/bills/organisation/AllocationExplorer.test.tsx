@@ -47,6 +47,8 @@ function open(
     unentered?: string;
     /** The type of the account that is rented. */
     rentedFrom?: string;
+    /** The last day that another account has billed. */
+    billedUpTo?: string;
   } = { rulesets: 'there' },
 ) {
   const fake = fakeEngine(({ path, body }) => {
@@ -75,6 +77,10 @@ function open(
         invoice: { ...costs, est: costs.curr },
       });
     };
+    const lateIn = (stamp: string, billedUpTo: string) =>
+      stamp > billedUpTo
+        ? uaccount('late', 0, { noData: true, payment: { curr: amount(0), prev: amount(5), est: amount(5) } })
+        : settled(uaccount('late', 5));
     const accountsIn = (stamp: string) => [
       ...billByAccount,
       ...(engine.joined && stamp >= engine.joined ? [uaccount('lab', 5, shop)] : []),
@@ -91,7 +97,10 @@ function open(
         ? ubill(stamp, 'org', 0, { noData: true, billByAccount: [] })
         : ubill(stamp, 'org', granularity === 'daily' ? 12 : 400, {
             // Of what is over nothing more is expected.
-            billByAccount: stamp < '2024-06' ? accountsIn(stamp).map(settled) : accountsIn(stamp),
+            billByAccount: [
+              ...(stamp < '2024-06' ? accountsIn(stamp).map(settled) : accountsIn(stamp)),
+              ...(engine.billedUpTo ? [lateIn(stamp, engine.billedUpTo)] : []),
+            ],
             partAccounts: engine.partAccounts,
             ...(stamp === engine.first && {
               payment: { curr: amount(400), prev: amount(0) },
@@ -311,6 +320,15 @@ test('a month that has just begun names whose sync had stopped before, also wher
   open('?tab=explorer&period=2024-06&grant=access-1', { rulesets: 'there', unbilled });
   await screen.findByText('Bills are missing: lab');
 });
+
+test.each(['2024-05-31', '2024-03-01~2024-05-31'])(
+  '%s names whose last bills are still to come, also where others share it and the calendar shows another time',
+  async period => {
+    vi.setSystemTime(new Date(2024, 5, 4, 9));
+    open(`?tab=explorer&period=${period}&grant=access-1`, { rulesets: 'there', billedUpTo: '2024-05-30' });
+    await screen.findByText('Bills still to come: late');
+  },
+);
 
 test('an account and its mounted copy are asked for their resources apart, under the grant', async () => {
   const { requests } = open('?month=2024-04&grant=access-1');

@@ -166,7 +166,20 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
       const isEmptyRange = isHistory && !briefMode;
       return <StatePanel title={isEmptyRange ? t('trend.noData', { start, end }) : t('allocation.noData')} />;
     }
-    const shown = { ...source, bill, billed, lacking, previous, calendar, daily, start, end, metric, forecastPartial };
+    const shown = {
+      ...source,
+      bill,
+      billed,
+      lacking,
+      lastDays: days,
+      previous,
+      calendar,
+      daily,
+      start,
+      end,
+      metric,
+      forecastPartial,
+    };
     if (briefMode) {
       return <DBillBrief {...shown} isRange={isHistory} onExplore={() => patch({ tab: 'explorer' })} />;
     }

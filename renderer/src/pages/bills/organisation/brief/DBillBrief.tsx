@@ -19,7 +19,10 @@ import { REQUESTS_AT_ONCE, useBriefResources } from './useBriefResources.ts';
 interface DBillBriefProps
   extends
     AllocationSource,
-    Pick<ComponentProps<typeof AllocationOverview>, 'billed' | 'lacking' | 'calendar' | 'daily' | 'forecastPartial'> {
+    Pick<
+      ComponentProps<typeof AllocationOverview>,
+      'billed' | 'lacking' | 'lastDays' | 'calendar' | 'daily' | 'forecastPartial'
+    > {
   /** Of the month, the day or the whole range. */
   bill: UBill;
   /** What the time before a range cost. */
@@ -40,6 +43,7 @@ export function DBillBrief({
   bill,
   billed,
   lacking,
+  lastDays,
   previous,
   calendar,
   daily,
@@ -93,7 +97,7 @@ export function DBillBrief({
     <>
       <AllocationOverview
         {...source}
-        {...{ bill, billed, lacking, previous, calendar, daily, forecastPartial, start, end, metric }}
+        {...{ bill, billed, lacking, lastDays, previous, calendar, daily, forecastPartial, start, end, metric }}
       />
       <div className="@container">
         <div className="grid gap-3 *:min-w-0 @min-[860px]:grid-cols-2">

@@ -62,7 +62,8 @@ export const virtualTags: Route[] = [
     changeTag(call, async (queries, tag) => {
       const accounts = await dropOverrides(queries, tag.data.key);
       await dropMentionedKey(queries, tag.data.key);
-      await removeGroups(queries, { keyId: tag.id });
+      await removeMatching(queries, 'vtagGroup', { keyId: tag.id });
+      await takeFromBills(queries, tag.id);
       await removeRecords(queries, 'vtag', [tag.id]);
       for (const account of accounts) await correctCharges(queries, account);
     }),
@@ -95,19 +96,16 @@ export const virtualTags: Route[] = [
       const old = valueIn(tag, call.params.valueId);
       const accounts = await dropOverrides(queries, tag.data.key, old.value);
       await dropMentionedValue(queries, tag.data.key, old.value);
-      const groups = await listRecords(queries, 'vtagGroup', { having: { keyId: tag.id, valId: old.id } });
-      await removeRecords(
-        queries,
-        'vtagGroup',
-        groups.map(({ id }) => id),
-      );
+      const having = { keyId: tag.id, valId: old.id };
+      const groups = await listRecords(queries, 'vtagGroup', { having });
+      await removeMatching(queries, 'vtagGroup', having);
       for (const accountId of new Set(groups.map(({ data }) => data.accountId))) {
         const account = await findRecord(queries, 'account', accountId);
         if (!account) continue;
         await allocateAlike(queries, account, tag.id);
         await writeIntoBills(queries, account, tag.id, atOnce);
       }
-      await removeGroups(queries, { keyId: tag.id, valId: old.id });
+      await takeFromBills(queries, tag.id, old.id);
       await changeRecord(queries, 'vtag', tag.id, { values: tag.data.values.filter(value => value !== old) });
       for (const account of accounts) await correctCharges(queries, account);
     }),
@@ -139,13 +137,10 @@ export function valueIn({ data }: Stored<'vtag'>, valueId: string): VTagRecord['
   return value;
 }
 
-/** Takes values out of all accounts and their bills. */
-async function removeGroups(queries: Queries, having: { keyId: string; valId?: string }): Promise<void> {
-  await removeMatching(queries, 'vtagGroup', having);
-  const { keyId, valId = null } = having;
-  await queries.rows(sql`
-    delete from tagged_items where key_id = ${keyId} and (${valId}::text is null or value_id = ${valId})`);
-}
+/** Takes a value of a virtual tag out of all bills, or all its values. */
+const takeFromBills = (queries: Queries, keyId: string, valueId: string | null = null) =>
+  queries.rows(sql`
+    delete from tagged_items where key_id = ${keyId} and (${valueId}::text is null or value_id = ${valueId})`);
 
 /** Bills, filters and panels know a tag by its key alone, so that it means the same to all who read them. */
 async function refuseTwin(call: Caller, key: string): Promise<void> {

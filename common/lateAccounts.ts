@@ -84,9 +84,12 @@ export const withBillsToCome = (
 export async function unenteredAccounts(now: string, source: LateAccountsSource): Promise<ReadonlySet<string>> {
   const { start, end } = parsePeriod(monthBefore(now.slice(0, 7)));
   const bills = await billsByAccount({ granularity: 'monthly', start, end }, source);
-  const isUnentered = (bill: ABill) => bill.noData && providerHas('unsynced', bill.type) && isAwaited(bill);
-  return new Set([...bills].flatMap(([id, own]) => (own.some(isUnentered) ? id : [])));
+  return new Set([...bills].flatMap(([id, own]) => (own.some(awaitsEntry) ? id : [])));
 }
+
+/** Whether nobody has entered a month's bill yet, though there was one before. */
+export const awaitsEntry = (bill: Partial<Pick<ABill, 'type'>> & Parameters<typeof isAwaited>[0]): boolean =>
+  !!bill.noData && providerHas('unsynced', bill.type) && isAwaited(bill);
 
 async function billsByAccount(
   { granularity, ...timePeriod }: RequestSegment,

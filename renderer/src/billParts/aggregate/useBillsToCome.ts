@@ -1,8 +1,7 @@
 import { distinctNames } from '#common/distinctNames.ts';
-import { isAwaited, LATEST_BILLS } from '#common/estimates.ts';
-import { withBillsToCome } from '#common/lateAccounts.ts';
+import { LATEST_BILLS } from '#common/estimates.ts';
+import { awaitsEntry, withBillsToCome } from '#common/lateAccounts.ts';
 import { addDays, monthEnd, monthStart } from '#common/period.ts';
-import { providerHas } from '#common/providerFeatures.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { useToday } from '#page/components/useToday.ts';
 import { useKnownLateAccounts, useSilentAccounts, useUnenteredAccounts } from '../slice/useLateAccounts.ts';
@@ -33,9 +32,8 @@ export function useBillsToCome(
   const isInvoiced = isPastMonth && isRecent && isWhole;
   const unentered = useUnenteredAccounts(isInvoiced);
   // Of accounts that are shared as a part of an organisation only its own bills tell.
-  const isUnentered = (bill: Partial<BriefAccount>) =>
-    !!bill.noData && bill.timestamp === end.slice(0, 7) && providerHas('unsynced', bill.type) && isAwaited(bill);
-  const own = new Set(isShared ? bills.filter(isUnentered).map(({ id, accountId = id }) => accountId) : []);
+  const ofLastMonth = isShared ? bills.filter(({ timestamp }) => timestamp === end.slice(0, 7)) : [];
+  const own = new Set(ofLastMonth.filter(awaitsEntry).map(({ id, accountId = id }) => accountId));
   const billed = isLate && silent ? (isPastMonth ? withBillsToCome(late!, silent) : silent.behind) : undefined;
   const { behind } = useSharedSilence(days, end);
   return [...distinctNames(accounts)].flatMap(([id, name]) =>

@@ -44,7 +44,7 @@ import {
 } from './dataTool.ts';
 import { missedIn, readDimensions, readTagKeys, readVirtualTags, unwritten, writtenOtherwise } from './dimensions.ts';
 import type { EngineClient } from './engineClient.ts';
-import { accountsIn, begunSince, type Bill, billsToCome, firstBilledIn } from './lacking.ts';
+import { accountsIn, begunSince, type Bill, billsToCome, firstBilledIn, lackingIn } from './lacking.ts';
 import { defaultRuleset, otherRules, readUnits } from './scopeTools.ts';
 import { onlyPart, sharedLeftOut } from './sharedTargets.ts';
 
@@ -205,13 +205,21 @@ function isLateIn(bills: readonly Bill[], { month, ids }: Awaited<ReturnType<typ
 
 const hasDays = (frames: readonly Frame[]) => frames.some(({ granularity }) => granularity === 'daily');
 
-/** The last days, where a period has some of them: a month alone doesn't tell to which day its bills have come. */
+/**
+ * The last days, where a period has some of them: a month alone doesn't tell to which day its bills have come. `known`: the days
+ * that are read anyway.
+ */
 async function latestDays<Of extends Bill>(
   { start, end }: TimePeriod,
   read: (frame: Frame) => Promise<List<Of> | undefined>,
+  known?: Promise<readonly Of[]>,
 ) {
   const latest = { start: addDays(today(), -LATEST_BILLS), end: today() };
-  if (start > latest.end || daysOf(start, end).end < latest.start) return [];
+  const days = daysOf(start, end);
+  if (days.start > latest.end || days.end < latest.start) return [];
+  if (known && days.start <= latest.start && days.end >= latest.end) {
+    return (await known).filter(({ timestamp }) => timestamp >= latest.start);
+  }
   // The amounts are right without it.
   return (await read({ granularity: 'daily', timePeriod: latest }).catch(() => [])) ?? [];
 }
@@ -333,8 +341,7 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
 
   async unit(engine, input) {
     if (!input.domainId) throw new Error('A cost centre needs the domainId of its organisation');
-    const answer = await allocated(engine, `domain/${input.domainId}/unit/${input.id}`, input.domainId, input);
-    return { ...answer, ...(await nothingAllocated(engine, input.domainId, input, answer.withoutBills)) };
+    return allocated(engine, `domain/${input.domainId}/unit/${input.id}`, input.domainId, input);
   },
 };
 
@@ -342,14 +349,20 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
  * In which of its months without bills a cost centre bore nothing of those that its organisation has: it may have begun since, and
  * nobody need look for bills.
  */
-async function nothingAllocated(engine: EngineClient, id: string, input: BillsInput, withoutBills: string[] = []) {
-  const [start] = withoutBills;
-  if (!start) return {};
-  const asked = { ...input, type: 'domain' as const, id, start, end: withoutBills.at(-1)!, top: 1 };
+async function nothingAllocated(
+  withoutBills: readonly string[],
+  readWhole: (frame: Frame) => Promise<List<UBill> | undefined>,
+  stopped: ReadonlySet<string>,
+) {
+  const timePeriod = { start: withoutBills[0]!, end: withoutBills.at(-1)! };
   // Who is shared a cost centre alone can't ask.
-  const whole = await allocated(engine, `domain/${id}`, id, asked).catch(() => undefined);
+  const whole = (await readWhole({ granularity: 'monthly', timePeriod }).catch(() => [])) ?? [];
+  const { marksOf } = lackingIn(timePeriod, whole, () => false, stopped);
   const billed = new Set(
-    whole?.bills.flatMap(({ period, noData, lacksBillsOf }) => (noData || lacksBillsOf ? [] : period)),
+    whole.flatMap(bill => {
+      const { noData, lacksBillsOf } = marksOf(bill);
+      return noData || lacksBillsOf ? [] : bill.timestamp;
+    }),
   );
   const [missing, nothingAllocatedIn] = [false, true].map(is => withoutBills.filter(month => billed.has(month) === is));
   return nothingAllocatedIn!.length > 0
@@ -401,18 +414,21 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
   const { start, end, granularity, currency: toCurrency, accessId: grant } = input;
   const frames = framesOf(start, end, granularity);
   const rulesetId = await defaultRuleset(engine, domainId, grant);
-  const read = async (frame: Frame) => {
+  const readOf = (whose: string) => async (frame: Frame) => {
     const query = { ...frame, rulesetId, toCurrency: reportingCurrency(toCurrency) };
-    return (await engine.query<Bills<UBill>>(`${path}/bills`, query, grant)).dataPlane?.bills;
+    return (await engine.query<Bills<UBill>>(`${whose}/bills`, query, grant)).dataPlane?.bills;
   };
+  const read = readOf(path);
   const months = { start: start.slice(0, 7), end: end.slice(0, 7) };
   const month = today().slice(0, 7);
   const last = monthBefore(month);
   const isRunning = months.start <= month && month <= months.end;
+  const asked = readFrames(frames, read);
+  const isByDay = frames.every(({ granularity: each }) => each === 'daily');
   const [found, before, lastDays, latest, late, rules, monthly] = await Promise.all([
-    readFrames(frames, read),
+    asked,
     isRunning ? read({ granularity: 'monthly', timePeriod: { start: last, end: last } }) : [],
-    latestDays({ start, end }, read),
+    latestDays({ start, end }, read, isByDay ? asked : undefined),
     // A cost centre has an account's bills since it bears a part of them, whenever the account's own began.
     input.type === 'domain' ? latestAfter(end, read) : [],
     readLate(engine),
@@ -422,6 +438,8 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
   ]);
   const bills = found.map(bill => (bill.timestamp === month ? withUnlisted(bill, before?.[0]) : bill));
   const silent = late.stopped.union(silentIn(lastDays));
+  // Of what others share only its own days tell whose bills have stopped.
+  const stopped = hasDays(frames) || grant ? silent : late.stopped;
   const accounts = (monthly ?? []).flatMap(({ billByAccount }) => billByAccount ?? []);
   nameAsLast(bills);
   const since = await joinedSince(engine, bills, latest ?? [], frames);
@@ -429,6 +447,35 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
   const isEmpty = bills.every(({ noData, billByAccount }) => noData && !billByAccount?.length);
   // Who shares an organisation keeps its rules.
   const empty = isEmpty ? await withoutAccounts(engine, domainId, rulesetId, grant).catch(() => ({})) : {};
+  const answer = answerOf(bills, input, {
+    merge: mergeUBills,
+    isLate: isLateIn(bills, late),
+    stopped,
+    lists: bill => ({
+      accounts: (bill.billByAccount ?? []).map(account => ({
+        key: acctKey(account),
+        money: withBefore(account),
+        name: () => ({
+          id: account.accountId,
+          name: account.accountName,
+          provider: account.accountType,
+          mountedFrom: account.mountPoint?.domainNameRemote,
+        }),
+      })),
+      units: childUnits(bill).map((unit, _index, units) => ({
+        key: unit.id,
+        money: withBefore({ ...unit, noData: isUnbilled(unit) }),
+        name: () => ({
+          id: unit.id,
+          path: unit.fullName,
+          // Under the name of the whole, its smaller part would pass for the total.
+          ...(unit.id === bill.id && units.length > 1 && { withoutUnitsBelow: true }),
+        }),
+      })),
+      groups: together(allocatedGroups(bill), bills.length <= MOST_PERIODS_IN_DETAIL),
+    }),
+  });
+  const { withoutBills = [] } = { ...answer, ...empty };
   return {
     ...rules,
     // Their costs would pass for all, and for fallen where they were shared whole before.
@@ -442,36 +489,11 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
     ...billsToCome(bills, late),
     ...daysUpTo(hasDays(frames) ? bills : lastDays, daysOf(start, end), silent),
     ...monthlyOnly(accounts.map(({ accountName: name, accountType: type }) => ({ name, type }))),
-    ...answerOf(bills, input, {
-      merge: mergeUBills,
-      isLate: isLateIn(bills, late),
-      // Of what others share only its own days tell whose bills have stopped.
-      stopped: hasDays(frames) || grant ? silent : late.stopped,
-      lists: bill => ({
-        accounts: (bill.billByAccount ?? []).map(account => ({
-          key: acctKey(account),
-          money: withBefore(account),
-          name: () => ({
-            id: account.accountId,
-            name: account.accountName,
-            provider: account.accountType,
-            mountedFrom: account.mountPoint?.domainNameRemote,
-          }),
-        })),
-        units: childUnits(bill).map((unit, _index, units) => ({
-          key: unit.id,
-          money: withBefore({ ...unit, noData: isUnbilled(unit) }),
-          name: () => ({
-            id: unit.id,
-            path: unit.fullName,
-            // Under the name of the whole, its smaller part would pass for the total.
-            ...(unit.id === bill.id && units.length > 1 && { withoutUnitsBelow: true }),
-          }),
-        })),
-        groups: together(allocatedGroups(bill), bills.length <= MOST_PERIODS_IN_DETAIL),
-      }),
-    }),
+    ...answer,
     ...empty,
+    ...(input.type === 'unit' &&
+      withoutBills.length > 0 &&
+      (await nothingAllocated(withoutBills, readOf(`domain/${domainId}`), stopped))),
   };
 }
 

@@ -437,9 +437,8 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
     hasDays(frames) ? read({ granularity: 'monthly', timePeriod: months }) : [],
   ]);
   const bills = found.map(bill => (bill.timestamp === month ? withUnlisted(bill, before?.[0]) : bill));
-  const silent = late.stopped.union(silentIn(lastDays));
   // Of what others share only its own days tell whose bills have stopped.
-  const stopped = hasDays(frames) || grant ? silent : late.stopped;
+  const stopped = late.stopped.union(silentIn(lastDays));
   const accounts = (monthly ?? []).flatMap(({ billByAccount }) => billByAccount ?? []);
   nameAsLast(bills);
   const since = await joinedSince(engine, bills, latest ?? [], frames);
@@ -487,7 +486,7 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
         nothingAllocated: true,
       }),
     ...billsToCome(bills, late),
-    ...daysUpTo(hasDays(frames) ? bills : lastDays, daysOf(start, end), silent),
+    ...daysUpTo(hasDays(frames) ? bills : lastDays, daysOf(start, end), stopped),
     ...monthlyOnly(accounts.map(({ accountName: name, accountType: type }) => ({ name, type }))),
     ...answer,
     ...empty,

@@ -513,8 +513,11 @@ test('a month of an organisation that others share names the account whose bills
       },
     }),
   };
-  const asked = { type: 'domain', id: 'o1', accessId: 'g1', ...inMonth('2026-12') };
-  expect((await ask('qan_bills', engine, asked)).bills[0].lacksBillsOf).toEqual([expect.stringContaining('(a2)')]);
+  // Models leave out the accessId, and are answered all the same.
+  for (const accessId of ['g1', undefined]) {
+    const { bills } = await ask('qan_bills', engine, { type: 'domain', id: 'o1', accessId, ...inMonth('2026-12') });
+    expect(bills[0].lacksBillsOf).toEqual([expect.stringContaining('(a2)')]);
+  }
 });
 
 test('a cost centre to which nothing is allocated doesn’t pass for one that costs nothing', async () => {

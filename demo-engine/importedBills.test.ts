@@ -385,6 +385,21 @@ test('an invoice that nobody enters for two months is missing from both, also fr
   const book = read(bytes);
   expect(utils.sheet_to_csv(book.Sheets[book.SheetNames[0]!]!)).toMatch(/Not included: .*Rack rent \(2026-01\)/);
 
+  // One that is entered after its month was locked isn't in there, which the lock explains.
+  const isCutByLock = async () => {
+    const timePeriod = { start: '2025-12', end: '2025-12' };
+    const query = { rulesetId, granularity: 'monthly', timePeriod, toCurrency: 'USD' };
+    const [bill] = (await ask('POST', `domain/${domain.id}/bills`, query)).dataPlane.bills as UBill[];
+    return bill!.billByAccount!.find(each => each.accountId === accountId)!.isCutByLock;
+  };
+  const lock = (value: boolean) => ask('POST', `${rules}/months/lock`, { month: '2025-12', lock: value });
+  await lock(true);
+  expect(await isCutByLock()).toBeUndefined();
+  await enter('2025-12', 500);
+  expect(await isCutByLock()).toBe(true);
+  await lock(false);
+  expect(await isCutByLock()).toBeUndefined();
+
   // Who enters a last invoice of nothing has ended the account.
   await enter('2025-12', 0);
   expect(await lacking('')).toEqual([]);

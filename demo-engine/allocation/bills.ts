@@ -82,6 +82,8 @@ export async function organisationBills(source: Source, scope: Scope, query: Org
 type NoData = {
   ofAccount: (bucket: string, entry: Entry) => boolean;
   ofUnit: (bucket: string, book: Book, unitId: string) => boolean;
+  /** Whether somebody has entered or uploaded an account's bill since its month was locked without one. */
+  cameAfterLock: (bucket: string, entry: Entry) => boolean;
   /** What nobody has entered for two months, of what a cost centre bears. */
   unentered: (bucket: string, book: Book, unitId: string) => readonly Entry[];
 };
@@ -96,13 +98,21 @@ export async function readNoData({ database }: Source, books: readonly Book[], b
     lackedWhenLocked(database, books),
   ]);
   // A locked month keeps what it had, whatever became of the account's bills.
-  const ofAccount: NoData['ofAccount'] = (bucket, { account, posted, locked }) =>
-    (buckets.granularity === 'daily' && billsMonthsOnly(account.data.type)) ||
-    (locked && bucket.startsWith(locked.month) && lacked.has(idOf(locked))) ||
-    isUnknown(bucket, buckets, account, { posted, entered: locked ? new Map() : entered });
+  const isLeftOut = (bucket: string, { locked }: Entry) =>
+    !!locked && bucket.startsWith(locked.month) && lacked.has(idOf(locked));
+  const ofAccount: NoData['ofAccount'] = (bucket, entry) => {
+    const { account, posted, locked } = entry;
+    return (
+      (buckets.granularity === 'daily' && billsMonthsOnly(account.data.type)) ||
+      isLeftOut(bucket, entry) ||
+      isUnknown(bucket, buckets, account, { posted, entered: locked ? new Map() : entered })
+    );
+  };
   const borne = new Map([...new Set(books)].map(book => [book, bearing(book)]));
   return {
     ofAccount,
+    cameAfterLock: (bucket, entry) =>
+      isLeftOut(bucket, entry) && entered.get(entry.account.number)?.has(bucket.slice(0, 7)) === true,
     ofUnit(bucket, book, unitId) {
       const own = borne.get(book)!(unitId);
       return (own.length > 0 ? own : book.entries).every(entry => ofAccount(bucket, entry));
@@ -284,7 +294,9 @@ class Bill {
       isResourceMapping: entry.mode === 'resource',
       noData: (isWithdrawn && !lines.some(({ curr }) => curr)) || isNoData.ofAccount(bucket, entry),
       ...(this.#isPreviousCut(entry) && { isPreviousCut: true }),
-      ...(isCutByLock(bucket, buckets, account, entry.posted, isLocked) && { isCutByLock: true }),
+      ...((isCutByLock(bucket, buckets, account, entry.posted, isLocked) || isNoData.cameAfterLock(bucket, entry)) && {
+        isCutByLock: true,
+      }),
       currency: own,
       ...(includes && isNarrowed({ narrowing: includes }) ? { isPart: true } : {}),
       ...(mountPoint ? { mountPoint } : {}),

@@ -1,12 +1,12 @@
 import { useTranslation } from 'react-i18next';
 import type { TimePeriod } from '#common/billRecords.ts';
-import { expectsMore } from '#common/estimates.ts';
 import { isWholeMonths } from '#common/period.ts';
 import { cn } from '#page/components/classNames.ts';
 import { labelled } from '#page/config/labelled.ts';
 import { billedMonths } from './billedMonths.ts';
 import type { BriefAccount } from './BriefAccount.ts';
 import { useBillsToCome } from './useBillsToCome.ts';
+import { isExpected } from './useMissingBills.ts';
 import { begunWithin } from './usePreviousMoney.ts';
 
 interface MissingBillsProps {
@@ -19,7 +19,7 @@ interface MissingBillsProps {
 export function MissingBills({ accounts, bills = [] }: MissingBillsProps) {
   const { t } = useTranslation('budget');
   const cut = bills
-    .filter(bill => bill.isCutByLock && expectsMore(bill))
+    .filter(bill => bill.isCutByLock && isExpected(bill))
     .map(({ timestamp = '' }) => timestamp.slice(0, 7));
   const month = [...new Set(cut)].sort().join(', ');
   return (

@@ -95,10 +95,11 @@ test('a month that was locked before its last bills had come lacks them at once,
 
 test.each([
   { month: 'that lacks its last bills', curr: 4, est: 5, told: /^2026-11 was locked before all bills had come/ },
+  { month: 'that lacks an invoice', curr: 0, est: 0, type: 'CustomCloud', told: /^2026-11 was locked before/ },
   { month: 'after an account was closed', curr: 0, est: 0, told: /^$/ },
-])('of a locked month $month it is told how to get the others, if there are any', async ({ curr, est, told }) => {
+])('of a locked month $month it is told how to get the others, if there are any', async ({ curr, est, type, told }) => {
   await i18n.changeLanguage('en');
-  const bill = { ...billOf('Data', '2026-11', curr, est), isCutByLock: true };
+  const bill = { ...billOf('Data', '2026-11', curr, est, type), isCutByLock: true };
   expect(render(<MissingBills accounts={[]} bills={[bill]} />).container.textContent).toMatch(told);
 });
 

@@ -31,6 +31,9 @@ export function lackingMonths(bills: readonly BriefAccount[]): string {
   return [...new Set(months)].join(', ');
 }
 
+/** Whether an awaited bill has more to it. A month without one may also be one after the account was closed. */
+export const isExpected = (bill: BriefAccount): boolean => expectsMore(bill) || providerHas('unsynced', bill.type);
+
 /** The bills themselves, each with its account's id. */
 export function useLackingBills(
   bills: readonly BriefAccount[],
@@ -43,8 +46,6 @@ export function useLackingBills(
   const awaited = accounts.filter(isAwaited);
   const isOverdue = ({ timestamp = '', isCutByLock }: BriefAccount) =>
     (timestamp.length === 7 ? monthEnd(timestamp) : end) < (isCutByLock ? monthStart(today) : latest);
-  // A month without a bill may also be one after the account was closed.
-  const isExpected = (bill: BriefAccount) => expectsMore(bill) || providerHas('unsynced', bill.type);
   const silent = useSilentAccounts(!awaited.every(bill => isOverdue(bill) && isExpected(bill)));
   const shared = useSharedSilence(days, end);
   const isLacking = (bill: BriefAccount) =>

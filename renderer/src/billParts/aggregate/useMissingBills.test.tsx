@@ -239,3 +239,15 @@ test('of a quarter it is told which of its months an account lacks', async () =>
   });
   await waitFor(() => expect(result.current.accounts).toEqual(['Office (2026-07, 2026-09)']));
 });
+
+test('a year lacks the months since a sync has stopped, but none that is still to come', async () => {
+  vi.setSystemTime(new Date('2026-08-25T12:00'));
+  const months = ['2026-07', '2026-08', '2026-09'].map(month =>
+    billOf('Office', month, month === '2026-07' ? 9 : 0, 9),
+  );
+  const days = ['2026-08-24', '2026-08-25'].map(day => ({ timestamp: day, vIzoze: [billOf('Office', day, 0, 5)] }));
+  fakeEngine(({ path }) => success({ dataPlane: { bills: path.endsWith('/prov/bills') ? days : months } }));
+  const year = { start: '2026-01-01', end: '2026-12-31' };
+  const { result } = renderHook(() => useAccountLackingBills('Office', year), { wrapper });
+  await waitFor(() => expect(result.current.accounts).toEqual(['Office (2026-08)']));
+});

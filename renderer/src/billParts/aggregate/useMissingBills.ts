@@ -43,7 +43,8 @@ export function useLackingBills(
   const today = useToday();
   const latest = addDays(today, -LATEST_BILLS);
   const accounts = bills.map(bill => ({ ...bill, id: bill.accountId ?? bill.id }));
-  const awaited = accounts.filter(isAwaited);
+  // The engine also says what the next month will cost: that isn't lacking yet.
+  const awaited = accounts.filter(bill => isAwaited(bill) && (bill.timestamp ?? '') <= today);
   const isOverdue = ({ timestamp = '', isCutByLock }: BriefAccount) =>
     (timestamp.length === 7 ? monthEnd(timestamp) : end) < (isCutByLock ? monthStart(today) : latest);
   const silent = useSilentAccounts(!awaited.every(bill => isOverdue(bill) && isExpected(bill)));

@@ -114,12 +114,12 @@ export const daysUpTo = (
 
 /**
  * The accounts in an organisation's last days without a single bill of them. They may be a colleague's, of which nothing else
- * tells.
+ * tells. That none come of days which a lock has cut off says nothing.
  */
 export function silentIn(days: readonly Bill[]): ReadonlySet<string> {
   const over = days.filter(({ timestamp }) => timestamp < today());
   const accounts = over.flatMap(accountsIn).filter(({ type }) => supportsDailyCostData(type));
-  const billed = new Set(accounts.filter(({ noData }) => !noData).map(({ id }) => id));
+  const billed = new Set(accounts.filter(({ noData, isCutByLock }) => !noData || isCutByLock).map(({ id }) => id));
   return new Set(accounts.map(({ id }) => id)).difference(billed);
 }
 

@@ -498,9 +498,12 @@ test('a month of an organisation that others share names the account whose bills
   const expected = (total: number) => ({ curr: amount(total), prev: amount(90), est: amount(90) });
   const accountsOf = (timestamp: string) => {
     const hasStopped = timestamp > '2026-12-02';
+    const stopped = { noData: hasStopped, payment: expected(hasStopped ? 0 : 5) };
     return [
       uaccount('a1', 5, { payment: expected(5) }),
-      uaccount('a2', hasStopped ? 0 : 5, { noData: hasStopped, payment: expected(hasStopped ? 0 : 5) }),
+      uaccount('a2', hasStopped ? 0 : 5, stopped),
+      // The days before were locked without their bills.
+      uaccount('a3', hasStopped ? 0 : 5, { ...stopped, isCutByLock: timestamp < '2026-12-11' }),
     ];
   };
   const engine: Answers = {

@@ -7,7 +7,7 @@ import { toCategories } from '../data/foldSeries.ts';
 import { frameOfItsOwn } from '../data/frameOfItsOwn.ts';
 import { loadPanelModel } from '../data/loadPanelModel.ts';
 import type { PanelChartModel, PanelRange } from '../data/PanelChartModel.ts';
-import { inWholeMonths, runningWhole } from '../dashboardPeriod.ts';
+import { inWholeMonths, wholeEnd } from '../dashboardPeriod.ts';
 import { isComplete, isOfOneAccount, type PanelDataSource } from '../panelDataSource.ts';
 import { fmtNum } from './axisLabels.ts';
 import { Hint } from './Hint.tsx';
@@ -41,7 +41,6 @@ export function ChartRender({ panel: { chartType, dataSource }, providerType, ..
   const { t } = useTranslation('bills');
   const complete = isComplete(dataSource);
   const isCategorical = isCategoricalChart(chartType);
-  const { from, to } = asked;
   const range = isCategorical ? inWholeMonths(asked) : asked;
   const monthlyOnly = useMonthlyOnlyHint(providerType, asked);
   const { data, loading, cause, refresh } = useAsyncData(
@@ -91,7 +90,7 @@ export function ChartRender({ panel: { chartType, dataSource }, providerType, ..
     return <Noted note={note} chart={<Chart categories={categories} model={data} formatValue={formatValue} />} />;
   }
   return (
-    <ChartSpan value={{ from, to: runningWhole(to) }}>
+    <ChartSpan value={{ from: asked.from, to: wholeEnd(asked) }}>
       <TimeChart model={data} asBars={chartType === 'bar'} formatValue={formatValue} note={note} />
     </ChartSpan>
   );

@@ -24,7 +24,7 @@ const DAYS = { granularity: 'daily', from: '2026-12-01', to: '2026-12-03' } as c
 function show(
   chartType: string,
   fields: Partial<PanelDataSource>,
-  range: Partial<Pick<PanelRange, 'granularity' | 'from' | 'to'>> = {},
+  range: Partial<Omit<PanelRange, 'toCurrency'>> = {},
   providerType = 'AWS',
 ) {
   const Chart = fields.type === 'chargeItemUsageGroup' ? ChargeItemUsageGroupChart : ChartRender;
@@ -181,7 +181,11 @@ test('usage cards of an account that is billed by the month have the running mon
           : [],
     }),
   );
-  show('', { type: 'chargeItemUsageGroup', accountId: 'a1', serviceName: 'CDN' }, { granularity: 'monthly', from, to });
+  show(
+    '',
+    { type: 'chargeItemUsageGroup', accountId: 'a1', serviceName: 'CDN' },
+    { granularity: 'monthly', from, to, toMonthEnd: true },
+  );
   expect((await screen.findByRole('listitem')).textContent).toBe(`Traffic (GB)40${timestamp}`);
 });
 

@@ -6,6 +6,8 @@ export interface PanelRange {
   /** First and last day. */
   from: string;
   to: string;
+  /** The days to come of the running month belong to it, too. */
+  toMonthEnd?: boolean;
   /** Into which money is converted; "" leaves it as it is. */
   toCurrency: string;
 }

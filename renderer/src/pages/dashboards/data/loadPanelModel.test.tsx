@@ -273,7 +273,13 @@ test.each([
 
 test('the current month is asked for as a month among others', async () => {
   const engine = bills([pbill('2026-12', [shop])]);
-  const range = { ...anew(), granularity: 'monthly', from: monthStart(today()), to: today() } as const;
+  const range = {
+    ...anew(),
+    granularity: 'monthly',
+    from: monthStart(today()),
+    to: today(),
+    toMonthEnd: true,
+  } as const;
   await loadPanelModel(source({ type: 'pBills' }), range);
   expect(engine.requests.map(({ body }) => (body as BillQuery).granularity)).toEqual(['monthly']);
 });

@@ -103,6 +103,7 @@ export function DashboardView({ isGone }: { isGone: boolean }) {
             granularity={editor.granularity}
             from={editor.from}
             to={editor.to}
+            toMonthEnd={editor.toMonthEnd}
             toCurrency={editor.toCurrency}
             editing={editor.isEditing}
             onLayoutChange={editor.updatePanels}

@@ -1,6 +1,7 @@
 import { useTranslation } from 'react-i18next';
-import type { BillMoney } from '#common/billRecords.ts';
+import type { ABill, BillMoney } from '#common/billRecords.ts';
 import { EPSILON, formatCurrency } from '#common/money.ts';
+import { cn } from '#page/components/classNames.ts';
 import { DeltaMoney } from '#page/components/money/DeltaMoney.tsx';
 import { MoneyCell } from '#page/components/table/MoneyCell.tsx';
 import { TooltipLine } from '#page/components/TooltipLine.tsx';
@@ -9,7 +10,8 @@ import { billTotals } from '#page/components/table/billTotals.ts';
 import { EST_COLOR } from './historySeries.ts';
 
 interface RBillInvoiceEstCellProps {
-  row: Pick<BillMoney, 'invoice'> & { timestamp: string; granularity: string; currency: string };
+  row: Pick<BillMoney, 'invoice'> &
+    Pick<ABill, 'isFirst'> & { timestamp: string; granularity: string; currency: string };
   /** Of rows that name none. */
   currency: string;
   /** The month can be compared with the one before; otherwise it will get more bills. */
@@ -26,6 +28,11 @@ export function RBillInvoiceEstCell({ row, currency, compared }: RBillInvoiceEst
   const shown = row.currency || currency;
   const isMonth = row.granularity === 'monthly';
   const isOpen = isMonth && !compared;
+  const isExpected = isOpen && est > EPSILON && Math.abs(est - curr) > EPSILON;
+  const amount = <MoneyCell value={curr} currency={shown} />;
+  // What stands as the month before of a first bill is this one.
+  const { isFirst } = row;
+  if (isFirst && !isExpected) return amount;
   return (
     <WithTooltip
       side="top"
@@ -38,11 +45,13 @@ export function RBillInvoiceEstCell({ row, currency, compared }: RBillInvoiceEst
               <DeltaMoney curr={curr} prev={prev} currency={shown} />
             </TooltipLine>
           )}
-          <TooltipLine label={t(isMonth ? 'usage.lastMonth' : 'charts.legendPrevious')}>
-            {formatCurrency(prev, shown)}
-          </TooltipLine>
-          {isOpen && est > EPSILON && Math.abs(est - curr) > EPSILON && (
-            <div className="mt-1.5 border-t border-rule pt-1.5">
+          {!isFirst && (
+            <TooltipLine label={t(isMonth ? 'usage.lastMonth' : 'charts.legendPrevious')}>
+              {formatCurrency(prev, shown)}
+            </TooltipLine>
+          )}
+          {isExpected && (
+            <div className={cn(!isFirst && 'mt-1.5 border-t border-rule pt-1.5')}>
               <TooltipLine label={t('overview.estInvoice')}>
                 <span style={{ color: EST_COLOR }}>{formatCurrency(est, shown)}</span>
               </TooltipLine>
@@ -51,9 +60,7 @@ export function RBillInvoiceEstCell({ row, currency, compared }: RBillInvoiceEst
         </>
       }
     >
-      <span className="cursor-help">
-        <MoneyCell value={curr} currency={shown} />
-      </span>
+      <span className="cursor-help">{amount}</span>
     </WithTooltip>
   );
 }

@@ -6,6 +6,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { abill, amount, pbill } from '#common/billFixtures.ts';
 import type { ABill } from '#common/billRecords.ts';
 import { mergeABills } from '#common/mergeBills.ts';
+import { ALL_BILLED, compareAccountDays } from '#common/sameDays.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { TabsContext, type TabsContextValue } from '#page/app/context/TabsContext.tsx';
@@ -37,6 +38,18 @@ const row = (month: string) => screen.getByRole('button', { name: month }).close
 
 beforeEach(() => i18n.changeLanguage('en'));
 afterEach(() => void vi.useRealTimers());
+
+test("beside the invoice of an account's first month stands none of the month before", async () => {
+  fakeEngine();
+  const month = (timestamp: string, prev: number) => ({
+    ...abill(timestamp, []),
+    invoice: { curr: amount(90), prev: amount(prev), est: amount(90) },
+  });
+  const bills = [month('2024-04', 0), month('2024-05', 90)];
+  table(bills.map(bill => compareAccountDays(bill, ALL_BILLED)));
+  const hints = ['2024-04', '2024-05'].map(of => !!row(of).querySelector('.cursor-help'));
+  expect(hints).toEqual([false, true]);
+});
 
 test('a part of a month is compared with nothing', () => {
   fakeEngine();

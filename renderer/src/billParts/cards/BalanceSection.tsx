@@ -6,7 +6,7 @@ import { monthlyTotals } from '#page/api/monthlyTotals.ts';
 import { useABillData } from '#page/api/useABillData.ts';
 import { useBillBalance } from '#page/api/useBillBalance.ts';
 import { Badge } from '#page/components/Badge.tsx';
-import { monthLabel } from '#page/components/dateLabels.ts';
+import { longMonth } from '#page/components/longDates.ts';
 import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
 import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
 import { useToday } from '#page/components/useToday.ts';
@@ -64,7 +64,7 @@ export function BalanceSection({ account: { id, type }, currency }: BalanceSecti
           </span>
           {shows && (
             <span className={look!.color}>
-              {`${monthLabel(month, i18n.language)} · ${t(state.left > 0 ? 'overview.surplusLabel' : 'overview.shortfallLabel')} ${formatCurrency(Math.abs(state.left), bill!.currency)}`}
+              {`${longMonth(month, i18n.language)} · ${t(state.left > 0 ? 'overview.surplusLabel' : 'overview.shortfallLabel')} ${formatCurrency(Math.abs(state.left), bill!.currency)}`}
             </span>
           )}
         </div>

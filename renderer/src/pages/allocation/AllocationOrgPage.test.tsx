@@ -266,7 +266,7 @@ test('who is about to lock a month hears whose bills it would lack for good', as
 
 test('a month that is locked before it is over says what it will lack', async () => {
   open('?account=shop::&month=2026-03', { months: ['2026-02', '2026-03'].map(month => ({ month, locked: true })) });
-  await screen.findByText(/^Mar 2026 still lacks bills/);
+  await screen.findByText(/^March 2026 still lacks bills/);
   fireEvent.click(screen.getByRole('button', { name: /^Month/ }));
   fireEvent.click(await screen.findByRole('button', { name: /^Feb/ }));
   await waitFor(() => expect(screen.queryByText(/still lacks bills/)).toBeNull());

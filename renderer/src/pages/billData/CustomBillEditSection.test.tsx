@@ -70,7 +70,7 @@ test('amounts of the last two years are listed, newest first, and each month can
   expect(form().getByLabelText('Amount')).toHaveProperty('value', '12.5');
   fireEvent.click(form().getByRole('button', { name: 'Cycle' }));
   fireEvent.click(await screen.findByRole('button', { name: /Dec/ }));
-  await form().findByText('Dec 2025 is still to come.');
+  await form().findByText('December 2025 is still to come.');
   fireEvent.click(form().getByRole('button', { name: 'Cycle' }));
   fireEvent.click(await screen.findByRole('button', { name: /May/ }));
   const amount = form().getByLabelText<HTMLInputElement>('Amount');
@@ -80,7 +80,7 @@ test('amounts of the last two years are listed, newest first, and each month can
   fireEvent.mouseDown(amount);
   expect([amount.selectionStart, amount.selectionEnd]).toEqual([0, 1]);
   // An invoice that has come may be for the month before.
-  form().getByText('There is no bill for Apr 2025 yet.');
+  form().getByText('There is no bill for April 2025 yet.');
   await save('30');
   await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
 

@@ -106,7 +106,7 @@ test('who locks the running month is told that it lacks the bills to come', asyn
   await open('2026-12-22');
   expect(screen.queryByText(/still lacks bills/)).toBeNull();
   fireEvent.click(button('Dec'));
-  await screen.findByText(/^Dec 2026 still lacks bills/);
+  await screen.findByText(/^December 2026 still lacks bills/);
 });
 
 test('a month shows its new lock at once, and the account has a lock of its own', async () => {

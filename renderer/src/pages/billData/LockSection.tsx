@@ -8,7 +8,7 @@ import { useAccountLackingBills } from '#page/billParts/aggregate/useAccountLack
 import { useBillsToCome } from '#page/billParts/aggregate/useBillsToCome.ts';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
-import { monthLabel } from '#page/components/dateLabels.ts';
+import { longMonth } from '#page/components/longDates.ts';
 import { useCurrentMonth } from '#page/components/useToday.ts';
 import { AccountLock } from './lock/AccountLock.tsx';
 import { BillLockTable } from './lock/BillLockTable.tsx';
@@ -42,7 +42,7 @@ export function LockSection({ account }: { account: ProvAccount }) {
             )}
             {incomplete.map(each => (
               <p key={each} className="text-caption text-warning-ink">
-                {t('management.lockLate', { month: monthLabel(each, i18n.language) })}
+                {t('management.lockLate', { month: longMonth(each, i18n.language) })}
               </p>
             ))}
           </div>

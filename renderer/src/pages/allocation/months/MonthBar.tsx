@@ -6,7 +6,7 @@ import { BillsToCome, MissingBills } from '#page/billParts/aggregate/MissingBill
 import { useAccountsLackingBills } from '#page/billParts/aggregate/useAccountsLackingBills.ts';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
-import { monthLabel } from '#page/components/dateLabels.ts';
+import { longMonth } from '#page/components/longDates.ts';
 import { HelpTip } from '#page/components/HelpTip.tsx';
 import { IconButton } from '#page/components/IconButton.tsx';
 import { useSave } from '#page/components/useSave.ts';
@@ -108,7 +108,7 @@ export function MonthBar({ domainId, rulesetId, state, month, setMonth, accounts
         {/* Some close a month before the holidays at its end. */}
         {locked && month === thisMonth && (
           <p className="min-w-0 text-caption text-warning-ink">
-            {t('management.lockLate', { month: monthLabel(month, i18n.language) })}
+            {t('management.lockLate', { month: longMonth(month, i18n.language) })}
           </p>
         )}
         {(locked || month <= thisMonth) && (

@@ -6,7 +6,7 @@ import type { DimensionFilter } from '#common/billRecords.ts';
 import type { BillOverrideRow } from '#page/api/AccountService.ts';
 import { useHasPrevious } from '#page/billParts/slice/useHasPrevious.ts';
 import { Button } from '#page/components/Button.tsx';
-import { monthLabel } from '#page/components/dateLabels.ts';
+import { longMonth } from '#page/components/longDates.ts';
 import { NO_NUMBER } from '#page/components/NumberInput.tsx';
 import { reportBadNumber } from '#page/components/reportBadNumber.ts';
 import { DataTable } from '#page/components/table/DataTable.tsx';
@@ -124,7 +124,7 @@ export function BillOverrideTable(props: BillOverrideTableProps) {
         {awaitsBill && <p className={HINT_ROW}>{t('management.overrideAwaitsBill')}</p>}
         {/* It opens on the running month, while invoices are for the one before. */}
         {isRunning && !awaitsBill && rows.length > 0 && (
-          <p className={HINT_ROW}>{t('management.overrideRunning', { month: monthLabel(month, i18n.language) })}</p>
+          <p className={HINT_ROW}>{t('management.overrideRunning', { month: longMonth(month, i18n.language) })}</p>
         )}
         <UnsavedElsewhere shown={account.id} lists={unsaved} onShow={onShow} />
         <EnteredElsewhere

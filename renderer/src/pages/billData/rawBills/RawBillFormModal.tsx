@@ -8,7 +8,7 @@ import { BillsService } from '#page/api/BillsService.ts';
 import { monthlyTotals } from '#page/api/monthlyTotals.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { useABillData } from '#page/api/useABillData.ts';
-import { monthLabel } from '#page/components/dateLabels.ts';
+import { longMonth } from '#page/components/longDates.ts';
 import { Field } from '#page/components/Field.tsx';
 import { FormDialog } from '#page/components/FormDialog.tsx';
 import { MonthPicker } from '#page/components/MonthPicker.tsx';
@@ -59,7 +59,7 @@ export function RawBillFormModal(props: RawBillFormModalProps) {
   const before = monthBefore(month);
   const hadBills = bills.some(each => monthOf(each) < before);
   const isSkipped = !edited && isListed && hadBills && !bills.some(each => monthOf(each) === before);
-  const labelOf = (each: string) => monthLabel(each, i18n.language);
+  const labelOf = (each: string) => longMonth(each, i18n.language);
   const hint = () => {
     if (bill && !edited) return hasBill(bill);
     // In January the last December is one year further back than the one on offer.

@@ -180,7 +180,7 @@ test.each([
 
 test('beside what past months cost, a balance names the month that it has to last for', async () => {
   open({ type: 'AlibabaCloud', start: '2024-04-01', end: '2024-05-31', balance: 5 });
-  expect(await screen.findByText('Jun 2024 · Shortfall €15.00')).toBeTruthy();
+  expect(await screen.findByText('June 2024 · Shortfall €15.00')).toBeTruthy();
 });
 
 test.each([

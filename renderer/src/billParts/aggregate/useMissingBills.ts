@@ -11,17 +11,36 @@ import { useSharedSilence } from './useSharedSilence.ts';
  * The names of the accounts whose bills a total lacks for longer than any are late, as where a sync has stopped, or for good,
  * since their month was locked before. `bills`: what it is made of, each month by itself where it has whole ones: a month that
  * is lacking doesn't show in their sum. `end`: the last day of all others. Where a single month stands beside the one before,
- * a name has both if that lacks them, too. `days`: what is known of each.
+ * a name has both if that lacks them, too. `days`: what is known of each. `isCompared`: names also those that only the month
+ * before lacks.
  */
-export function useMissingBills(bills: readonly BriefAccount[], end: string, days?: readonly BriefDay[]): string[] {
+export function useMissingBills(
+  bills: readonly BriefAccount[],
+  end: string,
+  days?: readonly BriefDay[],
+  isCompared = false,
+): string[] {
   const names = distinctNames(bills.map(({ id, accountId = id, name }) => ({ id: accountId, name })));
   const isOneMonth = bills.every(({ timestamp }) => timestamp === bills[0]!.timestamp);
-  const lacking = Map.groupBy(useLackingBills(bills, end, days), ({ id }) => id);
+  const before = isCompared && isOneMonth ? bills.filter(isCutBefore).map(monthBeforeIt) : [];
+  const all = [...useLackingBills(bills, end, days), ...before];
+  const lacking = Map.groupBy(all, ({ id, accountId = id }) => accountId);
   return Array.from(lacking, ([id, own]) => {
     const name = names.get(id) ?? id;
-    return isOneMonth && own.some(({ isPreviousCut }) => isPreviousCut) ? `${name} (${lackingMonths(own)})` : name;
+    const months = lackingMonths(own);
+    return isOneMonth && months !== (bills[0]!.timestamp ?? '') ? `${name} (${months})` : name;
   });
 }
+
+/** Until a month has costs, the one before may get more of them. */
+const isCutBefore = ({ isPreviousCut, payment, invoice }: BriefAccount) =>
+  isPreviousCut && !!(payment.curr?.total || invoice.curr?.total);
+
+const monthBeforeIt = (bill: BriefAccount): BriefAccount => ({
+  ...bill,
+  timestamp: monthBefore(bill.timestamp!),
+  isPreviousCut: false,
+});
 
 /** The months of bills that are lacking, with the one before the first if that is cut as well. */
 export function lackingMonths(bills: readonly BriefAccount[]): string {

@@ -206,6 +206,12 @@ test('a month names the account whose invoice nobody has entered since the one b
   await screen.findByText('Bills are missing: Rack');
 });
 
+test('a month names whose bills the one before lacks since it was locked early, but not whose may still come', async () => {
+  const cut = { isPreviousCut: true };
+  open('?month=2024-05', { rulesets: 'there', unbilled: [uaccount('locked', 5, cut), uaccount('late', 0, cut)] });
+  await screen.findByText('Bills are missing: locked (2024-04)');
+});
+
 test.each(['', '?grant=access-1', '?period=2024-Q2'])(
   'an estimate says so, too, while nobody has entered the last bill of an account%s',
   async address => {

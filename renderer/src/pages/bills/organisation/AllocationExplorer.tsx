@@ -121,6 +121,7 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
     parts.flatMap(part => briefAccounts(part, metric)),
     end,
     days,
+    !isHistory,
   );
   const toCome = useBillsToCome(bill ? briefAccounts(bill, metric) : [], end, days);
   const lacking = [...new Set([...missing, ...withdrawnFrom(parts)])];

@@ -41,6 +41,7 @@ function open(
     coverage = [] as unknown[],
     status = 409,
     bound = { accountId: 'shop', rbacAccessId: '' } as object,
+    billByAccount = [] as unknown[],
     sharedAccounts = [] as { accountId: string; accountName: string; rbacAccessId: string; attributes: object }[],
   } = {},
 ) {
@@ -64,6 +65,7 @@ function open(
     if (path.startsWith(`${rules}/accounts`)) return success({ list: [{ mode: 'dim', ...bound }] });
     if (path.startsWith(`${rules}/months/coverage`)) return success({ list: coverage });
     if (path === `${rules}/months`) return success({ list: state.months });
+    if (path === '/v1/qan/domain/org/bills') return success({ dataPlane: { bills: [{ billByAccount }] } });
     if (path === '/v1/qan/prov/bills') {
       // The sync of both has stopped.
       const payment = { curr: { total: 20 }, est: { total: 31 } };
@@ -270,6 +272,25 @@ test('a month that is locked before it is over says what it will lack', async ()
   fireEvent.click(screen.getByRole('button', { name: /^Month/ }));
   fireEvent.click(await screen.findByRole('button', { name: /^Feb/ }));
   await waitFor(() => expect(screen.queryByText(/still lacks bills/)).toBeNull());
+});
+
+test('who is about to unlock a month hears what it has only by its lock', async () => {
+  const payment = { curr: { total: 20 } };
+  const account = (accountId: string, ...bearers: string[]) => ({
+    accountId,
+    accountName: `The ${accountId}`,
+    payment,
+    groups: bearers.map(name => ({ unitId: `unit${name}`, unitName: name, payment })),
+  });
+  // What a closed office bears, what an account costs that has left, and what bore something only in the month before.
+  const before = { ...account('gone', '/Malta'), payment: { prev: { total: 20 } } };
+  const billByAccount = [account('shop', '/Fin', '/Kenya'), account('games', '/Ops', '/Kenya'), before];
+  const months = [{ month: '2026-02', custom: false, locked: true }];
+  const { state } = open('?account=shop::&month=2026-02', { months, billByAccount });
+  await screen.findByText(/^Unlocking 2026-02 takes out .*: Kenya, The games$/);
+  state.months = [];
+  fireEvent.click(screen.getByRole('button', { name: 'Locked' }));
+  await waitFor(() => expect(screen.queryByText(/^Unlocking/)).toBeNull());
 });
 
 test.each(['/unit', '/months', '/accounts?month='])('without %s nothing is offered to be changed', async fails => {

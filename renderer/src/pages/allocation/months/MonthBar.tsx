@@ -14,6 +14,7 @@ import { useCurrentMonth } from '#page/components/useToday.ts';
 import { getDefaultCurrency } from '#page/config/currency.ts';
 import { tellFailure } from '../tellFailure.ts';
 import { useRulesetRefresh } from '../useRulesetRefresh.ts';
+import { KeptByLock } from './KeptByLock.tsx';
 import { hasEarlierSplit, isException, isLocked, type MonthsState } from './monthRules.ts';
 
 export interface MonthBarProps {
@@ -105,6 +106,7 @@ export function MonthBar({ domainId, rulesetId, state, month, setMonth, accounts
       )}
       <div className="ml-auto flex items-center gap-2">
         {!locked && month <= thisMonth && <LackingBills month={month} accounts={accounts} />}
+        {locked && <KeptByLock domainId={domainId} rulesetId={rulesetId} month={month} />}
         {/* Some close a month before the holidays at its end. */}
         {locked && month === thisMonth && (
           <p className="min-w-0 text-caption text-warning-ink">

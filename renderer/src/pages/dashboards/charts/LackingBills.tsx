@@ -14,7 +14,7 @@ import { useMissingBills } from '#page/billParts/aggregate/useMissingBills.ts';
 import { inWholeMonths } from '../dashboardPeriod.ts';
 import { loadAccountBills, loadAllocated, loadSharedDays } from '../data/loadPanelModel.ts';
 import type { PanelRange } from '../data/PanelChartModel.ts';
-import type { PanelDataSource } from '../panelDataSource.ts';
+import { isOfMoney, isOfOneAccount, type PanelDataSource } from '../panelDataSource.ts';
 
 interface LackingBillsProps {
   source: PanelDataSource;
@@ -54,7 +54,7 @@ function Notes({ source, range, isSum = false }: LackingBillsProps) {
         accounts={[...new Set([...useMissingBills(bills, range.to, days), ...withdrawnFrom(allocated)])]}
         bills={bills}
       />
-      {type === 'vIzoze' && <EnteredPayments bills={bills} />}
+      {isOfOneAccount(type) && isOfMoney(type) && <EnteredPayments bills={bills} />}
       <BillsToCome accounts={bills} end={range.to} days={days} />
       <SharedInPart accounts={sharedInPart(allocated)} />
     </>

@@ -254,11 +254,14 @@ test('a panel of the month that has just ended names whose invoice nobody has en
   await screen.findByText('Bills still to come: Rent');
 });
 
-test('a ring of what an account is paid names the month for which somebody has entered that', async () => {
+test.each([
+  { of: 'an account', source: { groupBy: 'service' } },
+  { of: 'one of its services', source: { type: 'chargeItemBills', serviceName: 'VM' } },
+] as const)('a ring of what $of is paid names the month for which somebody has entered that', async ({ source }) => {
   const entered = money(5);
   entered.payment.curr.overridden = true;
   fakeEngine(() => success({ dataPlane: { bills: [abill('2024-06', [group('VM', 5)], entered)] } }));
-  show('pie', { accountId: 'a1', groupBy: 'service' }, { from: '2024-06-01', to: '2024-06-30' });
+  show('pie', { accountId: 'a1', ...source }, { from: '2024-06-01', to: '2024-06-30' });
   await screen.findByText('Overridden: 2024-06');
 });
 

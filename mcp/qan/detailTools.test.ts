@@ -167,20 +167,23 @@ test('a day whose bills have not come isn’t told as one that cost nothing', as
   expect(periods.map(({ partial }: { partial?: true }) => partial)).toEqual([undefined, true]);
 });
 
-test('a month without bills is told apart from one in which nothing passes the filter', async () => {
+test('a month without bills is told apart from one in which nothing passes the filter, be it that of a share', async () => {
   const usageList = [{ timestamp: '2026-08' }, { timestamp: '2026-09' }, { timestamp: '2026-10' }];
   const bills = [abill('2026-08', [], { noData: true }), abill('2026-09', [group('S3', 5)])];
+  const filters = [{ key: 'service', values: ['EC2'] }];
+  const shared = { accountId: 'shared', rbacAccessId: 'g', attributes: { dimensions: filters } };
   const engine: Answers = {
+    read: async () => ({ userTargets: { sharedAccounts: [shared] } }),
     query: async path =>
       path.endsWith('v2')
         ? { usageList: [...usageList, { timestamp: '2026-11', byGroup: [usage('EC2', 5)] }] }
         : { dataPlane: { bills: [...bills, abill('2026-11', [group('EC2', 5)])] } },
   };
-  const filters = [{ key: 'service', values: ['EC2'] }];
-  const asked = { accountId: 'a1', start: '2026-08', end: '2026-11', filters };
-  const { withoutBills, periods } = await ask('qan_usage', engine, asked);
-  expect(withoutBills).toEqual(['2026-08', '2026-10']);
-  expect(periods.map(({ noData }: { noData?: true }) => noData)).toEqual([true, undefined, true, undefined]);
+  for (const asked of [{ accountId: 'a1', filters }, { accountId: 'shared' }]) {
+    const { withoutBills, periods } = await ask('qan_usage', engine, { ...asked, start: '2026-08', end: '2026-11' });
+    expect(withoutBills).toEqual(['2026-08', '2026-10']);
+    expect(periods.map(({ noData }: { noData?: true }) => noData)).toEqual([true, undefined, true, undefined]);
+  }
 });
 
 test('where credits have paid for all, the most expensive resources are those that were billed most', async () => {

@@ -219,6 +219,8 @@ export const detailTools = [
     async (engine, input) => {
       const { accountId: id, start, end, granularity, accessId: grant, ...rest } = input;
       const frames = framesOf(start, end, granularity);
+      const part = await onlyPart(engine, id, grant);
+      const isPart = isFiltered(rest) || !!part.onlyPart;
       const reads = readFrames(frames, async frame => {
         const query = {
           ...frame,
@@ -232,12 +234,10 @@ export const detailTools = [
         type Usage = { usageList?: List<UsageBucket> };
         return (await engine.query<Usage>(`prov/account/${id}/bill/usage/v2`, query, grant)).usageList;
       });
-      const isPart = isFiltered(rest);
-      const [buckets, billed, part, bills, lacksBefore] = await Promise.all([
+      const [buckets, billed, bills, lacksBefore] = await Promise.all([
         reads,
         billedUpTo(engine, id, daysOf(start, end), grant),
-        onlyPart(engine, id, grant),
-        // What a filter leaves doesn't tell whether there are any.
+        // What a filter or a share leaves doesn't tell whether there are any.
         isPart ? readTotals(engine, id, frames, grant).catch(() => null) : null,
         isPart ? lacksBillBefore(engine, id, { start, end }, grant) : () => false,
       ]);

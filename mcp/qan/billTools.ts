@@ -604,7 +604,10 @@ export const billTools = [
     async (engine, { month, currency: toCurrency }) => {
       const inCurrency = reportingCurrency(toCurrency);
       const text = await aboutFile(engine, month, inCurrency);
-      if (!text) return { nothingMade: `There are no bills of ${month}: its spreadsheet would be empty` };
+      if (!text) {
+        const nothingMade = `No own account has bills of ${month}, and those that others share aren't in its spreadsheet: it would be empty`;
+        return { nothingMade };
+      }
       const file = await engine.file('prov/bill/excel', { month, toCurrency: inCurrency });
       const hash = createHash('sha256').update(file).digest('hex');
       // Set where the agent's engine doesn't save files itself.

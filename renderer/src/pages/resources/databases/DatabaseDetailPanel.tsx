@@ -7,7 +7,7 @@ import { ChargeItems } from '../detail/ChargeItems.tsx';
 import { DetailFrame, DetailState } from '../detail/DetailFrame.tsx';
 import { SpecGrid } from '../detail/SpecGrid.tsx';
 import { TrendToggle } from '../detail/TrendToggle.tsx';
-import { StatTiles, Utilisation } from '../detail/UtilStat.tsx';
+import { ComputeUtilisation, StatTiles, Utilisation } from '../detail/UtilStat.tsx';
 import { Zone, ZonePair } from '../detail/Zone.tsx';
 import { FLAG_TONE } from './databaseFlags.ts';
 import { DbTrend } from './DbTrend.tsx';
@@ -20,28 +20,18 @@ export function DatabaseDetailPanel({ row }: { row: InventoryDatabase }) {
 
   const metrics = detail.metrics ?? row.metrics;
   const flags = row.flags ?? [];
-  const has = (flag: string) => flags.includes(flag);
   const currency = currencyOf(detail, row);
   const { trendMetricIds } = detail;
   return (
     <DetailFrame cost={detail.cost} currency={currency} verdicts={verdictsOf(t, flags, FLAG_TONE)} note>
       <Zone title={t('detail.zoneUtil')} sub={t('detail.p95Last7d')}>
         <StatTiles>
-          <Utilisation
-            label={t('detail.cpuUtil')}
-            figure={metrics?.['cpuUtil']}
-            accent={has('cpuOver') ? 'blue' : undefined}
-          />
-          <Utilisation
-            label={t('detail.memUtil')}
-            figure={metrics?.['memUtil']}
-            accent={has('memHigh') ? 'orange' : has('memOver') ? 'blue' : undefined}
-          />
+          <ComputeUtilisation metrics={metrics} flags={flags} />
           <Utilisation
             label={t('detail.diskUsage')}
             sub={t('detail.capacity')}
             figure={metrics?.['diskUtil']}
-            accent={has('storageHigh') ? 'orange' : undefined}
+            accent={flags.includes('storageHigh') ? 'orange' : undefined}
           />
           <Utilisation label={t('detail.iopsUtil')} sub={t('detail.instanceLevel')} figure={metrics?.['iopsUtil']} />
         </StatTiles>

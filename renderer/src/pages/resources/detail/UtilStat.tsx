@@ -72,6 +72,31 @@ export function Utilisation({ figure, ...tile }: UtilisationProps) {
   );
 }
 
+interface ComputeUtilisationProps {
+  metrics: Record<string, UtilMetric> | null | undefined;
+  flags: readonly string[] | null | undefined;
+}
+
+/** How much is used of the processors and the memory, marked where a finding is about that. */
+export function ComputeUtilisation({ metrics, flags }: ComputeUtilisationProps) {
+  const { t } = useTranslation('resource');
+  const has = (flag: string) => flags?.includes(flag);
+  return (
+    <>
+      <Utilisation
+        label={t('detail.cpuUtil')}
+        figure={metrics?.['cpuUtil']}
+        accent={has('cpuOver') ? 'blue' : undefined}
+      />
+      <Utilisation
+        label={t('detail.memUtil')}
+        figure={metrics?.['memUtil']}
+        accent={has('memHigh') ? 'orange' : has('memOver') ? 'blue' : undefined}
+      />
+    </>
+  );
+}
+
 /** Tiles of equal width. */
 export const StatTiles = ({ children }: { children: ReactNode }) => (
   <div className="grid grid-cols-[repeat(auto-fit,minmax(170px,1fr))] gap-2">{children}</div>

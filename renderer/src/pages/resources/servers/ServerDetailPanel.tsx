@@ -9,7 +9,7 @@ import { costText } from '../detail/costText.ts';
 import { DetailFrame, DetailState } from '../detail/DetailFrame.tsx';
 import { SpecGrid } from '../detail/SpecGrid.tsx';
 import { TrendToggle } from '../detail/TrendToggle.tsx';
-import { StatTiles, Utilisation } from '../detail/UtilStat.tsx';
+import { ComputeUtilisation, StatTiles, Utilisation } from '../detail/UtilStat.tsx';
 import { Zone, ZonePair } from '../detail/Zone.tsx';
 import { ComponentCard } from './ComponentCard.tsx';
 import { DataDiskZones } from './DataDiskZones.tsx';
@@ -93,27 +93,17 @@ function InstanceZones({ row, detail, currency }: InstanceZonesProps) {
   const { t } = useTranslation('resource');
   const { accountId = '', mrn = '', trendMetricIds } = detail;
   const metrics = detail.metrics ?? row.metrics;
-  const has = (flag: string) => row.flags?.includes(flag) === true;
   const system = detail.disks?.find(({ isSystem }) => isSystem);
   return (
     <>
       <Zone title={t('detail.zoneUtil')} sub={t('detail.p95Last7d')}>
         <StatTiles>
-          <Utilisation
-            label={t('detail.cpuUtil')}
-            figure={metrics?.['cpuUtil']}
-            accent={has('cpuOver') ? 'blue' : undefined}
-          />
-          <Utilisation
-            label={t('detail.memUtil')}
-            figure={metrics?.['memUtil']}
-            accent={has('memHigh') ? 'orange' : has('memOver') ? 'blue' : undefined}
-          />
+          <ComputeUtilisation metrics={metrics} flags={row.flags} />
           <Utilisation
             label={t('detail.iopsUtil')}
             sub={t('detail.instanceLevel')}
             figure={metrics?.['iopsUtil']}
-            accent={has('iopsHigh') ? 'orange' : undefined}
+            accent={row.flags?.includes('iopsHigh') ? 'orange' : undefined}
           />
           <Utilisation label={t('detail.diskUsage')} sub={t('detail.capacity')} figure={metrics?.['diskUtil']} />
         </StatTiles>

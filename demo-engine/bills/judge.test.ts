@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
+import { defaultParams } from '#common/defaultParams.ts';
 import { listDays } from '../days.ts';
 import { verdictOf } from './anomalies.ts';
-import { calendarOf, defaultParams, judge } from './judge.ts';
+import { calendarOf, judge } from './judge.ts';
 
 const isWeekend = (day: string) => [0, 6].includes(new Date(day).getUTCDay());
 const isHoliday = (day: string) => day >= '2025-12-24' && day <= '2026-01-01';

@@ -1,37 +1,7 @@
-import type {
-  AnomalySummary,
-  Metric,
-  OnDemandAlgoParams,
-  RawAnomalySummary,
-  SubscriptionAlgoParams,
-} from '#common/billRecords.ts';
+import type { AnomalySummary, Metric, OnDemandAlgoParams, RawAnomalySummary } from '#common/billRecords.ts';
+import { defaultParams } from '#common/defaultParams.ts';
 import { currencyOf } from '#common/money.ts';
 import type { ChargeType } from './anomalyRange.ts';
-
-/** What the engine judges by where nobody has chosen anything else. */
-export const DEFAULT_ALGO_ON_DEMAND: OnDemandAlgoParams = {
-  enabled: true,
-  windowSize: 7,
-  newNormalDays: 7,
-  alpha: 0.8,
-  beta: 0.1,
-  gamma: 0.1,
-  confidenceLevel: 0.95,
-  seasonLen: 7,
-  sensitivity: 100,
-  allowDecrease: false,
-  minThreshold: 10,
-  minIncreaseThreshold: 30,
-  useSubscriptionAlgo: false,
-};
-
-export const DEFAULT_ALGO_SUBSCRIPTION: SubscriptionAlgoParams = {
-  enabled: true,
-  trendSensitivity: 100,
-  windowSize: 90,
-  allowNegative: false,
-  max: 0,
-};
 
 /** Of parameters that somebody has set, an engine may leave out those that are 0: these are no defaults. */
 const thresholdsOf = (params: Partial<OnDemandAlgoParams> | null | undefined) =>
@@ -48,14 +18,14 @@ export function normalizeAnomalySummary(raw?: RawAnomalySummary | null): Anomaly
     onDemand: {
       ...counts(raw?.onDemand),
       algoParams: {
-        ...DEFAULT_ALGO_ON_DEMAND,
+        ...defaultParams.onDemand,
         ...thresholdsOf(raw?.onDemand?.algoParams),
         ...raw?.onDemand?.algoParams,
       },
     },
     subscription: {
       ...counts(raw?.subscription),
-      algoParams: { ...DEFAULT_ALGO_SUBSCRIPTION, ...raw?.subscription?.algoParams },
+      algoParams: { ...defaultParams.subscription, ...raw?.subscription?.algoParams },
     },
   };
 }

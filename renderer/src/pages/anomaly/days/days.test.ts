@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import type { AnomalyAnswer, AnomalyDay } from '#common/billRecords.ts';
+import { defaultParams } from '#common/defaultParams.ts';
 import { getIgnoredReason } from './anomalyRange.ts';
-import { DEFAULT_ALGO_ON_DEMAND, normalizeAnomalySummary } from './anomalySummary.ts';
+import { normalizeAnomalySummary } from './anomalySummary.ts';
 import { buildAnomalyExtData } from './buildAnomalyExtData.ts';
 
 test('what the engine leaves out of a summary is filled in', () => {
@@ -11,8 +12,8 @@ test('what the engine leaves out of a summary is filled in', () => {
     subscription: { anomalyCountInvoice: 0, algoParams: { windowSize: 90 } },
   });
   const { onDemand } = normalizeAnomalySummary({ onDemand: { algoParams: { minThreshold: 50 } } });
-  expect(onDemand.algoParams).toEqual({ ...DEFAULT_ALGO_ON_DEMAND, minThreshold: 50 });
-  const { minIncreaseThreshold: _zero, ...stored } = DEFAULT_ALGO_ON_DEMAND;
+  expect(onDemand.algoParams).toEqual({ ...defaultParams.onDemand, minThreshold: 50 });
+  const { minIncreaseThreshold: _zero, ...stored } = defaultParams.onDemand;
   const set = normalizeAnomalySummary({ onDemand: { algoParams: stored } });
   expect(set.onDemand.algoParams).toEqual({ ...stored, minIncreaseThreshold: 0 });
 });
@@ -28,7 +29,7 @@ test('buckets are the whole scope and then every group, as the engine orders the
   expect(buildAnomalyExtData('total', answer)).toHaveLength(1);
 });
 
-const defaults = DEFAULT_ALGO_ON_DEMAND;
+const defaults = defaultParams.onDemand;
 
 test.each([
   { curr: 10, prev: 0, reason: 'min' },

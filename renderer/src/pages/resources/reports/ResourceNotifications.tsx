@@ -10,12 +10,12 @@ import { type SubscriptionRow, useSubscriptions } from '#page/api/useSubscriptio
 import { Button } from '#page/components/Button.tsx';
 import { toldApart } from '#page/components/channels/channelTarget.ts';
 import { NotificationDeletion } from '#page/components/channels/NotificationDeletion.tsx';
+import { useReportChanges } from '#page/components/channels/useReportChanges.ts';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { Skeleton } from '#page/components/Skeleton.tsx';
 import { NfModal } from './NfModal.tsx';
 import { ReportCard } from './ReportCard.tsx';
 import { NF_TYPE } from './resourceReport.ts';
-import { useReportChanges } from './useReportChanges.ts';
 
 /** The reports on resources that go to channels on a schedule. */
 export function ResourceNotifications() {
@@ -24,7 +24,12 @@ export function ResourceNotifications() {
   const reportRead = useSubscriptions(useMemo(() => toldApart(channels), [channels]));
   const accounts = useOwnAccounts().data?.data?.accountList;
   const reread = useReread();
-  const changes = useReportChanges();
+  const changes = useReportChanges({
+    turned: () => null,
+    turnFailed: t('nf.saveFailed'),
+    sent: t('nf.sent'),
+    sendFailed: t('nf.sendFailed'),
+  });
   const [editor, setEditor] = useState<{ editing?: SubscriptionRow } | null>(null);
   const [doomed, setDoomed] = useState<SubscriptionRow | null>(null);
   const reports = (reportRead.data ?? []).filter(({ nf }) => nf.type === NF_TYPE);

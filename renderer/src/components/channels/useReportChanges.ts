@@ -1,14 +1,20 @@
-import { useTranslation } from 'react-i18next';
 import { NotificationService } from '#page/api/NotificationService.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { useReread } from '#page/api/useReread.ts';
 import type { SubscriptionRow } from '#page/api/useSubscriptions.ts';
-import { useBusyIds } from '#page/components/useBusyIds.ts';
-import { useSave } from '#page/components/useSave.ts';
+import { useBusyIds } from '../useBusyIds.ts';
+import { useSave } from '../useSave.ts';
 
-/** What a report's card does at once. The report stays busy until the lists tell its new state. */
-export function useReportChanges() {
-  const { t } = useTranslation('resource');
+interface ReportTexts {
+  /** None where the switch itself tells enough. */
+  turned: (on: boolean) => string | null;
+  turnFailed: string;
+  sent: string;
+  sendFailed: string;
+}
+
+/** What a scheduled report does at once. It stays busy until the lists tell its new state, which its switch shows. */
+export function useReportChanges({ turned, turnFailed, sent, sendFailed }: ReportTexts) {
   const reread = useReread();
   const { busy, whileBusy } = useBusyIds();
   const { save: turn } = useSave(
@@ -16,11 +22,11 @@ export function useReportChanges() {
       on
         ? NotificationService.enableNotification(channel.id, nf.id)
         : NotificationService.disableNotification(channel.id, nf.id),
-    { saved: () => null, failed: t('nf.saveFailed') },
+    { saved: (_, _row, on) => turned(on), failed: turnFailed },
   );
   const { save: send } = useSave(
     ({ nf, channel }: SubscriptionRow) => NotificationService.sendNotification(channel.id, nf.id),
-    { saved: t('nf.sent'), failed: t('nf.sendFailed') },
+    { saved: sent, failed: sendFailed },
   );
   return {
     busy,

@@ -54,6 +54,8 @@ export interface SilentAccounts {
   locked: ReadonlySet<string>;
   /** The others that still lack bills of days that are over, each with the last day that is billed. */
   behind: ReadonlyMap<string, string>;
+  /** All that the user can ask for. Others may be a part of an organisation that is shared. */
+  known: ReadonlySet<string>;
 }
 
 /** The accounts without a bill for longer than bills are ever late, and those that are just late; also those of others. */
@@ -61,7 +63,8 @@ export async function silentAccounts(now: string, source: LateAccountsSource): P
   const days = { granularity: 'daily', start: addDays(now, -LATEST_BILLS), end: now } as const;
   const [stopped, closed, locked] = [new Set<string>(), new Set<string>(), new Set<string>()];
   const behind = new Map<string, string>();
-  for (const [id, own] of await billsByAccount(days, source)) {
+  const bills = await billsByAccount(days, source);
+  for (const [id, own] of bills) {
     if (!supportsDailyCostData(own[0]?.type)) continue;
     const last = lastPostedDay(own, now);
     if (own.some(day => day.isCutByLock && day.timestamp < monthStart(now))) locked.add(id);
@@ -70,7 +73,7 @@ export async function silentAccounts(now: string, source: LateAccountsSource): P
     else if (own.some(day => day.timestamp > last && day.timestamp < now && !day.isCutByLock && expectsMore(day)))
       behind.set(id, last);
   }
-  return { stopped, closed, locked, behind };
+  return { stopped, closed, locked, behind, known: new Set(bills.keys()) };
 }
 
 /** Those of the late accounts whose bills will come by themselves. */

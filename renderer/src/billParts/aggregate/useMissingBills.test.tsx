@@ -67,15 +67,25 @@ test('an account that an organisation bears in two parts is named once with the 
   expect(result.current).toEqual(['Rent (2026-07, 2026-08)']);
 });
 
-test('a month whose bills were cleared is named, but not the one after an account was closed', async () => {
-  const days = ['2026-12-24', '2026-12-25'].map(day => ({
-    timestamp: day,
-    vIzoze: [billOf('Closed', day, 0, 0), billOf('Cleared', day, 5, 5)],
-  }));
-  fakeEngine(() => success({ dataPlane: { bills: days } }));
-  const result = missing([billOf('Closed', '2026-11', 0, 0), billOf('Cleared', '2026-11', 0, 0)], '2026-11-30');
-  await waitFor(() => expect(result.current).toEqual(['Cleared']));
-});
+test.each([
+  { isShared: false, named: ['Cleared'] },
+  // An organisation that others share has accounts of which nothing else tells: it may have been closed.
+  { isShared: true, named: ['Cleared'], unknown: ['Elsewhere'] },
+])(
+  'a month whose bills were cleared is named, but not the one after an account was closed; shared: $isShared',
+  async ({ isShared, named, unknown = [] }) => {
+    const days = ['2026-12-24', '2026-12-25'].map(day => ({
+      timestamp: day,
+      vIzoze: [billOf('Closed', day, 0, 0), billOf('Cleared', day, 5, 5)],
+    }));
+    fakeEngine(({ path }) => success(path.endsWith('/prov/bills') ? { dataPlane: { bills: days } } : {}));
+    const shown = ['Closed', 'Cleared', ...unknown].map(name => billOf(name, '2026-11', 0, 0));
+    const { result } = renderHook(() => useMissingBills(shown, '2026-11-30'), {
+      wrapper: ({ children }) => wrapper({ children: <GrantContext value={{ isShared }}>{children}</GrantContext> }),
+    });
+    await waitFor(() => expect(result.current).toEqual(named));
+  },
+);
 
 test('beside the month before a sync that had stopped within that is named with both', async () => {
   const days = ['2026-12-24', '2026-12-25'].map(day => ({ timestamp: day, vIzoze: [billOf('Office', day, 0, 5)] }));
@@ -157,7 +167,7 @@ test('an organisation that others share tells by itself whose last bills are sti
   vi.setSystemTime(new Date('2026-12-02T12:00'));
   fakeEngine(() => success({}));
   const until = { Billed: '2026-11-30', Late: '2026-11-29', Stopped: '2026-11-20', Quiet: '2026-11-29' };
-  const days = ['2026-11-20', '2026-11-29', '2026-11-30'].map(day => ({
+  const days = ['2026-11-25', '2026-11-29', '2026-11-30'].map(day => ({
     timestamp: day,
     accounts: Object.entries(until).map(([name, last]) =>
       billOf(name, day, day <= last ? 5 : 0, name === 'Quiet' ? 0 : 5),
@@ -177,12 +187,16 @@ test('an organisation that others share tells by its own days whose sync has sto
   const until = { Billed: '2026-12-25', Late: '2026-12-22', Stopped: '2026-12-05', Closed: '2026-12-05' };
   const days = ['2026-12-05', '2026-12-18', '2026-12-22', '2026-12-25'].map(day => ({
     timestamp: day,
-    accounts: Object.entries(until).map(([name, last]) => {
-      const isBilled = day <= last;
-      return { ...billOf(name, day, isBilled ? 5 : 0, isBilled || name !== 'Closed' ? 5 : 0), noData: !isBilled };
-    }),
+    accounts: [
+      ...Object.entries(until).map(([name, last]) => {
+        const isBilled = day <= last;
+        return { ...billOf(name, day, isBilled ? 5 : 0, isBilled || name !== 'Closed' ? 5 : 0), noData: !isBilled };
+      }),
+      // Once a month it costs something: today.
+      ...(day === '2026-12-25' ? [billOf('Licences', day, 0, 5)] : []),
+    ],
   }));
-  const shown = Object.keys(until).map(name => billOf(name, '2026-12', 5, name === 'Closed' ? 5 : 9));
+  const shown = [...Object.keys(until), 'Licences'].map(name => billOf(name, '2026-12', 5, name === 'Closed' ? 5 : 9));
   const { result } = renderHook(() => useMissingBills(shown, '2026-12-31', days), {
     wrapper: ({ children }) =>
       wrapper({ children: <GrantContext value={{ isShared: true }}>{children}</GrantContext> }),

@@ -2,6 +2,7 @@ import { distinctNames } from '#common/distinctNames.ts';
 import { expectsMore, isAwaited, LATEST_BILLS } from '#common/estimates.ts';
 import { addDays, monthBefore, monthEnd, monthStart } from '#common/period.ts';
 import { providerHas } from '#common/providerFeatures.ts';
+import { useGrant } from '#page/api/GrantContext.tsx';
 import { useToday } from '#page/components/useToday.ts';
 import { useSilentAccounts } from '../slice/useLateAccounts.ts';
 import type { BriefAccount, BriefDay } from './BriefAccount.ts';
@@ -59,6 +60,7 @@ export function useLackingBills(
   end: string,
   days: readonly BriefDay[] = [],
 ): BriefAccount[] {
+  const { isShared } = useGrant();
   const today = useToday();
   const latest = addDays(today, -LATEST_BILLS);
   const accounts = bills.map(bill => ({ ...bill, id: bill.accountId ?? bill.id }));
@@ -68,9 +70,9 @@ export function useLackingBills(
     (timestamp.length === 7 ? monthEnd(timestamp) : end) < (isCutByLock ? monthStart(today) : latest);
   const silent = useSilentAccounts(!awaited.every(bill => isOverdue(bill) && isExpected(bill)));
   const shared = useSharedSilence(days, end);
+  // Of an account that is shared as a part of an organisation alone nothing tells whether it was.
+  const goesOn = (id: string) => silent !== null && !silent.closed.has(id) && (!isShared || silent.known.has(id));
   const isLacking = (bill: BriefAccount) =>
-    isOverdue(bill)
-      ? isExpected(bill) || (silent !== null && !silent.closed.has(bill.id))
-      : silent?.stopped.has(bill.id) || shared.stopped.has(bill.id);
+    isOverdue(bill) ? isExpected(bill) || goesOn(bill.id) : silent?.stopped.has(bill.id) || shared.stopped.has(bill.id);
   return awaited.filter(isLacking);
 }

@@ -22,13 +22,13 @@ export function useSharedSilence(days: readonly BriefDay[], end: string): Shared
   const [stopped, behind] = [new Set<string>(), new Set<string>()];
   if (!isShared || end < latest) return { stopped, behind };
   const known = days.filter(({ timestamp }) => timestamp <= end && timestamp <= today);
-  const reachesBack = known.some(({ timestamp }) => timestamp <= latest);
   const rows = known.flatMap(({ timestamp, accounts }) => accounts.map(account => ({ ...account, timestamp })));
   for (const [id, own] of Map.groupBy(rows, ({ id, accountId = id }) => accountId)) {
     const last = lastPostedDay(own, today) ?? '';
-    const isAwaited = own.some(day => day.timestamp > last && !day.isCutByLock && expectsMore(day));
-    if (isAwaited && last >= latest) behind.add(id);
-    else if (isAwaited && reachesBack) stopped.add(id);
+    if (!own.some(day => day.timestamp > last && !day.isCutByLock && expectsMore(day))) continue;
+    // An account that is billed once a month isn't among the days that cost it nothing.
+    const reachesBack = own.some(({ timestamp }) => timestamp <= latest);
+    (last < latest && reachesBack ? stopped : behind).add(id);
   }
   return { stopped, behind };
 }

@@ -108,6 +108,7 @@ export function AggregateBriefPanel(props: AggregateBriefPanelProps) {
   const figures = (
     <Figures
       {...props}
+      billed={isWhole ? referenceAccounts : accounts}
       isPosted={isPosted}
       // A whole month of these would stand beside none.
       isLike={!props.previous?.data?.hasOtherMonths || !accounts.some(isMonthlyCost)}
@@ -212,6 +213,8 @@ interface FiguresProps extends Pick<
   | 'explorer'
 > {
   label: string;
+  /** Each month by itself, where the period has whole ones. */
+  billed: readonly BriefAccount[];
   isRunning: boolean;
   /** There are costs already. */
   isPosted: boolean;
@@ -255,7 +258,7 @@ function Figures(props: FiguresProps) {
           accounts={[...props.lacking, ...(props.isLike ? missingBefore : [])]}
           bills={props.referenceAccounts}
         />
-        <BillsToCome accounts={props.accounts} end={props.end} days={props.lastDays ?? props.daily} />
+        <BillsToCome accounts={props.billed} end={props.end} days={props.lastDays ?? props.daily} />
         <SharedInPart accounts={props.parts ?? []} />
       </div>
       {hasEstimate && (

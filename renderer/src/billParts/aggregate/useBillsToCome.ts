@@ -10,8 +10,9 @@ import { useSharedSilence } from './useSharedSilence.ts';
 
 /**
  * The names of the accounts whose last bills of a time that is over are still on their way: they will come by themselves,
- * unlike those that `useMissingBills` names, or with the invoice that somebody enters. `end`: the last day of that time. `days`:
- * what is known of each.
+ * unlike those that `useMissingBills` names, or with the invoice that somebody enters. `bills`: each month by itself where the time
+ * has whole ones, since one that nobody has entered doesn't show in their sum. `end`: the last day of that time. `days`: what is
+ * known of each.
  */
 export function useBillsToCome(
   bills: readonly (Pick<BriefAccount, 'id' | 'name'> & Partial<BriefAccount>)[],
@@ -22,7 +23,8 @@ export function useBillsToCome(
   const today = useToday();
   const late = useKnownLateAccounts();
   const accounts = bills.map(({ id, accountId = id, name }) => ({ id: accountId, name }));
-  const locked = new Set(bills.flatMap(({ id, accountId = id, isCutByLock }) => (isCutByLock ? accountId : [])));
+  // Of several months the last one tells.
+  const isLocked = new Map(bills.map(({ id, accountId = id, isCutByLock }) => [accountId, isCutByLock]));
   const isPastMonth = end < monthStart(today);
   const isRecent = end >= addDays(today, -LATEST_BILLS);
   const isLate = isPastMonth ? accounts.some(({ id }) => (late?.get(id) ?? end) < end) : end < today && isRecent;
@@ -37,7 +39,7 @@ export function useBillsToCome(
   const billed = isLate && silent ? (isPastMonth ? withBillsToCome(late!, silent) : silent.behind) : undefined;
   const { behind } = useSharedSilence(days, end);
   return [...distinctNames(accounts)].flatMap(([id, name]) =>
-    !locked.has(id) &&
+    !isLocked.get(id) &&
     ((isInvoiced && (unentered?.has(id) || own.has(id))) ||
       (billed?.get(id) ?? end) < end ||
       (end < today && behind.has(id)))

@@ -336,6 +336,12 @@ test.each(['2024-05-31', '2024-03-01~2024-05-31'])(
   },
 );
 
+test('three months that others share name the account of whose last month nobody has entered the invoice', async () => {
+  vi.setSystemTime(new Date(2024, 5, 4, 9));
+  open('?period=2024-03-01~2024-05-31&grant=access-1', { rulesets: 'there', unentered: '2024-05' });
+  await screen.findByText('Bills still to come: rent');
+});
+
 test('an account and its mounted copy are asked for their resources apart, under the grant', async () => {
   const { requests } = open('?month=2024-04&grant=access-1');
   await waitFor(() =>

@@ -117,13 +117,9 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
     isShared && end >= latest.start,
   );
   const days = last.data?.map(day => ({ timestamp: day.timestamp, accounts: briefAccounts(day, metric) }));
-  const missing = useMissingBills(
-    parts.flatMap(part => briefAccounts(part, metric)),
-    end,
-    days,
-    !isHistory,
-  );
-  const toCome = useBillsToCome(bill ? briefAccounts(bill, metric) : [], end, days);
+  const accounts = parts.flatMap(part => briefAccounts(part, metric));
+  const missing = useMissingBills(accounts, end, days, !isHistory);
+  const toCome = useBillsToCome(accounts, end, days);
   const lacking = [...new Set([...missing, ...withdrawnFrom(parts)])];
 
   const rules = useRules(source, bill);

@@ -194,6 +194,17 @@ test('a period of days is answered by days, and all accounts in the currency of 
   expect(bills[0]!.currency).toBe('CNY');
 });
 
+test('an account that is invoiced in another currency than the answer’s says in which, beside others and in an organisation', async () => {
+  const billedIn = async (input: object) => {
+    const { bills } = await read<{ bills: { accounts: { id: string; billedIn?: string }[] }[] }>('qan_bills', input);
+    return Object.fromEntries(bills[0]!.accounts.map(({ id, billedIn: own }) => [id, own]));
+  };
+  const all = { 'acc-azure-office': 'EUR', 'acc-aws-shop': 'USD', 'acc-ali-china': undefined };
+  expect(await billedIn({ type: 'all', ...month })).toMatchObject(all);
+  const organisation = { type: 'domain', id: 'org-larkfield', ...month, currency: 'EUR' };
+  expect(await billedIn(organisation)).toMatchObject({ 'acc-azure-office': undefined, 'acc-ali-china': 'CNY' });
+});
+
 test('whole months are those of the bill, also when asked for by their days, and the rest of a period is days', async () => {
   const [november] = (await read<Bills>('qan_bills', { type: 'all', ...month })).bills;
   const byDays = { type: 'all', start: '2026-11-01', end: '2026-11-30' };

@@ -233,6 +233,21 @@ async function latestAfter<Of extends Bill>(end: string, read: (frame: Frame) =>
   return (await read({ granularity: 'monthly', timePeriod }).catch(() => [])) ?? [];
 }
 
+/**
+ * What tells of an account in which currency its own invoices are, where that isn't the one of the answer: nobody finds a converted
+ * amount on an invoice. Of a colleague's account it isn't known.
+ */
+async function readBilledIn(engine: EngineClient, asked: string): Promise<(id: string) => { billedIn?: string }> {
+  type Accounts = { accountList?: List<{ id: string; currency: string }> };
+  // The amounts are right without it.
+  const { accountList } = await engine.read<Accounts>('prov/account').catch((): Accounts => ({}));
+  const currencies = new Map((accountList ?? []).map(({ id, currency: own }) => [id, own]));
+  return id => {
+    const own = currencies.get(id);
+    return own && own !== reportingCurrency(asked) ? { billedIn: own } : {};
+  };
+}
+
 /** Reads the bills of all accounts together. */
 const readAllBy =
   (engine: EngineClient, groupBy: string, toCurrency = '') =>
@@ -255,12 +270,13 @@ async function allAccounts(
   const isByProvider = groupBy === 'provider';
   const frames = framesOf(start, end, granularity);
   const readBy = (group: string) => readAllBy(engine, group, toCurrency);
-  const [bills, latest, lastDays, late, leftOut] = await Promise.all([
+  const [bills, latest, lastDays, late, leftOut, billedIn] = await Promise.all([
     readFrames(frames, readBy(isByProvider ? 'total' : groupBy)),
     latestAfter(end, readBy('total')),
     hasDays(frames) ? [] : latestDays({ start, end }, readBy('total')),
     readLate(engine),
     sharedLeftOut(engine),
+    readBilledIn(engine, toCurrency),
   ]);
   const isNamed = bills.length <= MOST_PERIODS_IN_DETAIL;
   const answer = answerOf(bills, input, {
@@ -271,7 +287,7 @@ async function allAccounts(
       accounts: (bill.vIzoze ?? []).map(account => ({
         key: account.id,
         money: withBefore(account),
-        name: () => ({ id: account.id, name: account.name, provider: account.type }),
+        name: () => ({ id: account.id, name: account.name, provider: account.type, ...billedIn(account.id) }),
       })),
       ...(groupBy !== 'total' && { groups: together((isByProvider ? providersOf : groupsOf)(bill), isNamed) }),
     }),
@@ -425,7 +441,7 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
   const isRunning = months.start <= month && month <= months.end;
   const asked = readFrames(frames, read);
   const isByDay = frames.every(({ granularity: each }) => each === 'daily');
-  const [found, before, lastDays, latest, late, rules, monthly] = await Promise.all([
+  const [found, before, lastDays, latest, late, rules, monthly, billedIn] = await Promise.all([
     asked,
     isRunning ? read({ granularity: 'monthly', timePeriod: { start: last, end: last } }) : [],
     latestDays({ start, end }, read, isByDay ? asked : undefined),
@@ -435,6 +451,7 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
     otherRules(engine, `domain/${domainId}/ruleset/${rulesetId}`, months, grant),
     // Bills of days don't name the accounts that have none.
     hasDays(frames) ? read({ granularity: 'monthly', timePeriod: months }) : [],
+    readBilledIn(engine, toCurrency),
   ]);
   const bills = found.map(bill => (bill.timestamp === month ? withUnlisted(bill, before?.[0]) : bill));
   // Of what others share only its own days tell whose bills have stopped.
@@ -458,6 +475,7 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
           id: account.accountId,
           name: account.accountName,
           provider: account.accountType,
+          ...billedIn(account.accountId),
           mountedFrom: account.mountPoint?.domainNameRemote,
         }),
       })),
@@ -546,7 +564,7 @@ const XLSX = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet'
 export const billTools = [
   dataTool(
     'qan_bills',
-    'Reads bills: one entry for each month or day, with its largest groups, and the total of them all. Begin with months of all accounts, then narrow.',
+    'Reads bills: one entry for each month or day, with its largest groups, and the total of them all. Begin with months of all accounts, then narrow. An account that is billedIn another currency stands there converted: asked what its provider has invoiced, read it with type "account".',
     billsInput,
     async (engine, input) => {
       refuseUnanswerable(input);

@@ -33,6 +33,13 @@ const ofAccount: BillLists<ABill> = {
   }),
 };
 
+test('what a provider has as unpaid is told of each month and of all, as the account’s page says that it is in arrears', () => {
+  const months = [abill('2024-01', [group('a', 10)]), abill('2024-02', [group('a', 6)], { arrears: amount(0) })];
+  const answer = answerOf(months, { start: '2024-01', end: '2024-02', top: 1 }, ofAccount);
+  expect(answer).toMatchObject({ total: { arrears: 2.5 }, bills: [{ arrears: 2.5 }, {}] });
+  expect(answer.bills[1]).not.toHaveProperty('arrears');
+});
+
 test('what a month lists, all list: otherwise it would seem to have cost nothing in the others', () => {
   const months = [
     abill('2024-01', [group('a', 10), group('b', 5), group('c', 1)]),

@@ -49,6 +49,9 @@ function expectedOf(bills: readonly Bill[], { start, end }: TimePeriod) {
   };
 }
 
+/** What a provider has as unpaid: an account's page says that it is in arrears. */
+const arrearsIn = ({ arrears }: Partial<Pick<Bill, 'arrears'>>) => (cents(arrears) ? { arrears: cents(arrears) } : {});
+
 /** Parts of an answer as one entry each: asked for weeks or quarters, a model would add them up. */
 const sumsBy = (partOf: (timestamp: string) => string, bills: readonly Bill[], isPartial: (bill: Bill) => boolean) =>
   Array.from(Map.groupBy(bills, ({ timestamp }) => partOf(timestamp)).values(), part => {
@@ -102,6 +105,7 @@ export function answerOf<Of extends Bill>(
       currency: bill.currency,
       ...marksOf(bill),
       ...own,
+      ...arrearsIn(bill),
       ...('previousPayment' in own ? unbilledBefore(bill) : {}),
       ...Object.fromEntries(chosen.map(({ kind, each, keys }) => [kind, listed(each[index]!, keys, inLists)])),
     };
@@ -116,6 +120,7 @@ export function answerOf<Of extends Bill>(
     currency: whole.currency,
     ...marksOfSum,
     ...sumsOf({ ...whole, payment: joined(bills).payment }),
+    ...arrearsIn(whole),
     ...expected,
     ...(Object.keys(expected).length > 0 && notExpected.length > 0 ? { expectedPaymentLacks: notExpected } : {}),
     ...Object.fromEntries(

@@ -50,7 +50,7 @@ Field names of the tools are stable identifiers and no reason to answer in Chine
 - price: the list price
 - also: discount rate, charge item, group, billing period
 Never mix up payment and invoice.
-Whether amounts include tax (VAT) differs from provider to provider, and only a charge item or charge type of that name tells. Nothing tells whether a bill has been paid, or when it is due: payable isn't paid. Say so when asked, in place of a yes or no.
+Whether amounts include tax (VAT) differs from provider to provider, and only a charge item or charge type of that name tells. Payable isn't paid. Only arrears, where a bill has them, tell what its provider has as unpaid; without them nothing tells whether a bill has been paid, nor ever when it is due. Say so when asked, in place of a yes or no.
 Refunds, and the credits of some providers, lower what their services cost and are mostly listed nowhere else. Asked for them, group the bills of all accounts or of one by chargeType; where the user enters the bills, they may be negative charge items. Those of an organisation or a cost centre can't be told apart: say so, and never that there were none.
 An expected amount is an estimate from recent usage and the days on which subscriptions were charged before; nobody has confirmed that these renew. It comes without a range. Asked how sure it is, say this and what it leaves out, and give no percentage of your own.`;
 

@@ -20,7 +20,7 @@ import { AggregateCalendar, type RenderDayDetails } from './AggregateCalendar.ts
 import { billedMonths } from './billedMonths.ts';
 import type { BriefAccount, BriefDay } from './BriefAccount.ts';
 import { DailyCoverage } from './DailyCoverage.tsx';
-import { BillsSince, BillsToCome, MissingBills, SharedInPart } from './MissingBills.tsx';
+import { BillsSince, BillsToCome, EnteredPayments, MissingBills, SharedInPart } from './MissingBills.tsx';
 import { begunSince, type PreviousMoney, useMissingBefore } from './usePreviousMoney.ts';
 
 interface AggregateBriefPanelProps {
@@ -254,6 +254,7 @@ function Figures(props: FiguresProps) {
           )}
         </div>
         {props.isLike && <BillsSince accounts={since} />}
+        <EnteredPayments bills={props.referenceAccounts} />
         <MissingBills
           accounts={[...props.lacking, ...(props.isLike ? missingBefore : [])]}
           bills={props.referenceAccounts}

@@ -1,5 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import type { TimePeriod } from '#common/billRecords.ts';
+import { distinctNames } from '#common/distinctNames.ts';
 import { isWholeMonths } from '#common/period.ts';
 import { cn } from '#page/components/classNames.ts';
 import { labelled } from '#page/config/labelled.ts';
@@ -67,14 +68,28 @@ export function BillsToCome({ accounts, end, days }: BillsToComeProps) {
   return <AccountsNote label={t('budget.billsToCome')} accounts={names} className="text-muted-foreground" />;
 }
 
-/** Names the months of which somebody has entered what is paid: the rest would pass for a credit of the provider's. */
+/**
+ * Names the months of which somebody has entered what is paid, and of several accounts also whose: the rest would pass for a credit
+ * of the provider's.
+ */
 export function EnteredPayments({ bills }: { bills: readonly Partial<BriefAccount>[] }) {
   const { t } = useTranslation('bills');
-  const entered = bills.filter(({ payment }) => payment?.curr?.overridden);
-  const months = new Set(entered.map(({ timestamp = '' }) => timestamp.slice(0, 7)));
-  return (
-    <AccountsNote label={t('allocation.overridden')} accounts={[...months].sort()} className="text-muted-foreground" />
+  const accounts = bills.map(({ id = '', accountId = id, name = '', timestamp = '', payment }) => ({
+    id: accountId,
+    name,
+    month: timestamp.slice(0, 7),
+    isEntered: payment?.curr?.overridden,
+  }));
+  const names = distinctNames(accounts);
+  const entered = Map.groupBy(
+    accounts.filter(({ isEntered }) => isEntered),
+    ({ id }) => id,
   );
+  const notes = Array.from(entered, ([id, own]) => {
+    const months = [...new Set(own.map(({ month }) => month))].sort().join(', ');
+    return names.size > 1 ? `${names.get(id)} (${months})` : months;
+  });
+  return <AccountsNote label={t('allocation.overridden')} accounts={notes} className="text-muted-foreground" />;
 }
 
 /** Names the accounts of which only a part is in a total, since no more of them is shared. */

@@ -7,7 +7,7 @@ import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { i18n } from '#page/config/i18n.ts';
 import type { BriefAccount } from './BriefAccount.ts';
-import { MissingBills } from './MissingBills.tsx';
+import { EnteredPayments, MissingBills } from './MissingBills.tsx';
 import { useAccountLackingBills } from './useAccountLackingBills.ts';
 import { useBillsToCome } from './useBillsToCome.ts';
 import { useMissingBills } from './useMissingBills.ts';
@@ -264,4 +264,18 @@ test('a year lacks the months since a sync has stopped, but none that is still t
   const year = { start: '2026-01-01', end: '2026-12-31' };
   const { result } = renderHook(() => useAccountLackingBills('Office', year), { wrapper });
   await waitFor(() => expect(result.current.accounts).toEqual(['Office (2026-08)']));
+});
+
+test.each([
+  { whose: 'one account', names: ['Shop'], told: 'Overridden: 2026-10, 2026-11' },
+  { whose: 'several accounts', names: ['Shop', 'Office'], told: 'Overridden: Shop (2026-10, 2026-11)' },
+])('of $whose it is told where somebody has entered the payment', async ({ names, told }) => {
+  await i18n.changeLanguage('en');
+  const bills = ['2026-10', '2026-11'].flatMap(month =>
+    names.map(name => {
+      const { payment, ...bill } = billOf(name, month, 5, 5);
+      return { ...bill, payment: { ...payment, curr: { ...payment.curr, overridden: name === 'Shop' } } };
+    }),
+  );
+  expect(render(<EnteredPayments bills={bills} />).container.textContent).toBe(told);
 });

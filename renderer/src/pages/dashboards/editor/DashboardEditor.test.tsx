@@ -69,6 +69,16 @@ test.each([
   screen.getByText(shows);
 });
 
+test('the new month, picked before views open with it, goes on when it is over', () => {
+  vi.setSystemTime(new Date(2026, 4, 2, 9));
+  open();
+  act(() => screen.getByText('2026-05').click());
+  act(() => void vi.advanceTimersByTime(32 * 86_400_000));
+  screen.getByText('2026-05-01 2026-05-31');
+  act(() => void vi.advanceTimersByTime(86_400_000));
+  screen.getByText('2026-06-01 2026-06-04');
+});
+
 test('last year, picked in the first days of January, stays when they are over', () => {
   vi.setSystemTime(new Date(2027, 0, 2, 9));
   open();

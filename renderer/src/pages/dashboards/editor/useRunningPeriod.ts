@@ -5,14 +5,13 @@ import { currentPeriods } from '#page/components/period/presetPeriods.ts';
 /** Longer ones begin with the month that views open with: in its first days there is hardly anything to see. */
 function runningPeriods(today: string): PeriodKey[] {
   const { day, week } = currentPeriods(today);
-  const { quarter, year } = currentPeriods(`${defaultPeriodKey(today)}-01`);
-  return [day, week, quarter, year];
+  const { month, quarter, year } = currentPeriods(`${defaultPeriodKey(today)}-01`);
+  return [day, week, month, quarter, year];
 }
 
 /**
- * A dashboard that stays open, as on a wall, goes on with the running day, week, quarter or year when that is over. The running
- * month isn't part of the address, so that it does so by itself. Who picks the last quarter or year in the first days of the
- * next one means that one, though longer periods still begin with it.
+ * A dashboard that stays open, as on a wall, goes on with the running day, week, month, quarter or year when that is over. Who
+ * picks the last quarter or year in the first days of the next one means that one, though longer periods still begin with it.
  */
 export function useRunningPeriod(shown: PeriodKey, today: string, setPeriod: (key: PeriodKey) => void) {
   const last = useRef(today);

@@ -194,7 +194,7 @@ test('a period of days is answered by days, and all accounts in the currency of 
   expect(bills[0]!.currency).toBe('CNY');
 });
 
-test('an account that is invoiced in another currency than the answer’s says in which, beside others and in an organisation', async () => {
+test('an account that is invoiced in another currency than the answer’s says in which', async () => {
   const billedIn = async (input: object) => {
     const { bills } = await read<{ bills: { accounts: { id: string; billedIn?: string }[] }[] }>('qan_bills', input);
     return Object.fromEntries(bills[0]!.accounts.map(({ id, billedIn: own }) => [id, own]));
@@ -203,6 +203,9 @@ test('an account that is invoiced in another currency than the answer’s says i
   expect(await billedIn({ type: 'all', ...month })).toMatchObject(all);
   const organisation = { type: 'domain', id: 'org-larkfield', ...month, currency: 'EUR' };
   expect(await billedIn(organisation)).toMatchObject({ 'acc-azure-office': undefined, 'acc-ali-china': 'CNY' });
+  const account = { type: 'account', id: 'acc-azure-office', ...month };
+  expect(await read('qan_bills', { ...account, currency: 'USD' })).toHaveProperty('billedIn', 'EUR');
+  expect(await read('qan_bills', account)).not.toHaveProperty('billedIn');
 });
 
 test('whole months are those of the bill, also when asked for by their days, and the rest of a period is days', async () => {
@@ -373,6 +376,15 @@ test('an account whose bills could not be collected, or are being collected, is 
   await engine.call('POST', '/v1/qan/job/sync-all', { accountIds: ['acc-azure-office'] });
   expect(await withMark('billSyncFailed')).toEqual([]);
   expect(await withMark('billSyncRunning')).toContain('acc-azure-office');
+});
+
+test('accounts whose synced bills have another total than the provider’s invoices say why', async () => {
+  const { accounts } = await read<{ accounts: { id: string; billsDiffer?: string }[] }>('qan_accounts');
+  const told = accounts.flatMap(({ id, billsDiffer }) => (billsDiffer ? [[id, billsDiffer]] : []));
+  expect(told).toEqual([
+    ['acc-cloudflare-edge', expect.stringContaining('plan fees')],
+    ['acc-baishan-films', expect.stringContaining('prices that the user has set')],
+  ]);
 });
 
 test('a provider that is named otherwise than its accounts name it doesn’t pass for one without accounts', async () => {

@@ -328,11 +328,12 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
       });
       return (await engine.query<Bills<ABill>>(`prov/account/${id}/bills`, query, grant)).dataPlane?.bills;
     });
-    const [bills, billed, part, lacksBefore] = await Promise.all([
+    const [bills, billed, part, lacksBefore, billedIn] = await Promise.all([
       reads,
       billedUpTo(engine, id!, daysOf(start, end), grant),
       onlyPart(engine, id!, grant),
       isFiltered(rest) ? lacksBillBefore(engine, id!, { start, end }, grant) : undefined,
+      rest.currency ? readBilledIn(engine, rest.currency) : undefined,
     ]);
     if (hasDays(frames) && monthlyOnly(bills).monthlyOnly) {
       throw new Error('This account is billed by the month only: ask for whole months');
@@ -350,7 +351,7 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
       missedIn(engine, id!, paid, input),
       nothingTagged(engine, groupBy, groups),
     ]);
-    return { ...part, ...toldUpTo(billed, daysOf(start, end)), ...missed, ...untagged, ...answer };
+    return { ...part, ...billedIn?.(id!), ...toldUpTo(billed, daysOf(start, end)), ...missed, ...untagged, ...answer };
   },
 
   domain: (engine, input) => allocated(engine, `domain/${input.id}`, input.id!, input),
@@ -564,7 +565,7 @@ const XLSX = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet'
 export const billTools = [
   dataTool(
     'qan_bills',
-    'Reads bills: one entry for each month or day, with its largest groups, and the total of them all. Begin with months of all accounts, then narrow. An account that is billedIn another currency stands there converted: asked what its provider has invoiced, read it with type "account".',
+    'Reads bills: one entry for each month or day, with its largest groups, and the total of them all. Begin with months of all accounts, then narrow. An account that is billedIn another currency stands there converted: asked what its provider has invoiced, read it with type "account" and no currency, also where the current view names one.',
     billsInput,
     async (engine, input) => {
       refuseUnanswerable(input);

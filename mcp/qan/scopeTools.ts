@@ -36,6 +36,15 @@ async function latestSyncs(engine: EngineClient): Promise<Map<string, object>> {
   return new Map((jobList ?? []).map(({ accountId = '', state, updatedAt }) => [accountId, told(state, updatedAt)]));
 }
 
+/** Where synced bills aren't those of the provider: its invoice has another total. */
+function notInvoiced(type: string, ext: { billingMode?: string } | null = {}): { billsDiffer?: string } {
+  const isByUse = type === 'Cloudflare' && ext?.billingMode === 'official';
+  if (isByUse) return { billsDiffer: 'Its invoices also hold domain registrations, renewals and fixed plan fees' };
+  return type === 'Cloudflare' || type === 'BaishanCloud'
+    ? { billsDiffer: 'Only its CDN traffic, at prices that the user has set: its invoices may have other totals' }
+    : {};
+}
+
 /** What is mounted is listed as if it stood there: a unit proposed below it would make a second one of its name. */
 const flat = (unit: Unit, mounted?: true): { id: string; path: string; mounted?: true }[] => [
   { id: unit.id, path: unit.fullName, ...(mounted && { mounted }) },
@@ -51,21 +60,29 @@ export async function readUnits(engine: EngineClient, domainId: string, grant?: 
 export const scopeTools = [
   dataTool(
     'qan_accounts',
-    "Lists the user's cloud accounts and those that are shared with them: id, name, provider, currency, what their bills can be grouped by, and when the bills were last collected. Of a shared account with onlyPart the user sees only the costs that pass these filters: never give them as those of the whole account. After billSyncFailed the latest costs are missing; during billSyncRunning costs may be missing, of a new account also those of whole months.",
+    "Lists the user's cloud accounts and those that are shared with them: id, name, provider, currency, what their bills can be grouped by, and when the bills were last collected. Of a shared account with onlyPart the user sees only the costs that pass these filters: never give them as those of the whole account. After billSyncFailed the latest costs are missing; during billSyncRunning costs may be missing, of a new account also those of whole months. Beside what an account with billsDiffer cost or was invoiced, say how.",
     modelInput({ provider: z.string().optional().describe('Only accounts of this provider, such as "AWS"') }),
     async (engine, { provider }) => {
-      type Own = { id: string; name: string; type: string; currency: string; groups?: List<string> };
+      type Own = {
+        id: string;
+        name: string;
+        type: string;
+        currency: string;
+        groups?: List<string>;
+        ext?: { billingMode?: string } | null;
+      };
       const [{ accountList }, shared, syncs] = await Promise.all([
         engine.read<{ accountList?: List<Own> }>('prov/account'),
         sharedAccounts(engine),
         latestSyncs(engine),
       ]);
-      const own = (accountList ?? []).map(({ id, name, type, currency, groups }) => ({
+      const own = (accountList ?? []).map(({ id, name, type, currency, groups, ext }) => ({
         id,
         name,
         provider: type,
         currency,
         groupBy: (groups ?? []).map(each => (each === 'tag' || each === 'vtag' ? `${each}::KEY` : each)),
+        ...notInvoiced(type, ext),
         // Whoever hears of no sync would take it for one that is missing.
         ...(providerHas('unsynced', type) ? { billsEnteredByUser: true } : syncs.get(id)),
       }));

@@ -619,12 +619,13 @@ test('an answer that is stopped on a full disk leaves its chat free', async () =
 });
 
 test('an answer that got no data although it asked for some says so', async () => {
-  const read = (toolId: string, status: 'completed' | 'failed'): AgentEngineEvent[] => [
-    { type: 'tool-call', toolName: 'qan_bills', toolId },
+  const read = (toolId: string, status: 'completed' | 'failed', toolName = 'qan_bills'): AgentEngineEvent[] => [
+    { type: 'tool-call', toolName, toolId },
     { type: 'tool-result', toolId, status, error: status === 'failed' ? 'The engine is gone.' : undefined },
   ];
   const { send, contents } = start(({ say, options }) => {
     const isFirst = options.history.length === 0;
+    say(...read('names', 'completed', 'mcp__qan__qan_accounts'));
     say(...read('a', 'failed'), ...(isFirst ? [] : read('b', 'completed')), text('Your costs were 5 USD'));
   });
   await send();

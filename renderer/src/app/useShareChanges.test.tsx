@@ -6,7 +6,10 @@ import { queryClient } from '#page/api/queryClient.ts';
 import { useProvAccount } from '#page/api/useProvAccount.ts';
 import { useShareChanges } from './useShareChanges.ts';
 
-beforeEach(() => void vi.useFakeTimers({ shouldAdvanceTime: true }));
+beforeEach(() => {
+  queryClient.clear();
+  vi.useFakeTimers({ shouldAdvanceTime: true });
+});
 afterEach(() => void vi.useRealTimers());
 
 function Page() {
@@ -56,4 +59,25 @@ test('an open view follows what others change of their share and its bills, and 
   isWithdrawn = true;
   await aMinute();
   expect(reads() - before).toBe(1);
+});
+
+test('who has an organisation from others, whose syncs nothing tells, sees new bills within the hour', async () => {
+  const shares = [{ rbacAccessId: 'grant', id: '', domainId: 'airline' }];
+  const { calls } = fakeEngine(({ path }) =>
+    success(
+      path.endsWith('/shared/targets') ? { userTargets: { sharedUnits: shares } } : { account: { name: 'Shop' } },
+    ),
+  );
+  render(
+    <QueryClientProvider client={queryClient}>
+      <Page />
+    </QueryClientProvider>,
+  );
+  await screen.findByText('Shop');
+  const reads = () => calls().filter(call => call.endsWith('/prov/account/shop')).length;
+  const before = reads();
+  await act(() => vi.advanceTimersByTimeAsync(59 * 60_000));
+  expect(reads()).toBe(before);
+  await act(() => vi.advanceTimersByTimeAsync(2 * 60_000));
+  expect(reads()).toBe(before + 1);
 });

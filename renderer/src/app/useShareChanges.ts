@@ -6,6 +6,7 @@ import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { useSharedTargets } from '#page/api/useSharedTargets.ts';
 
 const LOOK_MS = 60_000;
+const HOUR_MS = 60 * LOOK_MS;
 
 /** An answer without data says that nothing is shared. */
 const sharesOf = (targets: SharedTargetList | null | undefined) =>
@@ -17,7 +18,8 @@ const sharesOf = (targets: SharedTargetList | null | undefined) =>
 /**
  * Reads everything anew when others share more, less or under another name: the open views would go on showing what was
  * withdrawn, or put figures of a narrower share beside those of the wider one. The same when the bills of what they share
- * were synced: that is the work of others' jobs, which the task centre doesn't know.
+ * were synced: that is the work of others' jobs, which the task centre doesn't know. Of an organisation's accounts no job is
+ * known at all: for whoever has one from others, everything is read anew every hour.
  */
 export function useShareChanges(enabled: boolean): void {
   const { data: answer } = useSharedTargets({ enabled, pollMs: LOOK_MS });
@@ -46,4 +48,10 @@ export function useShareChanges(enabled: boolean): void {
     known.current = new Set([...(known.current ?? []), ...ended.map(({ id }) => id)]);
     if (isNew) readAnew();
   }, [syncs, shares]);
+
+  const hasOrganisation = !!shares?.some(share => 'domainId' in share);
+  useEffect(() => {
+    const timer = hasOrganisation ? setInterval(readAnew, HOUR_MS) : undefined;
+    return () => clearInterval(timer);
+  }, [hasOrganisation]);
 }

@@ -30,6 +30,18 @@ test('of what credits pay, the parts say what they would cost, the dearest first
   ]);
 });
 
+test('a cost centre whose only bill has not come yet is not said to cost nothing', () => {
+  const parts = [
+    { name: 'IT', total: 9, invoiced: 9 },
+    ...['Plant', 'A', 'B', 'C', 'D', 'E'].map(name => ({ name, total: 0, invoiced: 0, noData: true })),
+  ];
+  const costs = { name: 'Group', currency: 'USD', total: 9, invoiced: 9, parts, missing: [] };
+  const period = { start: '2026-11', end: '2026-11' };
+  const { text } = costsMessage('Costs', [costs], { period, today: '2026-12-01', language: 'en' });
+  expect(text.split('\n').slice(1, 3)).toEqual(['- IT: $9.00', '- Plant: —']);
+  expect(text).toMatch(/- Other: —$/);
+});
+
 test('a cost centre called like the rest of a list is told apart from it', () => {
   const parts = ['A', 'B', 'Other', 'C', 'D', 'E', 'F'].map((name, index) => ({
     name,

@@ -30,13 +30,13 @@ type Cost = {
   total: number;
   /** Before credits. */
   invoiced: number;
+  /** Nothing is known of it, as of parts of months that are billed as a whole. */
+  noData?: boolean;
 };
 
 /** What something cost, and of what parts. */
 export type Costs = Cost & {
   currency: string;
-  /** Nothing is known of it, as of parts of months that are billed as a whole. */
-  noData?: boolean;
   parts: Cost[];
   /** Accounts with the time whose bills the total lacks. */
   missing: string[];
@@ -132,7 +132,11 @@ export async function organisationCosts(
   const whole = costOf(bills);
   // One that was deleted and made anew stands in locked months, too.
   const names = distinctNames(Array.from(below, ([id, [first]]) => ({ id, name: first!.shortName })));
-  const parts = Array.from(below, ([id, found]) => ({ name: names.get(id)!, ...costOf(found) }));
+  const parts: Cost[] = Array.from(below, ([id, found]) => ({
+    name: names.get(id)!,
+    ...costOf(found),
+    noData: found.every(bill => bill.noData),
+  }));
   const borneBelow = sumOf(parts);
   // What it bears itself.
   const own = { total: whole.total - borneBelow.total, invoiced: whole.invoiced - borneBelow.invoiced };
@@ -172,13 +176,14 @@ export function costsMessage(
   const { total: totalWord, more, invoiced: invoicedWord, asOf, ...words } = wordsOf(language);
   const money = (amount: number, currency: string) => moneyText(amount, currency, language);
   const said = (name: string) => withoutCodes(name, language);
-  const paid = ({ total, invoiced }: Omit<Cost, 'name'>, currency: string) => {
+  const paid = ({ total, invoiced, noData }: Omit<Cost, 'name'>, currency: string) => {
+    if (noData) return '—';
     // Credits that pay for everything would look like no costs at all.
     const isPaid = Math.abs(total) < EPSILON && invoiced >= EPSILON;
     return money(total, currency) + (isPaid ? ` (${invoicedWord}: ${money(invoiced, currency)})` : '');
   };
   const lines = costs.flatMap(each => {
-    const { name, currency, noData, parts } = each;
+    const { currency, noData, parts } = each;
     const isFree = ({ total }: Cost) => Math.abs(total) < EPSILON;
     const sorted = parts.toSorted((one, other) =>
       isFree(one) && isFree(other) ? other.invoiced - one.invoiced : other.total - one.total,
@@ -188,12 +193,12 @@ export function costsMessage(
     if (rest.length > 0) {
       // Services, tags and cost centres may be called like that, too.
       const isTaken = shown.some(part => part.name === more);
-      shown.push({ name: isTaken ? `${more} (${rest.length})` : more, ...sumOf(rest) });
+      const name = isTaken ? `${more} (${rest.length})` : more;
+      shown.push({ name, ...sumOf(rest), noData: rest.every(part => part.noData) });
     }
-    if (noData) return [`${said(name)}: —`];
     return [
-      `${said(name)}: ${paid(each, currency)}`,
-      ...shown.map(part => `- ${said(part.name)}: ${paid(part, currency)}`),
+      `${said(each.name)}: ${paid(each, currency)}`,
+      ...(noData ? [] : shown.map(part => `- ${said(part.name)}: ${paid(part, currency)}`)),
     ];
   });
   const [first] = costs;

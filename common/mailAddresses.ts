@@ -15,7 +15,12 @@ const QUOTED = /^"(?:[^"\\]|\\.)*"$/;
  * field of one line makes blanks of lines. Nothing in them can begin another line of a mail's head.
  */
 export function mailAddresses(pasted: string): MailAddress[] {
-  const text = pasted.replace(/[\r\n\u2028\u2029]+/g, '\n').replace(/[^\P{Cc}\n]/gu, ' ');
+  const text = pasted
+    .replace(/[\r\n\u2028\u2029]+/g, '\n')
+    .replace(/[^\P{Cc}\n]/gu, ' ')
+    // Chinese input methods write these for "@" and the point, and no mail would arrive there.
+    .replaceAll('＠', '@')
+    .replace(/(?<=@[\w.。-]+)。(?=\w)/g, '.');
   const parts = text.match(/(?:"(?:[^"\\\n]|\\.)*"|[^;；\n<])+(?:<[^<>;；\n]*>?)?|<[^<>;；\n]*>?/g) ?? [];
   return parts.flatMap(part => {
     const found: string[] = [];

@@ -54,6 +54,8 @@ export function readTypedNumber(typed: string, language: string, near?: number):
     .normalize('NFKC')
     .replace(/[\s'’]/g, '')
     .replace(/[−–]/g, '-')
+    // Chinese and Japanese input methods write it for a point.
+    .replaceAll('。', '.')
     .replace(/^(-?)(\p{Sc}|[A-Z]{3}(?=[\d-]))|(\p{Sc}|(?<=\d)[A-Z]{3})$/gu, '$1');
   if (!text) return typed.trim() ? NaN : null;
   // Many fields begin with a 0, after which people type on: "04.447" is "4.447".

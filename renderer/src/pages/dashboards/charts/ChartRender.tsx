@@ -66,22 +66,18 @@ export function ChartRender({ panel: { chartType, dataSource }, providerType, ..
   // A refund has its place in the legend and the total, but no area.
   const isEmpty =
     data.series.length === 0 || lacksInvoice || (isCategorical && !categories.some(({ value }) => value > 0));
-  const isOfSeveral = !isOfOneAccount(dataSource.type);
   const note = (
     <>
       {!isEmpty && monthlyOnly && <Remark text={monthlyOnly} />}
       {!isEmpty && nothing !== unbilled && isFlat(data) && <Remark text={nothing} />}
-      {isOfSeveral && (
+      {!isOfOneAccount(dataSource.type) && (
         <MonthlyNote
           source={dataSource}
           range={{ ...range, granularity: data.granularity ?? range.granularity }}
           formatValue={formatValue}
         />
       )}
-      {/* The days of one account end where its bills do: that shows unless there are none, or only their sum is drawn. */}
-      {(isEmpty || isOfSeveral || isCategorical || range.granularity === 'monthly') && (
-        <LackingBills source={dataSource} range={range} isSum={isCategorical && !isEmpty} />
-      )}
+      <LackingBills source={dataSource} range={range} isSum={isCategorical && !isEmpty} />
     </>
   );
   if (isEmpty) return <Noted note={note} chart={<Hint text={nothing} />} />;

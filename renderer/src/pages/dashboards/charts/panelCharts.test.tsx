@@ -255,13 +255,14 @@ test('a panel of the month that has just ended names whose invoice nobody has en
 });
 
 test.each([
-  { of: 'an account', source: { groupBy: 'service' } },
-  { of: 'one of its services', source: { type: 'chargeItemBills', serviceName: 'VM' } },
-] as const)('a ring of what $of is paid names the month for which somebody has entered that', async ({ source }) => {
+  { chartType: 'pie', of: 'an account', source: { groupBy: 'service' } },
+  { chartType: 'line', of: 'an account', source: {} },
+  { chartType: 'pie', of: 'one of its services', source: { type: 'chargeItemBills', serviceName: 'VM' } },
+] as const)('a $chartType of what $of is paid names the month for which somebody has entered that', async panel => {
   const entered = money(5);
   entered.payment.curr.overridden = true;
   fakeEngine(() => success({ dataPlane: { bills: [abill('2024-06', [group('VM', 5)], entered)] } }));
-  show('pie', { accountId: 'a1', ...source }, { from: '2024-06-01', to: '2024-06-30' });
+  show(panel.chartType, { accountId: 'a1', ...panel.source }, { from: '2024-06-01', to: '2024-06-30' });
   await screen.findByText('Overridden: 2024-06');
 });
 

@@ -20,13 +20,13 @@ Amounts:
 - listPrice: at public prices, before discounts. The fee of a savings plan or reservation and the full price of the use that it covers may both be in it: beside a subscription, listPrice less payment overstates what was saved.
 - subscription: the part of payment that isn't on demand.
 - coupon: all that was taken off invoice: by credits, by discounts or prices that the user has set, or by a payment that they corrected (enteredByUser). Nothing tells these apart, so don't call it credits alone.
-- previousPayment: that of the whole period before, left out while that lacks bills. Of a partial period compare expectedPayment with any whole one, as last year, never payment. To compare with the same days of the month before, ask for both with granularity "daily": 30 days may be a whole month.
+- previousPayment: that of the whole period before, left out while that lacks bills. Of a partial period compare expectedPayment with any whole one, as last year, never payment. To compare with the same days of the month before, ask for both with granularity "daily" and top 200: 30 days may be a whole month.
 - expectedInvoice: what will be billed in all, where that isn't expectedPayment. Where credits pay, it tells how fast they go, and what there is to pay once they have ended.
 - previousInvoice: what was billed in that period, where it isn't what was paid. Credits, discounts or corrections that began or ended move a payment while use stays the same: before you explain a change, compare what was billed, of a partial period in the same days.
 - total: name it where there is one, and add up nothing yourself.
-- Converted amounts, as of several accounts, take the rate of each month: a small change may be that rate's.
+- Converted amounts, as of several accounts, take each month's rate: a small change may be that rate's.
 - An organisation or a cost centre bears of an account what is allocated to it, which may be less than the account's own bill.
-- mountedFrom: costs that stand in the bill of that organisation, too: both bills together count them twice.
+- mountedFrom: costs that stand in the bill of that organisation, too: both together count them twice.
 - Grouped by a tag, "N/A" is what has none.
 
 What an answer lacks; say it beside a total and a comparison:

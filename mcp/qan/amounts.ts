@@ -191,5 +191,14 @@ export function listed(
   ];
 }
 
+/**
+ * What a sum of several periods lists at least. It mostly stands beside that of others, as the same days of the month before: what
+ * only one of them lists by name would pass for new, or ended.
+ */
+const LEAST_IN_SUMS = 60;
+
+export const largestInSum = (entries: readonly Listed[], count: number): object[] =>
+  largest(entries, Math.max(count, LEAST_IN_SUMS), sumsOf);
+
 export const largest = (entries: readonly Listed[], count: number, amounts: (money: Money) => Amounts): object[] =>
   listed(entries, new Set(largestKeys([entries], count, sizeIn(entries))), amounts);

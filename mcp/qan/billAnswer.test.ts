@@ -64,6 +64,18 @@ test('what a month lists, all list: otherwise it would seem to have cost nothing
   ]);
 });
 
+test('two sums of days, as of this month and the last, name the same services: what one adds up would be new in the other', () => {
+  const days = (month: string, rising: number) =>
+    ['01', '02'].map(day => {
+      const steady = Array.from({ length: 30 }, (_, index) => group(`s${index}`, 100 + index));
+      return abill(`${month}-${day}`, [...steady, group('runaway', rising)]);
+    });
+  const before = answerOf(days('2024-01', 5), { start: '2024-01-01', end: '2024-01-02', top: 10 }, ofAccount);
+  expect(before).toMatchObject({
+    total: { groups: expect.arrayContaining([expect.objectContaining({ key: 'runaway', payment: 10 })]) },
+  });
+});
+
 test('what has moved most is listed, however small: asked what rose, a model names the first of those that it sees', () => {
   const others = [1, 2, 3, 4, 5, 6].map(index => group(`s${index}`, 100 - index));
   const month = (time: string, rising: number, before = 0) => {
@@ -184,7 +196,7 @@ test('a payment that the user has entered passes for no credit, also in a sum', 
   const months = [abill('2024-01', []), abill('2024-02', [group('a', 5), group('b', 1, { payment })], { payment })];
   const answer = answerOf(months, { start: '2024-01', end: '2024-02', top: 1 }, ofAccount);
   expect(answer).toMatchObject({
-    total: { enteredByUser: true, groups: [{ key: 'a' }, { others: 1, enteredByUser: true }] },
+    total: { enteredByUser: true, groups: [{ key: 'a' }, { key: 'b', enteredByUser: true }] },
     bills: [{}, { enteredByUser: true, groups: [{ key: 'a' }, { others: 1, enteredByUser: true }] }],
   });
   expect(answer.bills[0]).not.toHaveProperty('enteredByUser');

@@ -8,7 +8,7 @@ import {
   dearest,
   entriesEach,
   joined,
-  largest,
+  largestInSum,
   type Listed,
   listed,
   markEntered,
@@ -126,7 +126,7 @@ export function answerOf<Of extends Bill>(
     ...Object.fromEntries(
       Object.entries(lists(whole)).map(([kind, list]) => {
         const each = parts.flatMap(part => part[kind] ?? []);
-        return [kind, largest(markEntered(list, each), top, sumsOf)];
+        return [kind, largestInSum(markEntered(list, each), top)];
       }),
     ),
   };

@@ -63,7 +63,7 @@ export const top = z
   .max(200)
   .default(20)
   .describe(
-    'How many of the largest entries to list, beside those that were as large the period before and some that have changed most; fewer when there are many periods, which all list the same ones. The others are added up: 200 finds all of a kind, such as the databases',
+    'How many of the largest entries to list, beside those that were as large the period before and some that have changed most; fewer when there are many periods, which all list the same ones. The others are added up: 200 finds all of a kind, such as the databases, and is needed to compare two answers, where one would add up what the other lists',
   );
 export const currency = z
   .string()

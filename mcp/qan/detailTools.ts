@@ -22,7 +22,7 @@ import {
   dearest,
   entriesEach,
   joined,
-  largest,
+  largestInSum,
   type Listed,
   listed,
   markEntered,
@@ -287,7 +287,7 @@ export const detailTools = [
       if (isEmpty(periods)) return hint;
       if (periods.length < 2) return { ...hint, periods };
       const sums = markEntered(itemsOf(aggregateUsageGroups(buckets)), items.flat());
-      const total = { currency: currencies.find(Boolean), ...marksOfSum, items: largest(sums, rest.top, sumsOf) };
+      const total = { currency: currencies.find(Boolean), ...marksOfSum, items: largestInSum(sums, rest.top) };
       return { ...hint, total, periods };
     },
   ),

@@ -111,6 +111,13 @@ test('the model knows which bill was open while that told nothing yet, also when
   expect(stored()[0]!.content).toBe('And here?');
   await send('And next?');
   expect(told.at(-1)).toBe('And next?');
+  // Where nothing has changed beside the chat, the next question goes on with that of the one before.
+  const bill = '/bills/accounts';
+  for (const question of ['And AWS?', 'And in October?']) await send(question, { bill });
+  expect(told.slice(-2)).toEqual([
+    expect.stringContaining('looking at now'),
+    expect.stringContaining('unless it goes on'),
+  ]);
 });
 
 test('a model that keeps no conversation itself knows what it has proposed, and can change that', async () => {

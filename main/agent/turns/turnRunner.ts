@@ -27,6 +27,8 @@ const STOP_TIME_LIMIT = 5000;
 
 type Turn = Omit<AgentSendParams, 'prompt'> & {
   prompt: string;
+  /** The question before was asked beside the same bill. */
+  isSameBill?: boolean | undefined;
   /** The stored question. */
   userMessageId: string;
   /** Replies that a good answer replaces. */
@@ -110,19 +112,21 @@ const withDays = (said: Run['said'], now: number): Run['said'] => {
 };
 
 /** What a page shows that tells nothing of itself with a question. */
-type Beside = Pick<AgentSendParams, 'domainId' | 'bill'>;
+type Beside = Pick<Turn, 'domainId' | 'bill' | 'isSameBill'>;
 
 /**
  * Cost allocation never does, though the question is about the organisation that it shows: with several ones a model would
  * explain another, or propose cost centres for the one that it has just proposed. Nor does a bill that is still being read, and
- * the answer would be about the one before it.
+ * the answer would be about the one before it. Where nothing has changed beside the chat, "and in October?" goes on with it.
  */
-const withPage = (said: Run['said'], { domainId, bill }: Beside): Run['said'] =>
+const withPage = (said: Run['said'], { domainId, bill, isSameBill }: Beside): Run['said'] =>
   said.map((message, index) => {
     if (index < said.length - 1) return message;
     const remarks = [
       bill &&
-        `The bill ${bill} is the one I am looking at now. A question that names no accounts is about that one, unless it only takes up an answer.`,
+        (isSameBill
+          ? `I am still looking at the bill ${bill}. A question that names no accounts is about that one, unless it goes on from the one before.`
+          : `The bill ${bill} is the one I am looking at now. A question that names no accounts is about that one, unless it only takes up an answer.`),
       domainId &&
         !message.content.includes(domainId) &&
         `Cost allocation shows the organisation with the domainId ${domainId}. Units that are proposed without a newDomain go there, also after another organisation was proposed.`,
@@ -162,11 +166,13 @@ export class TurnRunner {
     if (refusal) return refusal;
     const { messages } = this.#parts.chats;
     const isFirstExchange = messages.getSessionMessageCount(sessionId) === 0;
-    this.#besideBySession.set(sessionId, { domainId: params.domainId, bill: params.bill });
+    const { domainId, bill } = params;
+    const isSameBill = !!bill && this.#besideBySession.get(sessionId)?.bill === bill;
+    this.#besideBySession.set(sessionId, { domainId, bill, isSameBill });
     const question = { sessionId, role: 'user' as const, content: prompt, sources: fileSources(params) };
     const { id: userMessageId } = messages.appendMessage(question);
     this.#files.keep(sessionId, userMessageId, params);
-    return this.#runTurn({ ...params, userMessageId, replaceAssistantIds: [], isFirstExchange });
+    return this.#runTurn({ ...params, isSameBill, userMessageId, replaceAssistantIds: [], isFirstExchange });
   }
 
   async regenerate(params: AgentRegenerateParams): Promise<AgentRunResult> {
@@ -179,7 +185,7 @@ export class TurnRunner {
       const { prompt = question.prompt, domainId = beside?.domainId } = params;
       const isReworded = prompt !== question.prompt;
       const files = this.#files.takeAgain(sessionId, question.userMessageId);
-      const about = { prompt, isReworded, domainId, bill: beside?.bill };
+      const about = { prompt, isReworded, domainId, bill: beside?.bill, isSameBill: beside?.isSameBill };
       return this.#runTurn({ ...params, ...question, ...files, ...about, isFirstExchange: false });
     }
     push(agent.onEvent, { runId, sessionId, type: 'error', message: 'No question found to regenerate' });

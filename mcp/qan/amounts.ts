@@ -195,10 +195,10 @@ export function listed(
  * What a sum of several periods lists at least. It mostly stands beside that of others, as the same days of the month before: what
  * only one of them lists by name would pass for new, or ended.
  */
-const LEAST_IN_SUMS = 60;
+export const LEAST_COMPARED = 40;
 
 export const largestInSum = (entries: readonly Listed[], count: number): object[] =>
-  largest(entries, Math.max(count, LEAST_IN_SUMS), sumsOf);
+  largest(entries, Math.max(count, LEAST_COMPARED), sumsOf);
 
 export const largest = (entries: readonly Listed[], count: number, amounts: (money: Money) => Amounts): object[] =>
   listed(entries, new Set(largestKeys([entries], count, sizeIn(entries))), amounts);

@@ -309,6 +309,22 @@ async function mountedEntries(
   };
 }
 
+/** The organisations that are mounted with all of their cost centres, also into one another. */
+export async function mountedWhole(
+  source: Source,
+  domain: Stored<'domain'>,
+  above: readonly string[] = [],
+): Promise<Books[]> {
+  const mounts = everyNode(await treeOf(source.database, domain)).flatMap(({ mountPoint }) => mountPoint?.id ?? []);
+  const found = mounts.map(async id => {
+    const mounted = await mountSource(source.database, id);
+    if (!mounted || mounted.mountPoint.unitIdRemote || above.includes(mounted.domain.id)) return [];
+    const books = new Books(source, mounted.domain, mounted.mountPoint.rulesetIdRemote!);
+    return [books, ...(await mountedWhole(source, mounted.domain, [...above, domain.id]))];
+  });
+  return (await Promise.all(found)).flat();
+}
+
 async function mountSource(queries: Queries, mountId: string) {
   const mount = await findRecord(queries, 'mount', mountId);
   const domain = mount && (await findRecord(queries, 'domain', mount.data.domainIdRemote));

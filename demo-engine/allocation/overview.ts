@@ -9,7 +9,7 @@ import type { Stored } from '../records.ts';
 import { factorsOf } from './bills.ts';
 import { accountKey, general, listMonths, type RuledAccount, type Share, shareOf } from './rules.ts';
 import { costsIn, isChargedIn, rowsOf } from './editedRows.ts';
-import { type Book, Books, type Entry, type Source, withMounted } from './book.ts';
+import { type Book, Books, type Entry, mountedWhole, type Source, withMounted } from './book.ts';
 import { grantedUnits, type Scope } from './domains.ts';
 import { layoutOf } from './rows.ts';
 import { everyNode } from './tree.ts';
@@ -82,7 +82,10 @@ export async function progressOf(source: Source, books: Books, month: string, cu
   );
 }
 
-/** What an organisation's accounts cost that none of its cost centres bears. No single one lacks any of it. */
+/**
+ * What an organisation's accounts cost that none of its cost centres bears, and those of organisations that it has mounted as a
+ * whole. No single cost centre lacks any of it.
+ */
 export async function unallocatedCost(
   source: Source,
   { domain, ruleset, unitId }: Scope,
@@ -91,9 +94,15 @@ export async function unallocatedCost(
 ): Promise<number> {
   if (unitId !== domain.id) return 0;
   const [books, rates] = [new Books(source, domain, ruleset.id), await loadRates(source.database, source.today)];
+  const mounted = await mountedWhole(source, domain);
   const leftIn = async (month: string, days?: TimePeriod) => {
     const book = await books.of(month);
-    const costs = borneIn(book).map(async entry => {
+    const theirs = await Promise.all(mounted.map(async each => ownOf((await each.of(month)).entries)));
+    // Several may divide one account: only what is borne of it here tells what is left.
+    const unborne = theirs.flat().map(entry => ({ ...entry, shares: entry.items.map(() => []) }));
+    const entries = new Map([...unborne, ...ownOf(book.entries)].map(entry => [entry.accountId, entry]));
+    const costs = Array.from(entries.values(), async each => {
+      const entry = withMounted(each, book);
       const { type, currency: own } = entry.account.data;
       if (days && billsMonthsOnly(type)) return 0;
       const { total, assigned } = await costOf(source, entry, month, days);

@@ -481,6 +481,32 @@ test("an organisation's budget names what no cost centre bears, a cost centre's 
   expect(Number(named[0]!.replaceAll(',', ''))).toBeCloseTo(left, 1);
 });
 
+test('a group names what the organisations that are mounted there leave over, of an account that two of them divide once', async () => {
+  const ask = async (method: string, path: string, body?: object) =>
+    (await engine.call(method, `/v1/qan/domain${path}`, body)).data;
+  const [group, dairy, farm] = await Promise.all(
+    ['Group', 'Dairy', 'Farm'].map(async name => {
+      const { id } = (await ask('PUT', '', { name, desc: '' })).domain;
+      return { id, ruleset: `/${id}/ruleset/${(await ask('GET', `/${id}/ruleset`)).list[0].id}` };
+    }),
+  );
+  for (const { id, ruleset } of [dairy!, farm!]) {
+    await ask('PUT', `/${id}/unit`, { name: 'IT' });
+    const [unit] = (await ask('GET', `/${id}/unit`)).tree.children;
+    const account = { accountId: 'acc-linode-status', rbacAccessId: '' };
+    await ask('POST', `${ruleset}/account/bind`, { ...account, bind: true });
+    const units = [{ unitId: unit.id, coverage: 0.25 }];
+    await ask('POST', `${ruleset}/combos/set`, { ...account, month: '', all: true, units });
+    await ask('POST', `/${group!.id}/mount`, { domainIdRemote: id });
+  }
+  const timePeriod = { start: '2026-02', end: '2026-02' };
+  const payload = { topic: 'UBill', domainId: group!.id, granularity: 'monthly', timePeriod, toCurrency: 'USD' };
+  await engine.call('POST', `${W}/channel-platform/notify`, { payload });
+  const { text } = ((await engine.control('GET', '/sendings')) as { text: string }[]).at(-1)!;
+  const [, borne, left] = /^Group: (\S+)\n[^]*Unassigned \((\S+)\)$/.exec(text)!;
+  expect(left).toBe(borne);
+});
+
 test('that an organisation has no anomalies is said with the costs that no cost centre bears', async () => {
   robotAnswer = 'ok';
   const webhookId = await addChannel({ type: 'Slack', url: robotUrl });

@@ -13,6 +13,7 @@ test.each([
     pasted: '\n<a@x.example>\r\n\r\nb@x.example，c@x.example\n',
     read: ['<a@x.example>', 'b@x.example', 'c@x.example'],
   },
+  { pasted: 'a@x.example、b@x.example。', read: ['a@x.example', 'b@x.example'] },
   { pasted: 'a＠x。example, 林。Mei <b@x.y。example>', read: ['a@x.example', '林。Mei <b@x.y.example>'] },
   { pasted: 'Doe, "JD" Jane <jane@x.example>', read: ['"Doe, \\"JD\\" Jane" <jane@x.example>'] },
   { pasted: '"Doe; \\"JD\\"" <jane@x.example>', read: ['"Doe; \\"JD\\"" <jane@x.example>'] },

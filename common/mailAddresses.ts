@@ -7,7 +7,7 @@ interface MailAddress {
 
 const ADDRESS = /^[^\s@<>",;:()\\]+@[^\s@<>",;:()\\]+$/;
 /** One that others follow: without a comma, what comes next must not be its own "<address>". */
-const FIRST = /^([^\s@<>",，]+@[^\s@<>",，]+)(?:\s*[,，]|\s+(?=[^\s<]))/;
+const FIRST = /^([^\s@<>",，、。]+@[^\s@<>",，、。]+)(?:\s*[,，、。]|\s+(?=[^\s<]))/;
 const QUOTED = /^"(?:[^"\\]|\\.)*"$/;
 
 /**
@@ -33,7 +33,7 @@ export function mailAddresses(pasted: string): MailAddress[] {
   });
 }
 
-const withoutCommas = (text: string) => text.replace(/^[\s,，]+|[\s,，]+$/g, '');
+const withoutCommas = (text: string) => text.replace(/^[\s,，、。]+|[\s,，、。]+$/g, '');
 
 function read(text: string): MailAddress {
   const [, name = '', address = text] = /^([^]*?)\s*<([^<>]*)>$/.exec(text) ?? [];

@@ -722,7 +722,8 @@ test('a bill that comes when its month is over still tells that the budget was u
     april.call('PUT', `/v1/qan/budgets/${freeze.id}`, { ...shop, budgetPeriods });
   await change(freeze.budgetPeriods);
   await change(freeze.budgetPeriods.slice(0, 1));
-  expect(told('freeze')).toEqual([expect.stringContaining('(2026-04)')]);
+  // That April has no limit any more may be told by now.
+  expect(told('freeze (')).toEqual([expect.stringContaining('(2026-04)')]);
   await april.stop();
 });
 

@@ -3,6 +3,7 @@ import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { ChartSpan } from '#page/components/charts/ChartSpan.ts';
 import { serviceUsage } from '../data/loadPanelModel.ts';
 import { usageItems } from '../data/usageModel.ts';
+import { wholeEnd } from '../dashboardPeriod.ts';
 import { isComplete } from '../panelDataSource.ts';
 import type { PanelChartProps } from './ChartRender.tsx';
 import { Hint } from './Hint.tsx';
@@ -38,7 +39,7 @@ export function ChargeItemUsageGroupChart({ panel: { dataSource }, providerType,
   return (
     <div className="@container flex h-full min-h-0 flex-col">
       <ul className="grid min-h-0 flex-1 auto-rows-[8rem] grid-cols-1 gap-2 overflow-y-auto @min-[420px]:grid-cols-2">
-        <ChartSpan value={range}>
+        <ChartSpan value={{ from: range.from, to: wholeEnd(range) }}>
           {data.map((item, place) => (
             <UsageItemCard key={item.name} item={item} place={place} />
           ))}

@@ -1,3 +1,4 @@
+import { buildBillIncludes } from '#common/billFilters.ts';
 import { monthEnd, shiftMonth } from '#common/period.ts';
 import { listABillsSpan } from '#page/api/billSpans.ts';
 import { BillsService } from '#page/api/BillsService.ts';
@@ -11,10 +12,8 @@ import type { AccountFilters } from '../templates/templatePanels.ts';
 
 const SERVICE_TOP_N = 10;
 
-const includesOf = ({ filterDimensions, filterTags }: AccountFilters) => ({
-  dimensions: filterDimensions,
-  ...(filterTags && { tag: filterTags }),
-});
+const includesOf = ({ filterDimensions, filterTags }: AccountFilters) =>
+  buildBillIncludes(filterDimensions, filterTags);
 
 export async function accountOverviewPanels(
   account: AccountOption,

@@ -1,3 +1,4 @@
+import { buildBillIncludes } from '#common/billFilters.ts';
 import type { Granularity, PBill, UBill } from '#common/billRecords.ts';
 import { homeAccounts, LATEST_BILLS, monthlyOnlyAccounts } from '#common/estimates.ts';
 import { currencyOf } from '#common/money.ts';
@@ -128,15 +129,11 @@ async function accountsByTime(source: PanelDataSource, range: PanelRange): Promi
   return bills.map(bill => ({ timestamp: bill.timestamp, accounts: homeAccounts(bill, metric) }));
 }
 
-function accountBills(
-  { accountId, rbacAccessId, groupBy, filterDimensions, filterTags }: PanelDataSource,
-  { granularity, from, to, toCurrency }: PanelRange,
-) {
-  const request = {
-    groupBy: groupBy || 'total',
-    includes: { dimensions: filterDimensions ?? [], ...(filterTags && { tag: filterTags }) },
-    toCurrency,
-  };
+function accountBills(source: PanelDataSource, { granularity, from, to, toCurrency }: PanelRange) {
+  const { accountId, rbacAccessId, groupBy } = source;
+  const { filterDimensions, filterTags } = filtersInForce(source);
+  const includes = buildBillIncludes(filterDimensions, filterTags);
+  const request = { groupBy: groupBy || 'total', includes, toCurrency };
   return shared(['abill', accountId, request, from, to, rbacAccessId, granularity], () =>
     listABillsSpan(accountId, request, from, to, rbacAccessId, granularity),
   );
@@ -179,7 +176,7 @@ export async function serviceUsage(source: PanelDataSource, asked: PanelRange): 
   const { granularity, from, to, toCurrency } = range;
   const service = { key: 'service', values: [serviceName] };
   const request = {
-    includes: { dimensions: [service, ...filterDimensions], ...(filterTags && { tag: filterTags }) },
+    includes: buildBillIncludes([service, ...filterDimensions], filterTags),
     ...(toCurrency && { toCurrency }),
     isResource: false,
   };

@@ -89,6 +89,23 @@ test('who comes back while an account is being connected and presses again gets 
   expect(calls().filter(call => call.startsWith('PUT'))).toHaveLength(1);
 });
 
+test('a key that was copied from a chat is sent without the invisible characters around it', async () => {
+  const sent: unknown[] = [];
+  fakeEngine(async ({ method, body }) => {
+    if (method === 'GET') {
+      return success({ defList: [{ name: 'TencentCloud', credFields: [{ name: 'accessKey', required: true }] }] });
+    }
+    sent.push(body);
+    return success({ account: { id: 'a1' } });
+  });
+  open('TencentCloud');
+  fireEvent.change(await screen.findByRole('textbox', { name: /Account name/i }), { target: { value: 'Shop' } });
+  const key = document.getElementById('credential-accessKey')!;
+  fireEvent.change(key, { target: { value: '\u200BAKID7\u2060' } });
+  fireEvent.click(screen.getByRole('button', { name: i18n.t('account:addModal.confirmAdd') }));
+  await waitFor(() => expect(sent).toMatchObject([{ credential: { accessKey: 'AKID7' } }]));
+});
+
 test('manual entries are in the currency that the user reads amounts in, unless another is chosen', async () => {
   writeSettings({ currency: 'EUR' });
   const location = ['USD', 'CNY', 'EUR'].map(name => ({ name }));

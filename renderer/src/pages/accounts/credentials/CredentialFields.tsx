@@ -72,7 +72,8 @@ export function CredentialFields({
                 autoComplete={inputTypes && !isEmail ? 'new-password' : 'off'}
                 autoCapitalize="none"
                 spellCheck={false}
-                onChange={event => onChange(name, event.target.value)}
+                // Chats and documents put invisible characters around what is copied there, and no cloud would know the key.
+                onChange={event => onChange(name, event.target.value.replace(/\p{Cf}/gu, ''))}
                 className="pr-10 pl-9 font-mono"
               />
               {!isEmail && !disabled && (

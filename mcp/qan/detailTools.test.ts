@@ -277,6 +277,17 @@ test.each([
   },
 );
 
+test('the resources of a month so far say how to compare them: beside the dearest of the last, others would seem to be new', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 11, 14, 9) });
+  const engine: Answers = { query: async () => ({ summaries: [{ ...money(90), resourceId: 'i-1' }] }) };
+  const hintIn = async (end: string) =>
+    (await ask('qan_resources', engine, { accountId: 'a1', start: '2026-12', end })).notCompared;
+  expect([await hintIn('2026-12'), await hintIn('2026-12-13')]).toEqual([
+    expect.stringContaining('2026-12-13'),
+    undefined,
+  ]);
+});
+
 test('what passes a filter isn’t told as new after a month without any bill', async () => {
   const isComparedWith = async (noData: boolean) => {
     const engine: Answers = {

@@ -364,6 +364,9 @@ export const detailTools = [
       }));
       const moved = isCompared ? movedMost([entries.slice(0, MOST_COMPARED)], Math.floor(rest.top / MOVED)) : [];
       const chosen = entries.filter(({ key }, index) => index < rest.top || moved.includes(key));
+      // Whole days alone can be compared with those before: beside the list of the last month, others would seem to be new.
+      const [lastWhole] = [billed, addDays(today(), -1)].toSorted();
+      const isComparable = timePeriod.start <= lastWhole! && timePeriod.start.slice(0, 7) === lastWhole!.slice(0, 7);
       const nothingListed = isOver
         ? 'Not every provider bills by resource: qan_usage lists what was paid for'
         : 'There may be no bills of this time yet, and not every provider bills by resource';
@@ -373,6 +376,11 @@ export const detailTools = [
         ...(isOver ? {} : { partial: true, ...toldUpTo(billed, timePeriod) }),
         ...(lacked?.length ? { withoutBills: lacked } : {}),
         ...(isCompared && { previousPaymentIsOf: before }),
+        ...(!isOver &&
+          isComparable &&
+          !found.some(isBilledByMonth) && {
+            notCompared: `Asked what rose, fell or is new, ask again with the end ${lastWhole}: that compares with the same days before`,
+          }),
         ...(await missedIn(engine, id, found, input)),
         ...(found.length > chosen.length && { moreExist: MORE_RESOURCES }),
         resources: listed(chosen, new Set(chosen.map(({ key }) => key)), isCompared ? amountsOf : sumsOf),

@@ -1,4 +1,4 @@
-import type { VTagMoney } from '#common/billRecords.ts';
+import type { Metric, VTagMoney } from '#common/billRecords.ts';
 import { sumMoney } from '#common/mergeBills.ts';
 
 const twoDigits = new Intl.NumberFormat('en', { maximumFractionDigits: 2, useGrouping: false });
@@ -153,6 +153,27 @@ export function markEntered(sums: readonly Listed[], parts: readonly Listed[]): 
   });
 }
 
+/**
+ * The entries of a sum with what they will have cost: those of a running year would stand beside the whole one before it. `running`:
+ * those of its months that get more bills.
+ */
+export function withExpected(sums: readonly Listed[], running: readonly Listed[]): Listed[] {
+  const toCome = (key: string, metric: Metric) =>
+    running
+      .filter(entry => entry.key === key)
+      .map(({ money: { [metric]: amounts } }) =>
+        amounts?.est?.total ? amounts.est.total - (amounts.curr?.total ?? 0) : 0,
+      )
+      .reduce((sum, amount) => sum + amount, 0);
+  return sums.map(sum => {
+    const expected = METRICS.map(metric => {
+      const amounts = sum.money[metric];
+      return [metric, { ...amounts, est: { total: (amounts?.curr?.total ?? 0) + toCome(sum.key, metric) } }];
+    });
+    return { ...sum, money: { ...sum.money, ...Object.fromEntries(expected) } };
+  });
+}
+
 type Amounts = Partial<ReturnType<typeof amountsOf>>;
 
 /** Most are billed what they pay, and many without a discount: to say so again would be half of a list. */
@@ -197,8 +218,8 @@ export function listed(
  */
 export const LEAST_COMPARED = 40;
 
-export const largestInSum = (entries: readonly Listed[], count: number): object[] =>
-  largest(entries, Math.max(count, LEAST_COMPARED), sumsOf);
+export const largestInSum = (entries: readonly Listed[], count: number, amounts = sumsOf): object[] =>
+  largest(entries, Math.max(count, LEAST_COMPARED), amounts);
 
 export const largest = (entries: readonly Listed[], count: number, amounts: (money: Money) => Amounts): object[] =>
   listed(entries, new Set(largestKeys([entries], count, sizeIn(entries))), amounts);

@@ -114,7 +114,7 @@ test('days beside whole months are added up, since a model that does so makes mi
   expect(answer(days)).not.toHaveProperty('daysTogether');
 });
 
-test('weeks and quarters are added up, too, and one that lacks its first month doesn’t pass for a whole one', () => {
+test('weeks, quarters and years are added up, too, and one that lacks its first month doesn’t pass for a whole one', () => {
   const answer = (from: string, count: number, noData?: string) => {
     const period = (index: number) => (from.length === 7 ? shiftMonth(from, index).slice(0, 7) : addDays(from, index));
     const bills = Array.from({ length: count }, (_, index) => period(index)).map(time =>
@@ -137,6 +137,7 @@ test('weeks and quarters are added up, too, and one that lacks its first month d
     ],
   });
   expect(answer('2024-02', 5)).not.toHaveProperty('quarters');
+  expect(answer('2023-01', 14)).toMatchObject({ years: [{ payment: 12 }, { payment: 2 }] });
 });
 
 test('a running quarter tells what it will have cost: beside whole ones its payment so far would pass for a fall', () => {
@@ -378,12 +379,24 @@ test('a month and its sum name the account whose bills stopped coming: a few day
   expect(answerFor(['2026-12', '2027-01'], new Set(['a1']))).toMatchObject({ total: { lacksBillsOf: shop } });
 });
 
-test('a quarter that isn’t over is told with what it will have cost', () => {
+test('a quarter that isn’t over is told with what it will have cost, and so is what it is made of', () => {
   vi.useFakeTimers({ now: new Date(2026, 11, 10, 9) });
-  const december = abill('2026-12', [group('a', 80)], { payment: { ...money(80).payment, est: amount(120) } });
-  const months = [abill('2026-10', [group('a', 100)]), abill('2026-11', [group('a', 100)]), december];
+  const payment = { ...money(80).payment, est: amount(120) };
+  const december = abill('2026-12', [group('a', 80, { payment })], { payment });
+  const months = [
+    abill('2026-10', [group('a', 70), group('ended', 30)]),
+    abill('2026-11', [group('a', 100)]),
+    december,
+  ];
   const answer = answerOf(months, { start: '2026-10', end: '2026-12', top: 5 }, ofAccount);
-  expect(answer).toMatchObject({ total: { payment: 280, expectedPayment: 320 } });
+  expect(answer).toMatchObject({
+    total: {
+      payment: 280,
+      expectedPayment: 320,
+      groups: [{ key: 'a', payment: 250, expectedPayment: 290 }, { key: 'ended' }],
+    },
+  });
+  expect((answer as { total: { groups?: object[] } }).total.groups?.[1]).not.toHaveProperty('expectedPayment');
 });
 
 test('where credits pay for everything, a month to come and a running one tell what will be invoiced', () => {

@@ -3,6 +3,7 @@ import type { TimePeriod } from '#common/billRecords.ts';
 import { hadBill } from '#common/hadBill.ts';
 import { today, weekKeyOf } from '#common/period.ts';
 import {
+  amountsAlone,
   amountsInLists,
   cents,
   dearest,
@@ -13,6 +14,7 @@ import {
   listed,
   markEntered,
   sumsOf,
+  withExpected,
 } from './amounts.ts';
 import { daysOf, isFiltered } from './dataTool.ts';
 import { type Bill, lackingIn, unbilledBefore } from './lacking.ts';
@@ -65,18 +67,21 @@ const sumsBy = (partOf: (timestamp: string) => string, bills: readonly Bill[], i
   });
 
 const monthOf = (timestamp: string) => timestamp.slice(0, 7);
+const yearOf = (timestamp: string) => timestamp.slice(0, 4);
 const quarterOf = (timestamp: string) => `${timestamp.slice(0, 4)}-Q${Math.ceil(Number(timestamp.slice(5, 7)) / 3)}`;
 
 /** The sums of the shorter spans that an answer is made of, beside whole months and where there are several. */
 function sumsWithin(bills: readonly Bill[], isPartial: (bill: Bill) => boolean) {
   const days = bills.filter(({ timestamp }) => timestamp.length === 10);
   const months = new Set(bills.map(({ timestamp }) => monthOf(timestamp)));
-  // The end of one would pass for a whole quarter.
+  // The end of one would pass for a whole quarter or year.
   const beginsQuarter = /-(?:01|04|07|10)(?:-01)?$/.test(bills[0]!.timestamp);
+  const beginsYear = /-01(?:-01)?$/.test(bills[0]!.timestamp);
   return {
     ...(months.size > 1 && days.length > 0 && { daysTogether: sumsBy(monthOf, days, isPartial) }),
     ...(days.length > 7 && days.length === bills.length && { weeks: sumsBy(weekKeyOf, days, isPartial) }),
     ...(months.size > 3 && beginsQuarter && { quarters: sumsBy(quarterOf, bills, isPartial) }),
+    ...(months.size > 12 && beginsYear && { years: sumsBy(yearOf, bills, isPartial) }),
   };
 }
 
@@ -116,6 +121,9 @@ export function answerOf<Of extends Bill>(
   const whole = merge(bills, '', 'daily');
   const expected = expectedOf(bills, daysOf(start, end));
   const notExpected = [...new Set(bills.flatMap(bill => marksOf(bill).expectedPaymentLacks ?? []))];
+  // Days to come don't say what is expected of each entry.
+  const isExpected = Object.keys(expected).length > 0 && bills.every(({ timestamp }) => timestamp.length === 7);
+  const running = parts.filter((_part, index) => bills[index]!.timestamp >= monthOf(today()));
   const total = {
     currency: whole.currency,
     ...marksOfSum,
@@ -125,8 +133,11 @@ export function answerOf<Of extends Bill>(
     ...(Object.keys(expected).length > 0 && notExpected.length > 0 ? { expectedPaymentLacks: notExpected } : {}),
     ...Object.fromEntries(
       Object.entries(lists(whole)).map(([kind, list]) => {
-        const each = parts.flatMap(part => part[kind] ?? []);
-        return [kind, largestInSum(markEntered(list, each), top)];
+        const entriesOf = (some: typeof parts) => some.flatMap(part => part[kind] ?? []);
+        const sums = markEntered(list, entriesOf(parts));
+        return isExpected
+          ? [kind, largestInSum(withExpected(sums, entriesOf(running)), top, amountsAlone)]
+          : [kind, largestInSum(sums, top)];
       }),
     ),
   };

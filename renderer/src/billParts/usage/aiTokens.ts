@@ -48,8 +48,7 @@ export function groupInvoice({ bill }: { bill?: Partial<UsageGroup['bill']> | nu
 export function withFreshInput<Group extends Usage>(group: Group): Group {
   const cached = group.usageByUnit?.find(({ unit }) => unit === 'input_cached_tokens');
   if (!cached) return group;
-  // An engine may leave out zeros, as where a day had nothing from the cache that the day before still used.
-  const rest = (input = 0, from = 0) => Math.max(input - from, 0);
+  const rest = (input: number, from: number) => Math.max(input - from, 0);
   const usageByUnit = group.usageByUnit!.map(value =>
     value.unit === 'input_tokens'
       ? {

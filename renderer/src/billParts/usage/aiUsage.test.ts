@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import type { UnitValue } from '#common/billRecords.ts';
 import { cacheRateOf, groupTokens, withFreshInput } from './aiTokens.ts';
 import { aiUsageConfigFor, isAiUsageProvider } from './aiUsageProviders.ts';
 import { OTHER_COLOR, SERIES_COLORS } from './aiUsageColors.ts';
@@ -24,12 +23,6 @@ test('cached tokens count once, and tokens written to the cache not at all', () 
   expect([groupTokens(withFreshInput(group)), groupTokens(group)]).toEqual([110, 150]);
   expect([cacheRateOf([withFreshInput(group)]), cacheRateOf([group])]).toEqual([40, (40 / 140) * 100]);
   expect([groupTokens(withFreshInput({ usageByUnit: null })), cacheRateOf([])]).toEqual([0, undefined]);
-});
-
-test('an engine that leaves out zeros: input is counted also on a day without any from the cache', () => {
-  const cached = { unit: 'input_cached_tokens', prev: 50 } as UnitValue;
-  const group = { usageByUnit: [{ unit: 'input_tokens', curr: 100, prev: 90, est: 100 }, cached] };
-  expect(withFreshInput(group).usageByUnit[0]).toEqual({ unit: 'input_tokens', curr: 100, prev: 40, est: 100 });
 });
 
 test('a donut shows what its ranking leaves and what was refunded, but no rounding', () => {

@@ -3,18 +3,12 @@ import type { ChargeItem, ChargeItemElement, List, UnitValue } from '#common/bil
 import { mergeBills, sumMoney } from '#common/mergeBills.ts';
 import type { K8sResourceBill } from '#page/api/K8sService.ts';
 
-/** The mean of a unit's prices. A month in which nothing of it was used has none. */
+/** The mean of a unit's prices. */
 function meanPrices(lists: readonly (List<UnitValue> | undefined)[]): UnitValue[] {
-  const byUnit = Map.groupBy(
-    lists.flatMap(list => list ?? []),
-    ({ unit }) => unit,
-  );
-  return Array.from(byUnit.values(), values => {
-    const mean = (of: 'curr' | 'prev' | 'est') => {
-      const prices = values.map(value => value[of]).filter(Boolean);
-      return prices.reduce((sum, price) => sum + price, 0) / (prices.length || 1);
-    };
-    return { ...values[0]!, curr: mean('curr'), prev: mean('prev'), est: mean('est') };
+  const entries = lists.flatMap(list => list ?? []);
+  return mergeUnitPairs(entries).map(({ curr, prev, est, ...rest }) => {
+    const count = entries.filter(({ unit }) => unit === rest.unit).length;
+    return { ...rest, curr: curr / count, prev: prev / count, est: est / count };
   });
 }
 

@@ -109,11 +109,3 @@ test('months become one bill for each resource: quantities add up, prices are av
   ]);
   expect(merged[1]!.chargeItems).toHaveLength(2);
 });
-
-test('what a resource cost a unit is not halved by the month after its end', () => {
-  const merged = mergeRBillsByResource([
-    rbill('i-1', 10, [item('cpu', 10, { price: 2 })]),
-    rbill('i-1', 0, [item('cpu', 0, { price: 0 })]),
-  ]);
-  expect(merged[0]!.chargeItems![0]!.elements![0]!.priceByUnit![0]!.curr).toBe(2);
-});

@@ -309,18 +309,19 @@ async function mountedEntries(
   };
 }
 
-/** The organisations that are mounted with all of their cost centres, also into one another. */
+/** The organisations that are mounted with all of their cost centres, each by its mount with those that it has mounted so itself. */
 export async function mountedWhole(
   source: Source,
   domain: Stored<'domain'>,
   above: readonly string[] = [],
-): Promise<Books[]> {
+): Promise<{ mountId: string; organisations: Books[] }[]> {
   const mounts = everyNode(await treeOf(source.database, domain)).flatMap(({ mountPoint }) => mountPoint?.id ?? []);
-  const found = mounts.map(async id => {
-    const mounted = await mountSource(source.database, id);
+  const found = mounts.map(async mountId => {
+    const mounted = await mountSource(source.database, mountId);
     if (!mounted || mounted.mountPoint.unitIdRemote || above.includes(mounted.domain.id)) return [];
     const books = new Books(source, mounted.domain, mounted.mountPoint.rulesetIdRemote!);
-    return [books, ...(await mountedWhole(source, mounted.domain, [...above, domain.id]))];
+    const below = await mountedWhole(source, mounted.domain, [...above, domain.id]);
+    return { mountId, organisations: [books, ...below.flatMap(({ organisations }) => organisations)] };
   });
   return (await Promise.all(found)).flat();
 }

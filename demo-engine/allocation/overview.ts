@@ -97,7 +97,10 @@ export async function unallocatedCost(
   const mounted = await mountedWhole(source, domain);
   const leftIn = async (month: string, days?: TimePeriod) => {
     const book = await books.of(month);
-    const theirs = await Promise.all(mounted.map(async each => ownOf((await each.of(month)).entries)));
+    // A month that was locked before an organisation was mounted has none of its costs.
+    const mounts = new Set(everyNode(book.tree).map(({ mountPoint }) => mountPoint?.id));
+    const organisations = mounted.flatMap(each => (mounts.has(each.mountId) ? each.organisations : []));
+    const theirs = await Promise.all(organisations.map(async each => ownOf((await each.of(month)).entries)));
     // Several may divide one account: only what is borne of it here tells what is left.
     const unborne = theirs.flat().map(entry => ({ ...entry, shares: entry.items.map(() => []) }));
     const entries = new Map([...unborne, ...ownOf(book.entries)].map(entry => [entry.accountId, entry]));

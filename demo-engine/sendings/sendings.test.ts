@@ -507,6 +507,32 @@ test('a group names what the organisations that are mounted there leave over, of
   expect(left).toBe(borne);
 });
 
+test('a month that a group had locked before it mounted an organisation names none of the costs there as left over', async () => {
+  const ask = async (method: string, path: string, body?: object) =>
+    (await engine.call(method, `/v1/qan/domain${path}`, body)).data;
+  const [group, dairy] = await Promise.all(
+    ['acc-linode-status', 'acc-agora-live'].map(async accountId => {
+      const { id } = (await ask('PUT', '', { name: accountId, desc: '' })).domain;
+      const ruleset = `/${id}/ruleset/${(await ask('GET', `/${id}/ruleset`)).list[0].id}`;
+      await ask('PUT', `/${id}/unit`, { name: 'IT' });
+      const [unit] = (await ask('GET', `/${id}/unit`)).tree.children;
+      const account = { accountId, rbacAccessId: '' };
+      await ask('POST', `${ruleset}/account/bind`, { ...account, bind: true });
+      const units = [{ unitId: unit.id, coverage: 1 }];
+      await ask('POST', `${ruleset}/combos/set`, { ...account, month: '', all: true, units });
+      return { id, ruleset };
+    }),
+  );
+  await ask('POST', `${group!.ruleset}/months/lock`, { month: '2026-02', lock: true });
+  await ask('POST', `/${group!.id}/mount`, { domainIdRemote: dairy!.id });
+  const timePeriod = { start: '2026-02', end: '2026-02' };
+  const payload = { topic: 'UBill', domainId: group!.id, granularity: 'monthly', timePeriod, toCurrency: 'USD' };
+  await engine.call('POST', `${W}/channel-platform/notify`, { payload });
+  const { text } = ((await engine.control('GET', '/sendings')) as { text: string }[]).at(-1)!;
+  expect(text).toMatch(/: \$[1-9]/);
+  expect(text).not.toContain('Unassigned');
+});
+
 test('that an organisation has no anomalies is said with the costs that no cost centre bears', async () => {
   robotAnswer = 'ok';
   const webhookId = await addChannel({ type: 'Slack', url: robotUrl });

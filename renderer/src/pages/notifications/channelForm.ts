@@ -1,6 +1,7 @@
 import { isPort } from '#common/isPort.ts';
 import { mailAddresses } from '#common/mailAddresses.ts';
 import type { SecretFields } from '#common/secretFields.ts';
+import { withoutInvisible } from '#common/withoutInvisible.ts';
 import {
   type ChannelFields,
   emptyEmailProps,
@@ -98,8 +99,8 @@ export function channelFields(type: string, form: ChannelForm, desc = ''): Chann
     language: form.language,
     name: form.name.trim(),
     desc,
-    url: isEmail ? '' : form.url.trim(),
-    secret: isEmail ? '' : form.secret.trim(),
+    url: isEmail ? '' : withoutInvisible(form.url).trim(),
+    secret: isEmail ? '' : withoutInvisible(form.secret).trim(),
     emailProps,
   };
 }

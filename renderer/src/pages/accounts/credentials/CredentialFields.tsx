@@ -1,5 +1,6 @@
 import { KeyRound } from 'lucide-react';
 import type { CredField } from '#common/accountRecords.ts';
+import { withoutInvisible } from '#common/withoutInvisible.ts';
 import { Input } from '#page/components/Input.tsx';
 import { Textarea } from '#page/components/Textarea.tsx';
 import { credFieldLabel } from '#page/config/providers.ts';
@@ -72,8 +73,7 @@ export function CredentialFields({
                 autoComplete={inputTypes && !isEmail ? 'new-password' : 'off'}
                 autoCapitalize="none"
                 spellCheck={false}
-                // Chats and documents put invisible characters around what is copied there, and no cloud would know the key.
-                onChange={event => onChange(name, event.target.value.replace(/\p{Cf}/gu, ''))}
+                onChange={event => onChange(name, withoutInvisible(event.target.value))}
                 className="pr-10 pl-9 font-mono"
               />
               {!isEmail && !disabled && (

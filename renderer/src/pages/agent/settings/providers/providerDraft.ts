@@ -1,6 +1,7 @@
 import type { ApiProviderPreset, ConfiguredProvider, ProviderChannel, ProviderConfigInput } from '#bridge/agent.ts';
 import { providerAddress } from '#common/providerAddress.ts';
 import { providerOwner } from '#common/secretOwner.ts';
+import { withoutInvisible } from '#common/withoutInvisible.ts';
 
 /** A provider while it is being edited. A stored key never reaches the page: the field starts empty. */
 export interface ProviderDraft {
@@ -98,7 +99,7 @@ export function inputFor({
     channel,
     region,
     name: name.trim(),
-    apiKey: apiKey.trim(),
+    apiKey: withoutInvisible(apiKey).trim(),
     ...(address && { baseUrl: address }),
     extra: { ...extra },
     models: [...models],

@@ -156,19 +156,34 @@ test('what a product costs is what its list and its ended resources come to, and
   expect([servers.isBilled, addresses.isBilled]).toEqual([true, false]);
 });
 
-test('an account without a bill of the month before takes no part in the change', async () => {
-  const servers = async () => {
+test.each([
+  {
+    case: 'what was entered for the whole of this month',
+    category: 'db',
+    change: 'bill/override',
+    body: {
+      timestamp: '2026-03',
+      groupBy: 'service',
+      overrides: [{ groupKey: 'Amazon RDS', payment: 50_000, includes: { dimensions: [] }, disabled: false }],
+    },
+  },
+  {
+    case: 'an account without a bill of the month before',
+    category: 'compute',
+    change: 'bills/purge',
+    body: { timePeriod: { start: '2026-02', end: '2026-02' } },
+  },
+])('$case takes no part in the change', async ({ category, change, body }) => {
+  const costs = async () => {
     const { summary } = (await engine.call('GET', `${path}/summary`)).data as { summary: InventorySummaryItem[] };
-    return summary.find(({ category }) => category === 'compute')!;
+    return summary.find(item => item.category === category)!;
   };
-  const before = await servers();
-  expect(before.costUncompared).toBe(0);
-  const timePeriod = { start: '2026-02', end: '2026-02' };
-  await engine.call('POST', '/v1/qan/prov/account/acc-aws-staging/bills/purge', { timePeriod });
-  const after = await servers();
-  expect(after.cost).toBe(before.cost);
+  const rise = ({ cost, costUncompared, costPrev }: InventorySummaryItem) => (cost - costUncompared!) / costPrev;
+  const before = await costs();
+  await engine.call('POST', `/v1/qan/prov/account/acc-aws-staging/${change}`, body);
+  const after = await costs();
   expect(after.costPrev).toBeLessThan(before.costPrev);
-  expect((after.cost - after.costUncompared!) / after.costPrev).toBeCloseTo(before.cost / before.costPrev, 1);
+  expect(rise(after)).toBeCloseTo(rise(before), 1);
 });
 
 test('a company that pays in one currency reads the cost of its resources in that, free of exchange rates', async () => {

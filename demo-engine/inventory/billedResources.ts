@@ -27,7 +27,10 @@ export type BilledResource = {
   costBefore: number;
   /** Whether the account had a bill in those days. */
   hadBill: boolean;
-  /** What `costBefore` can't be compared with: without that bill all of the cost would pass for a rise. */
+  /**
+   * What `costBefore` can't be compared with: without that bill all of the cost would pass for a rise, as would what was entered
+   * for the whole month.
+   */
   costUncompared: number;
   /** From the account's currency to that one. */
   factors: Factors;
@@ -146,14 +149,15 @@ function addedUp(
     return units(onDemand + subscription, factor);
   };
   const cost = payable('thisMonth', factors.thisMonth);
+  const isCompared = hadBill && !lines.some(({ thisMonth }) => thisMonth.overridden);
   return {
     ...resource,
     isBilled: lines.some(({ thisMonth }) => !thisMonth.isAbsent),
     payment: payable('thisMonth', 1),
     cost,
     costPrev: payable('lastMonth', factors.lastMonth),
-    costBefore: payable('sameDays', factors.lastMonth),
-    costUncompared: hadBill ? 0 : cost,
+    costBefore: isCompared ? payable('sameDays', factors.lastMonth) : 0,
+    costUncompared: isCompared ? 0 : cost,
   };
 }
 

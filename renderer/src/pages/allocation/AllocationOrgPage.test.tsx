@@ -65,7 +65,10 @@ function open(
     if (path.startsWith(`${rules}/accounts`)) return success({ list: [{ mode: 'dim', ...bound }] });
     if (path.startsWith(`${rules}/months/coverage`)) return success({ list: coverage });
     if (path === `${rules}/months`) return success({ list: state.months });
-    if (path === '/v1/qan/domain/org/bills') return success({ dataPlane: { bills: [{ billByAccount }] } });
+    if (path === '/v1/qan/domain/org/bills') {
+      await state.answers;
+      return success({ dataPlane: { bills: [{ billByAccount }] } });
+    }
     if (path === '/v1/qan/prov/bills') {
       // The sync of both has stopped.
       const payment = { curr: { total: 20 }, est: { total: 31 } };
@@ -274,7 +277,7 @@ test('a month that is locked before it is over says what it will lack', async ()
   await waitFor(() => expect(screen.queryByText(/still lacks bills/)).toBeNull());
 });
 
-test('who is about to unlock a month hears what it has only by its lock', async () => {
+test('nobody unlocks a month before hearing what it has only by its lock', async () => {
   const payment = { curr: { total: 20 } };
   const account = (accountId: string, ...bearers: string[]) => ({
     accountId,
@@ -287,9 +290,14 @@ test('who is about to unlock a month hears what it has only by its lock', async 
   const billByAccount = [account('shop', '/Fin', '/Kenya'), account('games', '/Ops', '/Kenya'), before];
   const months = [{ month: '2026-02', custom: false, locked: true }];
   const { state } = open('?account=shop::&month=2026-02', { months, billByAccount });
+  const { promise, resolve } = Promise.withResolvers<void>();
+  state.answers = promise;
+  const button = await screen.findByRole<HTMLButtonElement>('button', { name: 'Locked' });
+  expect(button.disabled).toBe(true);
+  resolve();
   await screen.findByText(/^Unlocking 2026-02 takes out .*: Kenya, The games$/);
   state.months = [];
-  fireEvent.click(screen.getByRole('button', { name: 'Locked' }));
+  fireEvent.click(button);
   await waitFor(() => expect(screen.queryByText(/^Unlocking/)).toBeNull());
 });
 

@@ -14,8 +14,8 @@ import { useCurrentMonth } from '#page/components/useToday.ts';
 import { getDefaultCurrency } from '#page/config/currency.ts';
 import { tellFailure } from '../tellFailure.ts';
 import { useRulesetRefresh } from '../useRulesetRefresh.ts';
-import { KeptByLock } from './KeptByLock.tsx';
 import { hasEarlierSplit, isException, isLocked, type MonthsState } from './monthRules.ts';
+import { useKeptByLock } from './useKeptByLock.ts';
 
 export interface MonthBarProps {
   domainId: string;
@@ -36,6 +36,7 @@ export function MonthBar({ domainId, rulesetId, state, month, setMonth, accounts
   const refresh = useRulesetRefresh(domainId, rulesetId);
   const locked = isLocked(state, month);
   const custom = isException(state, month) && !resource;
+  const kept = useKeptByLock({ domainId, rulesetId, month, locked });
   const { save: run } = useSave(
     async (write: () => Promise<unknown>, _saved: string) => {
       await write();
@@ -106,7 +107,11 @@ export function MonthBar({ domainId, rulesetId, state, month, setMonth, accounts
       )}
       <div className="ml-auto flex items-center gap-2">
         {!locked && month <= thisMonth && <LackingBills month={month} accounts={accounts} />}
-        {locked && <KeptByLock domainId={domainId} rulesetId={rulesetId} month={month} />}
+        {kept.names.length > 0 && (
+          <p className="min-w-0 text-caption wrap-anywhere text-warning-ink">
+            {t('allocation.edit.keptByLock', { month, names: kept.names.join(', ') })}
+          </p>
+        )}
         {/* Some close a month before the holidays at its end. */}
         {locked && month === thisMonth && (
           <p className="min-w-0 text-caption text-warning-ink">
@@ -115,7 +120,14 @@ export function MonthBar({ domainId, rulesetId, state, month, setMonth, accounts
         )}
         {(locked || month <= thisMonth) && (
           <>
-            <Button variant={locked ? 'default' : 'secondary'} size="sm" className="h-7" onClick={lock}>
+            <Button
+              variant={locked ? 'default' : 'secondary'}
+              size="sm"
+              className="h-7"
+              // Nobody unlocks a month before knowing what it would lose.
+              disabled={kept.asking}
+              onClick={lock}
+            >
               {locked ? <Lock aria-hidden /> : <LockOpen aria-hidden />}
               {t(locked ? 'allocation.edit.lockedLabel' : 'allocation.edit.lockLabel')}
             </Button>

@@ -1,4 +1,3 @@
-import { useTranslation } from 'react-i18next';
 import type { BillGroup, UBill } from '#common/billRecords.ts';
 import { AllocationService } from '#page/api/AllocationService.ts';
 import { BillsService } from '#page/api/BillsService.ts';
@@ -9,44 +8,41 @@ import { useRead } from '#page/api/useRead.ts';
 import { findUnit } from '#page/billParts/scope/scopeTree/unitTree.ts';
 import { getDefaultCurrency } from '#page/config/currency.ts';
 
-interface KeptByLockProps {
+interface LockedMonth {
   domainId: string;
   rulesetId: string;
-  /** A locked one. */
   month: string;
+  locked: boolean;
 }
 
 /**
  * Names what bears or brings costs in a locked month though the organisation has lost it since, as an office that was closed: no
- * later lock would bring that back.
+ * later lock would bring that back. `asking`: the names may still change.
  */
-export function KeptByLock({ domainId, rulesetId, month }: KeptByLockProps) {
-  const { t } = useTranslation('bills');
-  const { data: names } = useRead({
-    queryKey: [...qk.allocation.ruleset(domainId, rulesetId), 'keptByLock', month],
-    queryFn: async () => {
-      const query = {
-        rulesetId,
-        granularity: 'monthly',
-        timePeriod: { start: month, end: month },
-        toCurrency: getDefaultCurrency(),
-      } as const;
-      const [bills, units, accounts] = await Promise.all([
-        BillsService.listDBills(domainId, query),
-        BillsService.listUnits(domainId),
-        AllocationService.listAccounts(domainId, rulesetId),
-      ]);
-      const [bill] = requireQuerySuccess(bills).data?.dataPlane?.bills ?? [];
-      const bound = requireQuerySuccess(accounts).data?.list ?? [];
-      return lostSince(bill, requireQuerySuccess(units).data?.tree, new Set(bound.map(({ accountId }) => accountId)));
+export function useKeptByLock({ domainId, rulesetId, month, locked }: LockedMonth) {
+  const { data, loading, refreshing } = useRead(
+    {
+      queryKey: [...qk.allocation.ruleset(domainId, rulesetId), 'keptByLock', month],
+      queryFn: async () => {
+        const query = {
+          rulesetId,
+          granularity: 'monthly',
+          timePeriod: { start: month, end: month },
+          toCurrency: getDefaultCurrency(),
+        } as const;
+        const [bills, units, accounts] = await Promise.all([
+          BillsService.listDBills(domainId, query),
+          BillsService.listUnits(domainId),
+          AllocationService.listAccounts(domainId, rulesetId),
+        ]);
+        const [bill] = requireQuerySuccess(bills).data?.dataPlane?.bills ?? [];
+        const bound = requireQuerySuccess(accounts).data?.list ?? [];
+        return lostSince(bill, requireQuerySuccess(units).data?.tree, new Set(bound.map(({ accountId }) => accountId)));
+      },
     },
-  });
-  if (!names?.length) return null;
-  return (
-    <p className="min-w-0 text-caption wrap-anywhere text-warning-ink">
-      {t('allocation.edit.keptByLock', { month, names: names.join(', ') })}
-    </p>
+    locked,
   );
+  return { names: (locked && data) || [], asking: locked && (loading || refreshing) };
 }
 
 const hasCost = ({ payment, invoice }: Partial<Pick<BillGroup, 'payment' | 'invoice'>>) =>

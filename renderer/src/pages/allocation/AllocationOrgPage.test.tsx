@@ -277,7 +277,11 @@ test('a month that is locked before it is over says what it will lack', async ()
   await waitFor(() => expect(screen.queryByText(/still lacks bills/)).toBeNull());
 });
 
-test('nobody unlocks a month before hearing what it has only by its lock', async () => {
+test.each([
+  { rbacAccessId: '', named: /^Unlocking 2026-02 takes out .*: Kenya, The games$/ },
+  { rbacAccessId: 'ended', named: /: Kenya, The shop, The games$/ },
+])('nobody unlocks a month before hearing what it has only by its lock; share: "$rbacAccessId"', async each => {
+  const { rbacAccessId, named } = each;
   const payment = { curr: { total: 20 } };
   const account = (accountId: string, ...bearers: string[]) => ({
     accountId,
@@ -289,13 +293,14 @@ test('nobody unlocks a month before hearing what it has only by its lock', async
   const before = { ...account('gone', '/Malta'), payment: { prev: { total: 20 } } };
   const billByAccount = [account('shop', '/Fin', '/Kenya'), account('games', '/Ops', '/Kenya'), before];
   const months = [{ month: '2026-02', custom: false, locked: true }];
-  const { state } = open('?account=shop::&month=2026-02', { months, billByAccount });
+  const bound = { accountId: 'shop', rbacAccessId };
+  const { state } = open(`?account=shop::${rbacAccessId}&month=2026-02`, { months, billByAccount, bound });
   const { promise, resolve } = Promise.withResolvers<void>();
   state.answers = promise;
   const button = await screen.findByRole<HTMLButtonElement>('button', { name: 'Locked' });
   expect(button.disabled).toBe(true);
   resolve();
-  await screen.findByText(/^Unlocking 2026-02 takes out .*: Kenya, The games$/);
+  await screen.findByText(named);
   state.months = [];
   fireEvent.click(button);
   await waitFor(() => expect(screen.queryByText(/^Unlocking/)).toBeNull());

@@ -4,8 +4,10 @@ import { BillsService } from '#page/api/BillsService.ts';
 import type { Unit } from '#page/api/organisationCalls.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
+import { SharingService } from '#page/api/SharingService.ts';
 import { useRead } from '#page/api/useRead.ts';
 import { findUnit } from '#page/billParts/scope/scopeTree/unitTree.ts';
+import { sharedScopes } from '#page/billParts/scope/sharedScopes.ts';
 import { getDefaultCurrency } from '#page/config/currency.ts';
 
 interface LockedMonth {
@@ -30,13 +32,20 @@ export function useKeptByLock({ domainId, rulesetId, month, locked }: LockedMont
           timePeriod: { start: month, end: month },
           toCurrency: getDefaultCurrency(),
         } as const;
-        const [bills, units, accounts] = await Promise.all([
+        const [bills, units, accounts, targets] = await Promise.all([
           BillsService.listDBills(domainId, query),
           BillsService.listUnits(domainId),
           AllocationService.listAccounts(domainId, rulesetId),
+          SharingService.listSharedTargets(),
         ]);
         const [bill] = requireQuerySuccess(bills).data?.dataPlane?.bills ?? [];
-        const bound = requireQuerySuccess(accounts).data?.list ?? [];
+        const shared = new Set(
+          sharedScopes(requireQuerySuccess(targets).data).accounts.map(({ accountId }) => accountId),
+        );
+        // An account that others no longer share stays bound, in case that they do again.
+        const bound = (requireQuerySuccess(accounts).data?.list ?? []).filter(
+          ({ accountId, rbacAccessId }) => !rbacAccessId || shared.has(accountId),
+        );
         return lostSince(bill, requireQuerySuccess(units).data?.tree, new Set(bound.map(({ accountId }) => accountId)));
       },
     },

@@ -103,7 +103,8 @@ function daysBefore({ start, end }: TimePeriod): TimePeriod {
 }
 
 const isBilledByMonth = ({ accountType }: ResourceBillSummary) => !supportsDailyCostData(accountType);
-const MORE_RESOURCES = 'There are more than these: qan_bills tells what all cost together';
+const MORE_RESOURCES =
+  'There are more than these, so one that only another list names may be neither new nor gone. qan_bills tells what all cost together';
 const MOST_COMPARED = 200;
 
 /** The first weeks of an account have nothing to be compared with: no range is known of their days. */

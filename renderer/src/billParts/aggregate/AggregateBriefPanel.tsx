@@ -1,10 +1,10 @@
 import { type ReactNode, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { BillMoney, Metric } from '#common/billRecords.ts';
+import type { BillMoney, Metric, TimePeriod } from '#common/billRecords.ts';
 import { aggregateDailyRows, isRunning, monthlyOnlyAccounts, supportsDailyCostData } from '#common/estimates.ts';
 import { hadBill } from '#common/hadBill.ts';
 import { EPSILON, formatCurrency } from '#common/money.ts';
-import { isWholeMonths } from '#common/period.ts';
+import { isWholeMonths, monthEnd, monthStart } from '#common/period.ts';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import { HelpTip } from '#page/components/HelpTip.tsx';
 import { MoneyAmount } from '#page/components/money/MoneyAmount.tsx';
@@ -70,6 +70,12 @@ interface AggregateBriefPanelProps {
 
 const isMonthlyCost = ({ type, payment }: BriefAccount) =>
   !supportsDailyCostData(type) && Math.abs(payment.curr?.total ?? 0) > EPSILON;
+
+/** A week has nothing of what is billed by the month, whatever somebody has entered for that. */
+const isWithin =
+  ({ start, end }: TimePeriod) =>
+  ({ type, timestamp = start }: BriefAccount) =>
+    supportsDailyCostData(type) || (monthStart(timestamp) >= start && monthEnd(timestamp) <= end);
 
 /** What several accounts cost together in a period, day by day as far as they report days. */
 export function AggregateBriefPanel(props: AggregateBriefPanelProps) {
@@ -202,6 +208,7 @@ interface FiguresProps extends Pick<
   | 'newAccounts'
   | 'accounts'
   | 'referenceAccounts'
+  | 'start'
   | 'end'
   | 'daily'
   | 'lastDays'
@@ -254,7 +261,7 @@ function Figures(props: FiguresProps) {
           )}
         </div>
         {props.isLike && <BillsSince accounts={since} />}
-        <EnteredPayments bills={props.referenceAccounts} />
+        <EnteredPayments bills={props.referenceAccounts.filter(isWithin(props))} />
         <MissingBills
           accounts={[...props.lacking, ...(props.isLike ? missingBefore : [])]}
           bills={props.referenceAccounts}

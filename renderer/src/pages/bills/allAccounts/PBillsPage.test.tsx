@@ -42,6 +42,8 @@ interface Engine {
   unposted?: string;
   /** The month of which nobody has entered the second account's bill. */
   unentered?: string;
+  /** Somebody has entered what is paid for the second account. */
+  entered?: boolean;
   /** What a bill says otherwise. */
   bill?: Partial<PBill>;
   /** The last words of the calls that fail. */
@@ -60,6 +62,7 @@ function open(address: string, engine: Engine = {}) {
       name: 'Lab',
       type: engine.type ?? 'GCP',
       noData,
+      ...(engine.entered && { payment: { ...money(9).payment, curr: { ...amount(9), overridden: true } } }),
       ...((timestamp === engine.joined || monthBefore(timestamp) === engine.unentered) && joined),
     };
     const accounts = [
@@ -217,6 +220,20 @@ test('yesterday stands beside a whole day while an account has no bill of it, bu
   open(`?period=${day}`, { bill: { vIzoze: [abill(day, [group('Compute', 5)]), abill(day, [], late)] } });
   expect(await screen.findByText(/^Whole previous period/)).toBeTruthy();
 });
+
+test.each([
+  { type: 'GCP', period: '2024-05-06~2024-05-12', isNamed: true },
+  { type: 'Linode', period: '2024-05-06~2024-05-12', isNamed: false },
+  { type: 'Linode', period: '2024-04-20~2024-05-31', isNamed: true },
+])(
+  '$period names the entered payment of $type only if it has some of it: $isNamed',
+  async ({ period, type, isNamed }) => {
+    open(`?period=${period}`, { type, entered: true });
+    await screen.findAllByText('Lab');
+    await settled();
+    expect(screen.queryAllByText(/^Overridden: Lab \(2024-05\)$/)).toHaveLength(isNamed ? 1 : 0);
+  },
+);
 
 test('a refresh reads the time before a range anew, too', async () => {
   const engine = { day: 10 };

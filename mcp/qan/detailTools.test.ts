@@ -260,6 +260,7 @@ test('what a resource cost in a time that lacks a month’s bills is no measure 
 test.each([
   { start: '2024-03-01', end: '2024-03-24', before: { start: '2024-02-01', end: '2024-02-24' } },
   { start: '2024-02', end: '2024-02', before: { start: '2024-01-01', end: '2024-01-31' } },
+  { start: '2024-02-01', end: '2024-03-24', before: { start: '2023-12-01', end: '2024-01-24' } },
   { start: '2024-03-05', end: '2024-03-08', before: { start: '2024-03-01', end: '2024-03-04' } },
 ])(
   'the resources of $start to $end are compared from the same day on: what is paid on the first isn’t new',
@@ -268,7 +269,7 @@ test.each([
     const engine: Answers = {
       query: async (_path, { comparisonPeriod }: { comparisonPeriod?: object }) => {
         if (comparisonPeriod) compared.push(comparisonPeriod);
-        const bills = ['2024-01', '2024-02', '2024-03'].map(month => abill(month, []));
+        const bills = ['2023-12', '2024-01', '2024-02', '2024-03'].map(month => abill(month, []));
         return { dataPlane: { bills }, summaries: [{ ...money(90), resourceId: 'i-1' }] };
       },
     };

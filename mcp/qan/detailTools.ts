@@ -14,7 +14,7 @@ import { askEach } from '#common/askEach.ts';
 import { lastPostedDay, LATEST_BILLS, supportsDailyCostData } from '#common/estimates.ts';
 import { hadBill } from '#common/hadBill.ts';
 import { modelInput } from '#common/modelInput.ts';
-import { addDays, isWholeMonths, parsePeriod, previousOf, sameDayBefore, shiftMonth, today } from '#common/period.ts';
+import { addDays, isWholeMonths, monthEnd, previousOf, sameDayBefore, today } from '#common/period.ts';
 import { tellingMetric } from '#common/tellingMetric.ts';
 import {
   amountsInLists,
@@ -92,14 +92,14 @@ const wasBilledBefore = ({ payment, invoice }: ResourceBillSummary) => !!(paymen
 const LATELY = 31 + LATEST_BILLS;
 
 /**
- * What a period is compared with. A month so far is beside the same days of the one before: beside as many days up to its end, what
- * is paid on the first would seem to be new.
+ * What a period is compared with. A month, quarter or year so far is beside the same part of the one before: beside as many days up
+ * to its end, what is paid on the first would seem to be new, or to have risen.
  */
 function daysBefore({ start, end }: TimePeriod): TimePeriod {
-  const month = start.slice(0, 7);
-  return start === `${month}-01` && end.startsWith(month) && !isWholeMonths(start, end)
-    ? { start: shiftMonth(start, -1), end: sameDayBefore(parsePeriod(month), end) }
-    : previousOf(parsePeriod(`${start}~${end}`));
+  const months = { kind: 'range', start, end: monthEnd(end) } as const;
+  return start.endsWith('-01') && !isWholeMonths(start, end)
+    ? { start: previousOf(months).start, end: sameDayBefore(months, end) }
+    : previousOf({ kind: 'range', start, end });
 }
 
 const isBilledByMonth = ({ accountType }: ResourceBillSummary) => !supportsDailyCostData(accountType);
@@ -367,7 +367,6 @@ export const detailTools = [
       const chosen = entries.filter(({ key }, index) => index < rest.top || moved.includes(key));
       // Whole days alone can be compared with those before: beside the list of the last month, others would seem to be new.
       const [lastWhole] = [billed, addDays(today(), -1)].toSorted();
-      const isComparable = timePeriod.start <= lastWhole! && timePeriod.start.slice(0, 7) === lastWhole!.slice(0, 7);
       const nothingListed = isOver
         ? 'Not every provider bills by resource: qan_usage lists what was paid for'
         : 'There may be no bills of this time yet, and not every provider bills by resource';
@@ -378,9 +377,9 @@ export const detailTools = [
         ...(lacked?.length ? { withoutBills: lacked } : {}),
         ...(isCompared && { previousPaymentIsOf: before }),
         ...(!isOver &&
-          isComparable &&
+          timePeriod.start <= lastWhole! &&
           !found.some(isBilledByMonth) && {
-            notCompared: `Asked what rose, fell or is new, ask again with the end ${lastWhole}: that compares with the same days before`,
+            notCompared: `Asked what rose, fell or is new, ask again with the end ${lastWhole}: that compares with as many days before`,
           }),
         ...(await missedIn(engine, id, found, input)),
         ...(found.length > chosen.length && { moreExist: MORE_RESOURCES }),

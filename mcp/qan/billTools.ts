@@ -21,7 +21,7 @@ import { modelInput } from '#common/modelInput.ts';
 import { addDays, monthBefore, today } from '#common/period.ts';
 import { unlistedAccounts } from '#common/unlistedAccounts.ts';
 import { isVtagGroupBy, VTAG_UNASSIGNED_SENTINEL, withVtagActivation } from '#common/virtualTags.ts';
-import { joined, largest, LEAST_COMPARED, type Listed, type Money, MOST_PERIODS_IN_DETAIL, sumsOf } from './amounts.ts';
+import { joined, largest, type Listed, type Money, MOST_PERIODS_IN_DETAIL, sumsOf } from './amounts.ts';
 import { answerOf } from './billAnswer.ts';
 import { billedUpTo, daysUpTo, endsAfter, readLate, silentIn, toldUpTo, lacksBillBefore } from './billedUpTo.ts';
 import {
@@ -41,6 +41,7 @@ import {
   reportingCurrency,
   tagFilter,
   top,
+  topOf,
 } from './dataTool.ts';
 import { missedIn, readDimensions, readTagKeys, readVirtualTags, unwritten, writtenOtherwise } from './dimensions.ts';
 import type { EngineClient } from './engineClient.ts';
@@ -69,18 +70,10 @@ const billsInput = modelInput({
   filters,
   tag: tagFilter,
   currency,
-  top: top.removeDefault().optional().describe(top.description!),
+  top,
   accessId,
 });
-type BillsInput = z.infer<typeof billsInput> & { top: number };
-
-const MOST_OF_SEVERAL = 20;
-/** A single one stands beside another answer when years are compared, and names what that may add up. */
-function topOf({ top: wanted, start, end, granularity: each }: z.infer<typeof billsInput>): number {
-  const [frame, ...others] = framesOf(start, end, each);
-  const isSingle = others.length === 0 && frame?.timePeriod.start === frame?.timePeriod.end;
-  return wanted ?? (isSingle ? LEAST_COMPARED : MOST_OF_SEVERAL);
-}
+type BillsInput = z.infer<typeof billsInput>;
 
 /** Of a region the second one is its name, of a service its code. */
 const nameOf = ({ key, desc }: GroupKey) => ({ key, ...(desc && desc !== key ? { alsoCalled: desc } : {}) });
@@ -576,9 +569,9 @@ export const billTools = [
     'Reads bills: one entry for each month or day, with its largest groups, and the total of them all. Begin with months of all accounts, then narrow. An account that is billedIn another currency stands there converted: asked what its provider has invoiced, read it with type "account" and no currency, also where the current view names one.',
     billsInput,
     async (engine, input) => {
-      const asked = { ...input, top: topOf(input) };
-      refuseUnanswerable(asked);
-      return readers[input.type](engine, asked);
+      refuseUnanswerable(input);
+      const frames = framesOf(input.start, input.end, input.granularity);
+      return readers[input.type](engine, { ...input, top: topOf(input.top, frames) });
     },
   ),
 

@@ -2,6 +2,7 @@ import { z } from 'zod';
 import type { Granularity, List, TimePeriod } from '#common/billRecords.ts';
 import { isWholeMonths, monthEnd } from '#common/period.ts';
 import { segments } from '#common/segments.ts';
+import { LEAST_COMPARED } from './amounts.ts';
 import type { EngineClient } from './engineClient.ts';
 
 /** An item of a tool's result, where it is more than data. */
@@ -110,3 +111,12 @@ export const readFrames = async <Entry>(
   frames: readonly Frame[],
   read: (frame: Frame) => Promise<List<Entry> | undefined>,
 ): Promise<Entry[]> => (await Promise.all(frames.map(read))).flatMap(entries => entries ?? []);
+
+/**
+ * How many entries are listed. A single month or day stands beside another answer when years are compared: what only one of them
+ * names would pass for new, or ended.
+ */
+export function topOf(wanted: number, [frame, ...others]: readonly Frame[]): number {
+  const isSingle = others.length === 0 && frame?.timePeriod.start === frame?.timePeriod.end;
+  return isSingle ? Math.max(wanted, LEAST_COMPARED) : wanted;
+}

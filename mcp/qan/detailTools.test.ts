@@ -376,14 +376,16 @@ test('what is shared of an account in part isn’t told as all that it cost', as
 });
 
 test('what a provider costs counts its accounts that aren’t listed, too', async () => {
-  const accounts = [9, 5, 5].map((cost, index) =>
+  const accounts = [60, ...Array<number>(50).fill(5)].map((cost, index) =>
     abill('', [], { ...money(cost), id: `a${index}`, type: index > 0 ? 'AWS' : 'GCP' }),
   );
   const engine: Answers = { query: async () => ({ dataPlane: { bills: [pbill('2024-03', accounts)] } }) };
   const asked = { type: 'all', groupBy: 'provider', top: 1, ...inMonth('2024-03') };
-  expect(await ask('qan_bills', engine, asked)).toMatchObject({
-    bills: [{ accounts: [{ id: 'a0' }, { others: 2 }], groups: [{ key: 'AWS', payment: 10 }, { others: 1 }] }],
-  });
+  const [bill] = (await ask('qan_bills', engine, asked)).bills;
+  expect(bill.groups).toMatchObject([{ key: 'AWS', payment: 250 }, { key: 'GCP' }]);
+  // More than were wanted: beside the same month of another year, what only one of the two named would seem to be new.
+  expect(bill.accounts).toHaveLength(41);
+  expect(bill.accounts.at(-1)).toMatchObject({ others: 11 });
 });
 
 test('the accounts of a service tell what was billed where credits paid it, and no 0 where they have no bill', async () => {

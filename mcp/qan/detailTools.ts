@@ -49,6 +49,7 @@ import {
   reportingCurrency,
   tagFilter,
   top,
+  topOf,
 } from './dataTool.ts';
 import { missedIn } from './dimensions.ts';
 import type { EngineClient } from './engineClient.ts';
@@ -259,7 +260,7 @@ export const detailTools = [
         // What the others used before stands in the period before them.
         itemsOf(byGroup, isDetailed && index === 0 && !marksOf(knownPeriods[index]!).partial),
       );
-      const chosen = dearest(items, entriesEach(rest.top, buckets.length));
+      const chosen = dearest(items, entriesEach(topOf(rest.top, frames), buckets.length));
       const currencies = buckets.map(({ byGroup }) => byGroup?.[0]?.bill.currency);
       const periods = knownPeriods.map((knownPeriod, index) => {
         const hadAny = isPart ? !lacksBefore(knownPeriod.timestamp) : hadBill(items[index]!.map(({ money }) => money));

@@ -139,7 +139,10 @@ export interface ABill extends BillMoney {
   noData?: boolean;
   /** Nobody has entered this bill yet, nor that of the month before, though there was one until then. */
   isUnentered?: boolean;
-  /** The month before had no bill of the account, so that nothing in this one can be compared. Engines don't say it. */
+  /**
+   * The month before had no bill of the account, or none of the days that this one has, so that nothing in it can be compared.
+   * Engines don't say it.
+   */
   isFirst?: boolean | undefined;
   /** Of the month before at most the first days are known, as where its report was made within it or the sync stopped. */
   isPreviousCut?: boolean;

@@ -42,7 +42,7 @@ test('of a month that is over, only accounts that still lack bills are compared 
       stamp,
       ['late', 'billed'].map(id => abill(stamp, [group('ec2', amount)], { id })),
     );
-  const before = ['2026-11-29', '2026-11-30'].map(day => bills(day, 10));
+  const before = ['2026-11-01', '2026-11-30'].map(day => bills(day, 10));
   const late = new Map([['late', '2026-12-29']]);
   const bill = bills('2026-12', 12);
   const compared = compareAllAccountsDays(bill, { days: [], before, now: '2027-01-01', late });
@@ -106,6 +106,25 @@ test('an account without a bill of the month before shows no change, while a ser
   expect(allocated.billByAccount!.map(changeOf)).toEqual([0, 5]);
   expect(allocated.children!.map(changeOf)).toEqual([0, 6]);
   expect(changeOf(allocated)).toBe(156);
+});
+
+test.each([
+  { case: 'none of the days before it began', days: [], is: 0 },
+  { case: 'only some of them', days: [6, 7], is: 0 },
+  { case: 'the first, but not all', days: [1, 7], is: 70 - 20 },
+  { case: 'a later one that others without costs follow', days: [3, 7], is: 70 - 20 },
+])('an account that has a bill of $case changes by $is', ({ days, is }) => {
+  const account = (amount: number) => uaccount('aws', amount, { groups: [group('ec2', amount)] });
+  const bill = (stamp: string, amount: number) =>
+    ubill(stamp, 'root', amount, { billByAccount: [account(amount)], children: [] });
+  const before = days.map(day => bill(`2026-11-0${day}`, 10));
+  const compared = compareAllocatedDays(bill('2026-12', 70), {
+    days: [bill('2026-12-07', 10)],
+    before,
+    now: '2026-12-08',
+  });
+  const [aws] = compared.billByAccount!;
+  expect([aws!, ...aws!.groups!].map(changeOf)).toEqual([is, is]);
 });
 
 test('a payment that is entered for the whole month shows no change against some days, while others do', () => {

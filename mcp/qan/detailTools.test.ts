@@ -242,6 +242,29 @@ test('what isn’t billed any more is no saving, unless bills have stopped altog
   expect(await endedOf([5, 0], true)).toEqual([undefined, undefined]);
 });
 
+test('a server that a savings plan covers hasn’t ended, and isn’t new once it costs something', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 11, 25, 9) });
+  const server = (mrn: string, now: number, before: number, listPrice = now) => {
+    const amounts = { curr: amount(now), prev: amount(before) };
+    return { mrn, resourceId: mrn, payment: amounts, invoice: amounts, price: amount(listPrice) };
+  };
+  type Asked = { timePeriod: TimePeriod; includes: { dimensions: { key: string; values: string[] }[] } };
+  const engine: Answers = {
+    query: async (path, { timePeriod, includes }: Asked) => {
+      if (path.endsWith('bills'))
+        return { dataPlane: { bills: [abill(timePeriod.start.slice(0, 7), [group('', 5)])] } };
+      const named = includes.dimensions.find(({ key }) => key === 'mrn')?.values;
+      const all = [server('i-steady', 90, 80), server('i-covered', 70, 0), server('i-other', 50, 0)];
+      return { summaries: named ? [server('i-covered', 0, 0, 75)].filter(({ mrn }) => named.includes(mrn)) : all };
+    },
+  };
+  const { resources } = await ask('qan_resources', engine, { accountId: 'a1', ...inMonth('2026-10') });
+  expect(resources).toMatchObject([{ id: 'i-steady' }, { id: 'i-covered', notNew: true }, { id: 'i-other' }]);
+  const markedAs = (key: string) => resources.flatMap((each: Record<string, unknown>) => (each[key] ? each['id'] : []));
+  expect(markedAs('notNew')).toEqual(['i-covered']);
+  expect(markedAs('notBilledSince')).toEqual(['i-other']);
+});
+
 test('what a resource cost in a time that lacks a month’s bills is no measure for another, nor all that it cost', async () => {
   const half = ['2024-01', '2024-02', '2024-03', '2024-04', '2024-05', '2024-06'];
   const without = async (missing = '') => {

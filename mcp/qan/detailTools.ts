@@ -2,6 +2,7 @@ import { z } from 'zod';
 import type {
   AnomalyAnswer,
   AnomalyDay,
+  DimensionFilter,
   List,
   Metric,
   ResourceBillSummary,
@@ -88,6 +89,7 @@ const wasUsed = ({ bill, usageByUnit }: UsageGroup) =>
 
 const keyOf = ({ mrn, resourceId }: ResourceBillSummary) => mrn || resourceId;
 const wasBilledBefore = ({ payment, invoice }: ResourceBillSummary) => !!(payment?.prev?.total || invoice?.prev?.total);
+const isBilled = ({ payment, invoice }: ResourceBillSummary) => !!(payment?.curr?.total || invoice?.curr?.total);
 
 /** In so many days there is a bill of all that is paid by the month. */
 const LATELY = 31 + LATEST_BILLS;
@@ -296,7 +298,7 @@ export const detailTools = [
 
   dataTool(
     'qan_resources',
-    "Lists an account's most expensive resources in a period. Of several accounts the dearest may be in a small one: ask each whose bill is larger than what you have found, all in one currency. What is notBilledSince a day has ended, unless it is paid by the year: don't advise to stop or cancel it. Of the others, too, ask for the last days before you do. Tags aren't listed, which doesn't mean that there are none: to learn whose a resource is, ask with tag for each value of such a key (qan_bill_dims).",
+    "Lists an account's most expensive resources in a period. Of several accounts the dearest may be in a small one: ask each whose bill is larger than what you have found, all in one currency. What is notBilledSince a day has ended, unless it is paid by the year: don't advise to stop or cancel it. Of the others, too, ask for the last days before you do. What is notNew was there before, though its previousPayment is 0: it is paid by the month, or a savings plan or reservation covered it. Tags aren't listed, which doesn't mean that there are none: to learn whose a resource is, ask with tag for each value of such a key (qan_bill_dims).",
     modelInput(detailInput),
     async (engine, input) => {
       const { accountId: id, start, end, accessId: grant, ...rest } = input;
@@ -312,24 +314,36 @@ export const detailTools = [
       // What lacks a month is no measure for another period, nor can it be measured by one.
       const isWhole = isOver && lacked?.length === 0;
       const isCompared = isWhole && (await monthsWithout(engine, id, before, grant))?.length === 0;
-      const dearestBy = async (sortBy: Metric, comparisonPeriod = isCompared ? before : undefined) => {
+      const list = async (asked: object, among: readonly DimensionFilter[] = []) => {
         const { summaries } = await engine.query<{ summaries?: List<ResourceBillSummary> }>(
           `prov/account/${id}/list-resource-bill-range-summary`,
           {
             timePeriod,
-            // The engine knows the costs before only of the period that it is told.
-            ...(comparisonPeriod && { comparisonPeriod }),
-            includes: { dimensions: rest.filters, tag: rest.tag ?? null },
+            includes: { dimensions: [...rest.filters, ...among], tag: rest.tag ?? null },
             toCurrency: rest.currency,
-            // One more tells whether these are all. Which of them have moved most is found among more.
-            limit: Math.max(rest.top, comparisonPeriod ? MOST_COMPARED : 0) + 1,
             summaryOnly: true,
             skipTotal: true,
-            sortBy,
+            ...asked,
           },
           grant,
         );
         return summaries ?? [];
+      };
+      const dearestBy = (sortBy: Metric, comparisonPeriod = isCompared ? before : undefined) =>
+        list({
+          // The engine knows the costs before only of the period that it is told.
+          ...(comparisonPeriod && { comparisonPeriod }),
+          // One more tells whether these are all. Which of them have moved most is found among more.
+          limit: Math.max(rest.top, comparisonPeriod ? MOST_COMPARED : 0) + 1,
+          sortBy,
+        });
+      /** Which of these there were in other days, also if they cost nothing then, as what a savings plan covers. */
+      const presentIn = async (days: TimePeriod, resources: readonly ResourceBillSummary[]) => {
+        const values = resources.flatMap(({ mrn }) => mrn || []);
+        const asked = { timePeriod: days, limit: values.length };
+        // The amounts are right without it.
+        const found = values.length > 0 ? await list(asked, [{ key: 'mrn', values }]).catch(() => []) : [];
+        return new Set(found.filter(each => isBilled(each) || each.price?.total).map(keyOf));
       };
       let sortedBy: Metric = 'payment';
       let found = await dearestBy(sortedBy);
@@ -349,6 +363,13 @@ export const detailTools = [
           : [];
       const latest = lastPostedDay(recent, today()) ? await dearestBy(sortedBy, lately) : [];
       const stillBilled = new Set(latest.filter(wasBilledBefore).map(keyOf));
+      // Without any, the account's own bills have stopped.
+      const silent = stillBilled.size > 0 ? found.filter(resource => !stillBilled.has(keyOf(resource))) : [];
+      const seemNew = isCompared ? found.filter(resource => isBilled(resource) && !wasBilledBefore(resource)) : [];
+      // What is paid by the month wasn't in every week before.
+      const earlier = { start: addDays(timePeriod.start, -LATELY), end: addDays(timePeriod.start, -1) };
+      const [covered, known] = await Promise.all([presentIn(lately, silent), presentIn(earlier, seemNew)]);
+      const ended = new Set(silent.map(keyOf).filter(key => !covered.has(key)));
       const entries: Listed[] = found.map(resource => ({
         key: keyOf(resource),
         money: resource,
@@ -358,8 +379,8 @@ export const detailTools = [
           service: resource.serviceName,
           kind: resource.resourceTypeName || undefined,
           region: resource.regionName || undefined,
-          // Without any, the account's own bills have stopped.
-          ...(stillBilled.size > 0 && !stillBilled.has(keyOf(resource)) && { notBilledSince: lately.start }),
+          ...(ended.has(keyOf(resource)) && { notBilledSince: lately.start }),
+          ...(known.has(keyOf(resource)) && { notNew: true }),
           // They may differ.
           currency: resource.currency || rest.currency || undefined,
         }),

@@ -319,11 +319,12 @@ test('details of an account: what it is made of, its resources, its unusual days
   expect(periods[0]!.items[0]).toMatchObject({ service: expect.any(String), usage: expect.stringMatching(/\d \w/) });
   const requests = { accountId, ...month, filters: [{ key: 'service', values: ['Amazon CloudFront'] }] };
   expect(JSON.stringify(await read('qan_usage', requests))).toMatch(/"usage":"[\d.]+ × 10,000 requests"/);
+  asked.length = 0;
   const { resources, ...dearest } = await read<{ resources: object[] }>('qan_resources', { accountId, ...month });
   // The 20 dearest, and the others among those that have changed most.
   expect(resources).toHaveLength(23);
-  // The month before is named to the engine: some know no costs before otherwise. The last questions are whether, and what, is still billed.
-  expect(JSON.parse(asked.at(-3)!)).toMatchObject({ comparisonPeriod: { start: '2026-10-01', end: '2026-10-31' } });
+  // The month before is named to the engine: some know no costs before otherwise.
+  expect(asked.join()).toContain('"comparisonPeriod":{"start":"2026-10-01","end":"2026-10-31"}');
   expect(resources[0]).toMatchObject({ currency: 'USD', previousPayment: expect.any(Number) });
   // Twenty of many mustn't pass for all.
   const filters = [{ key: 'service', values: ['Amazon CloudFront'] }];

@@ -1,3 +1,4 @@
+import pg from 'pg';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import type { BillGroup } from '#common/billRecords.ts';
@@ -184,6 +185,17 @@ test.each([
   const after = await costs();
   expect(after.costPrev).toBeLessThan(before.costPrev);
   expect(rise(after)).toBeCloseTo(rise(before), 1);
+});
+
+test('an account whose bills begin within the month before takes no part in the change', async () => {
+  const database = new pg.Client({ ...postgres, host: '127.0.0.1', database: 'qan_demo' });
+  await database.connect();
+  await database.query(`
+    delete from qan.charges using qan.records where account = number and id = 'acc-aws-shop' and day < '2026-02-10'`);
+  await database.end();
+  const { summary } = (await engine.call('GET', `${path}/summary`)).data as { summary: InventorySummaryItem[] };
+  const { cost, costUncompared, costPrev } = summary.find(({ category }) => category === 'compute')!;
+  expect(cost - costUncompared!).toBeLessThan(1.2 * costPrev);
 });
 
 test('a company that pays in one currency reads the cost of its resources in that, free of exchange rates', async () => {

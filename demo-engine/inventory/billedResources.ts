@@ -25,7 +25,7 @@ export type BilledResource = {
   costPrev: number;
   /** Payable last month up to the day that this month has come to. */
   costBefore: number;
-  /** Whether the account had a bill in those days. */
+  /** Whether the account had a bill of those days. */
   hadBill: boolean;
   /**
    * What `costBefore` can't be compared with: without that bill all of the cost would pass for a rise, as would what was entered
@@ -108,8 +108,10 @@ async function resourcesOf(
   const sameDay = until < `${month}-01` ? '' : `${lastMonth}${until.slice(7)}`;
   const lastDay = lastDayOf(lastMonth);
   const [sums, sameDays] = await Promise.all([sumUntil(until), sumUntil(sameDay < lastDay ? sameDay : lastDay)]);
-  // Of everything: an account that had other costs alone has really begun to pay for resources.
-  const hadBill = sameDays.some(({ invoice, coupon }) => invoice !== 0 || coupon !== 0);
+  // Of everything: an account that had other costs alone has really begun to pay for resources. One that began within those days
+  // had fewer of them.
+  const hadBill =
+    posted.since <= `${lastMonth}-01` && sameDays.some(({ invoice, coupon }) => invoice !== 0 || coupon !== 0);
   const lines = charged.map((item): Line => ({
     item,
     thisMonth: new Sums(),

@@ -36,7 +36,7 @@ What an answer lacks; say it beside a total and a comparison:
 - withoutBills: months without any bills. Compare no total that lacks them.
 - withoutEstimate: months to come whose costs nobody can tell yet. Name them beside expectedPayment, which is that of others.
 - lacksBillsOf: accounts that have no bill of a period, or lack those of a week and more: bills are missing, or they began later or have ended.
-- billedOnlySince: by month, accounts of which a total has nothing before it: they began or joined then, or bills are missing. Name them beside another year.
+- billedOnlySince: by date, accounts of which a total has nothing before it: they began or joined then, or bills are missing. Name them beside another time.
 - previousPaymentLacks: accounts that can't be compared with the period before: they began since, or lack its bill or most of it. Name them beside a change.
 - expectedPaymentLacks: accounts that it leaves out, as nobody has entered their bill yet.
 - billedUpTo: the last day with all bills. Compare the same days, or take an average per day, only up to it.

@@ -358,6 +358,25 @@ test('the sum of a year names accounts that have bills of its end alone: the nex
   expect(sinceWhen([], ['a1', 'a2'], ['a1'])).not.toHaveProperty('total.billedOnlySince');
 });
 
+test('the sum of days names an account that was connected within them, also where they are its own', () => {
+  const span = { start: '2026-11-01', end: '2026-11-08', top: 5 };
+  const lists = { isLate: () => false, lists: () => ({}) };
+  const days = Array.from({ length: 8 }, (_, index) => `2026-11-0${index + 1}`);
+  const billOf = (id: string, day: string, noData = false) => abill(day, [group('a', 5)], { id, name: 'Shop', noData });
+  const isBegun = (day: string) => day >= '2026-11-06';
+  const all = days.map(day => {
+    const older = billOf('a1', day, day === days[0]);
+    return pbill(day, isBegun(day) ? [older, billOf('a2', day)] : [older]);
+  });
+  const since = { total: { billedOnlySince: { '2026-11-06': ['Shop (a2)'] } } };
+  expect(answerOf(all, span, { ...lists, merge: mergePBills })).toMatchObject(since);
+  const ofOne = { ...lists, merge: mergeABills };
+  const own = days.filter(isBegun).map(day => billOf('a2', day));
+  expect(answerOf(own, span, ofOne)).toMatchObject(since);
+  const whole = days.map(day => billOf('a1', day));
+  expect(answerOf(whole, span, ofOne)).not.toHaveProperty('total.billedOnlySince');
+});
+
 test('a month and its sum name the account whose bills stopped coming: a few days would pass for all that it cost', () => {
   vi.useFakeTimers({ now: new Date(2026, 11, 25, 9) });
   const payment = { ...money(5).payment, est: amount(90) };

@@ -45,7 +45,7 @@ export function lackingIn(
       periods.flatMap(period => [...missingIn(period, stopped), ...skippedIn(period)]),
       periods,
     ),
-    ...begunIn(periods),
+    ...begunIn(periods, start),
   };
   return {
     /** The whole months that are over and have no bills, or to come and have no estimate: no sum is that of all of them. */
@@ -80,16 +80,16 @@ export function lackingIn(
 }
 
 /**
- * By month the accounts whose bills begin after those of others: a year of which they have only the end would pass for all that
- * they cost in it, and the next one for a rise.
+ * By month, or of days by day, the accounts whose bills begin after those of others, or after a range of days does: a year of which
+ * they have only the end would pass for all that they cost in it, and the next one for a rise.
  */
-function begunIn(periods: readonly Period[]): Marks {
+function begunIn(periods: readonly Period[], start: string): Marks {
   // A cost centre has an account's bills since it bears a part of them, whenever the account's own began.
   const isOfPart = (bill: Period) => 'fullName' in bill && bill.fullName !== '/';
   const [first, ...later] = periods.filter(
     bill => bill.timestamp.length === 7 && !isOfPart(bill) && accountsIn(bill).length > 0,
   );
-  if (!first) return {};
+  if (!first) return begunOn(periods, start);
   const known = new Set(accountsIn(first).map(({ id }) => id));
   const since: Record<string, string[]> = {};
   for (const bill of later) {
@@ -97,6 +97,23 @@ function begunIn(periods: readonly Period[]): Marks {
       if (known.has(account.id)) continue;
       known.add(account.id);
       (since[bill.timestamp] ??= []).push(nameOf(account));
+    }
+  }
+  return Object.keys(since).length > 0 ? { billedOnlySince: since } : {};
+}
+
+/** Of days alone; those of an organisation leave out accounts that cost nothing, so that they can't tell. */
+function begunOn(periods: readonly Period[], start: string): Marks {
+  if (periods.some(({ timestamp }) => timestamp.length === 7)) return {};
+  const known = new Set<string>();
+  const since: Record<string, string[]> = {};
+  for (const bill of periods) {
+    const accounts = 'vIzoze' in bill ? (bill.vIzoze ?? []) : 'name' in bill ? [bill as ABill] : [];
+    for (const account of accounts) {
+      if (!known.has(account.id) && bill.timestamp > start && !account.noData) {
+        (since[bill.timestamp] ??= []).push(nameOf(account));
+      }
+      known.add(account.id);
     }
   }
   return Object.keys(since).length > 0 ? { billedOnlySince: since } : {};

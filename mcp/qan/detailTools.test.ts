@@ -590,15 +590,29 @@ test.each([
   expect('nothingAllocated' in answer).toBe(each.tells);
 });
 
-test('what a running month leaves unallocated so far doesn’t pass for that of a whole one', async () => {
+test('what a month leaves unallocated before all its bills have come doesn’t pass for that of a whole one', async () => {
   vi.useFakeTimers({ now: new Date(2027, 0, 2, 9) });
-  const allocatedIn = async (month: string) => {
+  const allocatedIn = async (month: string, lastBill = '2026-12-31') => {
+    const payment = { ...money(0).payment, est: amount(5) };
+    const dayOf = (day: string) =>
+      abill(day, [], { id: 'a1', ...(day > lastBill ? { noData: true, payment } : money(5)) });
     const engine: Answers = {
-      read: async path =>
-        path.includes('progress') ? { month } : path.endsWith('/ruleset') ? { list: [{ id: 'r1' }] } : {},
+      read: async path => {
+        if (path.includes('progress')) return { month, list: [{ accountId: 'a1', total: 9, assigned: 5 }] };
+        if (path.endsWith('/ruleset')) return { list: [{ id: 'r1' }] };
+        return path.includes('/accounts?') ? { list: [{ accountId: 'a1' }] } : {};
+      },
+      query: async (path, { granularity, timePeriod }: { granularity: Granularity; timePeriod: TimePeriod }) =>
+        path === 'prov/bills'
+          ? { dataPlane: { bills: bucketsOf(timePeriod, granularity).map(day => pbill(day, [dayOf(day)])) } }
+          : {},
     };
     return (await ask('qan_units', engine, { domainId: 'o1' })).allocation;
   };
+  expect(await allocatedIn('2026-12', '2026-12-29')).toMatchObject({
+    partial: true,
+    boundAccounts: [{ partial: true }],
+  });
   expect(await allocatedIn('2027-01')).toMatchObject({ measuredMonth: '2027-01', partial: true });
   expect(await allocatedIn('2026-12')).not.toHaveProperty('partial');
 });

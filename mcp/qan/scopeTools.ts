@@ -6,6 +6,7 @@ import { monthBefore, today } from '#common/period.ts';
 import { providerHas } from '#common/providerFeatures.ts';
 import { syncToneOf } from '#common/syncTone.ts';
 import { toCent } from './amounts.ts';
+import { readLate } from './billedUpTo.ts';
 import { accessId, anyId, dataTool } from './dataTool.ts';
 import type { EngineClient } from './engineClient.ts';
 import { grantsFor, isPart, sharedAccounts, sharedTargets } from './sharedTargets.ts';
@@ -214,11 +215,15 @@ async function allocationOf(engine: EngineClient, domainId: string, month: strin
     toCurrency: progress.currency,
   }).catch(() => undefined);
   const known = [...billed.values()].filter(({ accountId }) => boundIds.has(accountId));
+  const isRunning = progress.month >= today().slice(0, 7);
+  // The amounts are right without it.
+  const late = isRunning ? undefined : await readLate(engine).catch(() => undefined);
+  const isLate = (id: string) => late?.month === progress.month && late.ids.has(id);
   const sumOf = (part: 'total' | 'assigned') => toCent(known.reduce((sum, entry) => sum + (entry[part] ?? 0), 0));
   return {
     measuredMonth: progress.month,
     // A part of each cost would pass for all that isn't allocated of it.
-    ...(progress.month >= today().slice(0, 7) && { partial: true }),
+    ...((isRunning || [...boundIds].some(isLate)) && { partial: true }),
     currency: progress.currency,
     boundAccounts: await askEach(bound.list ?? [], async account => {
       const { accountId, mode, key } = account;
@@ -228,6 +233,7 @@ async function allocationOf(engine: EngineClient, domainId: string, month: strin
         name: names.get(accountId),
         mode,
         key,
+        ...(isLate(accountId) && { partial: true }),
         ...(bill ? allocatedOf(bill) : { noBill: true }),
         // The amounts are right without it.
         ...(bill && (await readUnallocated?.(account, bill).catch(() => ({})))),

@@ -265,6 +265,24 @@ test('a server that a savings plan covers hasn’t ended, and isn’t new once i
   expect(markedAs('notBilledSince')).toEqual(['i-other']);
 });
 
+test('of many servers that are paid on one day, the new one is listed', async () => {
+  const servers = Array.from({ length: 9 }, (_, index) => {
+    const amounts = { curr: amount(90), prev: amount(0) };
+    return { mrn: `i-${index}`, resourceId: `i-${index}`, payment: amounts, invoice: amounts };
+  });
+  const engine: Answers = {
+    query: async (path, { timePeriod, includes }: { timePeriod: TimePeriod; includes: { dimensions: object[] } }) => {
+      if (path.endsWith('bills'))
+        return { dataPlane: { bills: [abill(timePeriod.start.slice(0, 7), [group('', 5)])] } };
+      return { summaries: includes.dimensions.length > 0 ? servers.slice(0, 8) : servers };
+    },
+  };
+  const asked = { accountId: 'a1', start: '2024-10-05', end: '2024-10-05', top: 4 };
+  const { resources } = await ask('qan_resources', engine, asked);
+  expect(resources.at(-1)).toMatchObject({ id: 'i-8' });
+  expect(resources.map(({ notNew }: { notNew?: true }) => notNew)).toEqual([true, true, true, true, undefined]);
+});
+
 test('what a resource cost in a time that lacks a month’s bills is no measure for another, nor all that it cost', async () => {
   const half = ['2024-01', '2024-02', '2024-03', '2024-04', '2024-05', '2024-06'];
   const without = async (missing = '') => {

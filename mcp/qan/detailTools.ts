@@ -385,7 +385,9 @@ export const detailTools = [
           currency: resource.currency || rest.currency || undefined,
         }),
       }));
-      const moved = isCompared ? movedMost([entries.slice(0, MOST_COMPARED)], Math.floor(rest.top / MOVED)) : [];
+      // Where many servers renew on one day, each has risen as much as a new one.
+      const others = entries.slice(0, MOST_COMPARED).filter(({ key }) => !known.has(key));
+      const moved = isCompared ? movedMost([others], Math.floor(rest.top / MOVED)) : [];
       const chosen = entries.filter(({ key }, index) => index < rest.top || moved.includes(key));
       // Whole days alone can be compared with those before: beside the list of the last month, others would seem to be new.
       const [lastWhole] = [billed, addDays(today(), -1)].toSorted();

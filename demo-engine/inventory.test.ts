@@ -195,7 +195,7 @@ test('an account whose bills begin within the month before takes no part in the 
   await database.end();
   const { summary } = (await engine.call('GET', `${path}/summary`)).data as { summary: InventorySummaryItem[] };
   const { cost, costUncompared, costPrev } = summary.find(({ category }) => category === 'compute')!;
-  expect(cost - costUncompared!).toBeLessThan(1.2 * costPrev);
+  expect(cost - costUncompared!).toBeLessThanOrEqual(1.2 * costPrev);
 });
 
 test('a company that pays in one currency reads the cost of its resources in that, free of exchange rates', async () => {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { NO_THOUSANDTHS, readTypedNumber, understoodNumber, writtenNumber } from './typedNumber.ts';
+import { namesOtherCurrency, NO_THOUSANDTHS, readTypedNumber, understoodNumber, writtenNumber } from './typedNumber.ts';
 
 test.each([
   { typed: '4447.30', en: 4447.3, de: 4447.3 },
@@ -45,6 +45,21 @@ test.each([
 ])('near $near "$typed" is $is in "$language"', ({ typed, language, near, is, shown }) => {
   expect(readTypedNumber(typed, language, near)).toBe(is);
   expect(understoodNumber(typed, language, near)).toBe(shown);
+});
+
+test.each([
+  { typed: '1.234,50 €', currency: 'USD', is: true },
+  { typed: 'EUR 1,234.50', currency: 'USD', is: true },
+  { typed: '-$5', currency: 'EUR', is: true },
+  { typed: '$1,234.50', currency: 'USD', is: false },
+  { typed: '1234.50 USD', currency: 'USD', is: false },
+  { typed: '$50', currency: 'HKD', is: false },
+  { typed: '￥500', currency: 'CNY', is: false },
+  { typed: 'RMB 500', currency: 'CNY', is: false },
+  { typed: 'CHF 1’250.50', currency: 'CHF', is: false },
+  { typed: '1250', currency: 'CHF', is: false },
+])('"$typed" names another currency than $currency: $is', ({ typed, currency, is }) => {
+  expect(namesOtherCurrency(typed, currency)).toBe(is);
 });
 
 test.each(['en', 'de', 'fr', 'es', 'pt-BR', 'id', 'it', 'vi', 'th', 'ja', 'ko', 'zh', 'zh-TW'])(

@@ -1,3 +1,5 @@
+import { getCurrencySymbol } from './money.ts';
+
 interface Marks {
   group: string;
   decimal: string;
@@ -45,18 +47,28 @@ function readMarks(text: string, language: string, near?: number): Marks | null 
   return isGrouped(text, last) && isWhole ? isGroup : isDecimal;
 }
 
+/** A currency's sign or code on one side of an amount. */
+const CURRENCY = /^(-?)(\p{Sc}|[A-Z]{3}(?=[\d-]))|(\p{Sc}|(?<=\d)[A-Z]{3})$/gu;
+
+const withoutBlanks = (typed: string) => typed.normalize('NFKC').replace(/[\s'’]/g, '');
+
+/** Whether an amount was typed or pasted with another currency than that of its field: "1.234,50 €" aren't as many dollars. */
+export const namesOtherCurrency = (typed: string, currency: string): boolean =>
+  [...withoutBlanks(typed).matchAll(CURRENCY)].some(([, , before, after]) => {
+    const named = before ?? after!;
+    return !getCurrencySymbol(currency).includes(named) && (named === 'RMB' ? 'CNY' : named) !== currency;
+  });
+
 /**
  * A number as people type or paste it: in the marks of their language, and in others where these can be read in one way
  * only ("4.447,30", "$12,573.10"). null is an empty text, NaN one that is no number. `near` is what it can't be far from.
  */
 export function readTypedNumber(typed: string, language: string, near?: number): number | null {
-  const text = typed
-    .normalize('NFKC')
-    .replace(/[\s'’]/g, '')
+  const text = withoutBlanks(typed)
     .replace(/[−–]/g, '-')
     // Chinese and Japanese input methods write it for a point.
     .replaceAll('。', '.')
-    .replace(/^(-?)(\p{Sc}|[A-Z]{3}(?=[\d-]))|(\p{Sc}|(?<=\d)[A-Z]{3})$/gu, '$1');
+    .replace(CURRENCY, '$1');
   if (!text) return typed.trim() ? NaN : null;
   // Many fields begin with a 0, after which people type on: "04.447" is "4.447".
   const [, sign = '', digits = ''] = /^(-?)(?:0+(?=\d))?([\d.,]+)$/.exec(text) ?? [];

@@ -1,7 +1,7 @@
 import { fireEvent, render, screen } from '@testing-library/react';
 import { expect, test } from 'vitest';
 import '#page/config/i18n.ts';
-import { NumberInput } from './NumberInput.tsx';
+import { NO_NUMBER, NumberInput } from './NumberInput.tsx';
 
 test.each([
   { value: '0', selected: '0' },
@@ -13,4 +13,13 @@ test.each([
   input.setSelectionRange(value.length, value.length);
   fireEvent.mouseDown(input);
   expect(input.value.slice(input.selectionStart!, input.selectionEnd!)).toBe(selected);
+});
+
+test('an amount that is pasted with another currency isn’t taken, and the field says which it is in', () => {
+  const heard: string[] = [];
+  render(<NumberInput value="" currency="USD" onChange={text => heard.push(text)} />);
+  const input = screen.getByRole<HTMLInputElement>('textbox');
+  fireEvent.change(input, { target: { value: '1.234,50 €' } });
+  expect(heard).toEqual([NO_NUMBER]);
+  expect(input.validationMessage).toContain('USD');
 });

@@ -1,6 +1,6 @@
 import { type ComponentProps, useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { readTypedNumber, understoodNumber, writtenNumber } from '#common/typedNumber.ts';
+import { namesOtherCurrency, readTypedNumber, understoodNumber, writtenNumber } from '#common/typedNumber.ts';
 import { cn } from './classNames.ts';
 import { Input } from './Input.tsx';
 
@@ -14,13 +14,24 @@ export interface NumberInputProps extends Omit<ComponentProps<'input'>, 'type' |
   onChange: (text: string) => void;
   /** What the number can't be far from: it tells a decimal point from one that groups. */
   near?: number;
+  /** What an amount of money is in: one that is typed or pasted with another currency isn't taken. */
+  currency?: string;
 }
 
 /**
  * A field for one number. It is typed as the interface's language writes it, and what could be meant otherwise stands
  * above as it was understood, and in the field once it is left. The mouse's wheel belongs to the page.
  */
-export function NumberInput({ value, onChange, onBlur, onMouseDown, near, className, ...props }: NumberInputProps) {
+export function NumberInput({
+  value,
+  onChange,
+  onBlur,
+  onMouseDown,
+  near,
+  currency,
+  className,
+  ...props
+}: NumberInputProps) {
   const { t, i18n } = useTranslation('common');
   const { language } = i18n;
   const field = useRef<HTMLInputElement>(null);
@@ -36,10 +47,15 @@ export function NumberInput({ value, onChange, onBlur, onMouseDown, near, classN
   if (typed.answer === null) setTyped({ ...typed, answer: given });
   else if (typed.answer !== given || isTranslated) setTyped({ text: written(), answer: given, language });
 
-  const isBad = given === NO_NUMBER || Number.isNaN(readTypedNumber(typed.text, language, near));
-  const reason = isBad ? t('number.unreadable', { example: writtenNumber(1234.5, language) }) : '';
+  const isForeign = (text: string) => currency !== undefined && namesOtherCurrency(text, currency);
+  const read = (text: string) => (isForeign(text) ? NaN : readTypedNumber(text, language, near));
+  const isBad = given === NO_NUMBER || Number.isNaN(read(typed.text));
+  const problem = isForeign(typed.text)
+    ? t('number.otherCurrency', { currency })
+    : t('number.unreadable', { example: writtenNumber(1234.5, language) });
+  const reason = isBad ? problem : '';
   useEffect(() => field.current?.setCustomValidity(reason), [reason]);
-  const understood = understoodNumber(typed.text, language, near);
+  const understood = isBad ? '' : understoodNumber(typed.text, language, near);
   return (
     <span className="group/number relative block min-w-0">
       <Input
@@ -52,7 +68,7 @@ export function NumberInput({ value, onChange, onBlur, onMouseDown, near, classN
         onChange={event => {
           const { value: text } = event.target;
           setTyped({ text, answer: null, language });
-          onChange(String(readTypedNumber(text, language, near) ?? ''));
+          onChange(String(read(text) ?? ''));
         }}
         onMouseDown={event => {
           // Nobody has chosen these yet, and what is typed beside them would be ten times as much: "0.95" after a 1 is 10.95.

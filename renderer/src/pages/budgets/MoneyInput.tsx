@@ -15,6 +15,7 @@ export function MoneyInput({ currency, ...props }: NumberInputProps & { currency
       </span>
       <NumberInput
         near={NO_THOUSANDTHS}
+        currency={currency}
         placeholder="0.00"
         style={{ paddingLeft: `${symbol.length + 2.2}ch` }}
         {...props}

@@ -83,7 +83,7 @@ export function CdnPriceFormModal({ variant, edited, rows, saveRow, onSaved, onC
       onSubmit={save}
     >
       <Field label={t(variant.currency === 'CNY' ? 'management.cdn.priceCNY' : 'management.cdn.priceUSD')}>
-        {id => <NumberInput id={id} placeholder="0.00" value={price} onChange={setPrice} />}
+        {id => <NumberInput id={id} currency={variant.currency} placeholder="0.00" value={price} onChange={setPrice} />}
       </Field>
       {variant.hasBasePlan && (
         <div className="grid grid-cols-2 gap-3">

@@ -42,6 +42,7 @@ export function OverrideInput({ row, name }: { row: BillOverrideRow; name: strin
           overridden && 'border-warning/60 bg-warning/8 font-medium text-warning',
         )}
         near={NO_THOUSANDTHS}
+        currency={row.origin.currency}
         value={text}
         onChange={next => edit(groupOf(row), next)}
       />

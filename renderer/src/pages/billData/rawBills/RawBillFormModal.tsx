@@ -112,7 +112,16 @@ export function RawBillFormModal(props: RawBillFormModalProps) {
         />
       </PickerField>
       <Field label={t('management.rawBill.amount')} aside={currency} hint={hint()}>
-        {id => <NumberInput id={id} near={NO_THOUSANDTHS} placeholder="0.00" value={amount} onChange={setTyped} />}
+        {id => (
+          <NumberInput
+            id={id}
+            near={NO_THOUSANDTHS}
+            currency={currency}
+            placeholder="0.00"
+            value={amount}
+            onChange={setTyped}
+          />
+        )}
       </Field>
     </FormDialog>
   );

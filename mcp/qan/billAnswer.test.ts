@@ -374,7 +374,8 @@ test('the sum of days names an account that was connected within them, also wher
   const own = days.filter(isBegun).map(day => billOf('a2', day));
   expect(answerOf(own, span, ofOne)).toMatchObject(since);
   const whole = days.map(day => billOf('a1', day));
-  expect(answerOf(whole, span, ofOne)).not.toHaveProperty('total.billedOnlySince');
+  for (const start of [span.start, '2026-11'])
+    expect(answerOf(whole, { ...span, start }, ofOne)).not.toHaveProperty('total.billedOnlySince');
 });
 
 test('a month and its sum name the account whose bills stopped coming: a few days would pass for all that it cost', () => {

@@ -5,6 +5,7 @@ import { withdrawnFrom } from '#common/mergeBills.ts';
 import { addDays, monthBefore, monthEnd, today } from '#common/period.ts';
 import { bucketsOf, segments } from '#common/segments.ts';
 import { amountsAlone, amountsOf, cents, type Money } from './amounts.ts';
+import { daysOf } from './dataTool.ts';
 
 export type Bill = ABill | PBill | UBill;
 
@@ -105,12 +106,13 @@ function begunIn(periods: readonly Period[], start: string): Marks {
 /** Of days alone; those of an organisation leave out accounts that cost nothing, so that they can't tell. */
 function begunOn(periods: readonly Period[], start: string): Marks {
   if (periods.some(({ timestamp }) => timestamp.length === 7)) return {};
+  const firstDay = daysOf(start, start).start;
   const known = new Set<string>();
   const since: Record<string, string[]> = {};
   for (const bill of periods) {
     const accounts = 'vIzoze' in bill ? (bill.vIzoze ?? []) : 'name' in bill ? [bill as ABill] : [];
     for (const account of accounts) {
-      if (!known.has(account.id) && bill.timestamp > start && !account.noData) {
+      if (!known.has(account.id) && bill.timestamp > firstDay && !account.noData) {
         (since[bill.timestamp] ??= []).push(nameOf(account));
       }
       known.add(account.id);

@@ -235,6 +235,10 @@ test.each([
     const soFar = { ...whose, start: '2026-12-20', end: '2026-12-31' };
     expect(await read('qan_bills', soFar)).toMatchObject({ billedUpTo });
     expect(await read('qan_bills', { ...whose, ...days })).not.toHaveProperty('billedUpTo');
+    // Only their beginning is read by days.
+    const sinceOctober = { ...whose, start: '2026-10-15', end: '2026-12-31' };
+    expect(await read('qan_bills', sinceOctober)).toMatchObject({ billedUpTo });
+    expect(await read('qan_bills', { ...sinceOctober, end: '2026-11-30' })).not.toHaveProperty('billedUpTo');
   },
 );
 

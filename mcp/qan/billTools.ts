@@ -205,6 +205,8 @@ function isLateIn(bills: readonly Bill[], { month, ids }: Awaited<ReturnType<typ
 }
 
 const hasDays = (frames: readonly Frame[]) => frames.some(({ granularity }) => granularity === 'daily');
+/** Those at the beginning don't tell how far the bills of whole months after them have come. */
+const endsInDays = (frames: readonly Frame[]) => frames.at(-1)?.granularity === 'daily';
 
 /**
  * The last days, where a period has some of them: a month alone doesn't tell to which day its bills have come. `known`: the days
@@ -274,7 +276,7 @@ async function allAccounts(
   const [bills, latest, lastDays, late, leftOut, billedIn] = await Promise.all([
     readFrames(frames, readBy(isByProvider ? 'total' : groupBy)),
     latestAfter(end, readBy('total')),
-    hasDays(frames) ? [] : latestDays({ start, end }, readBy('total')),
+    endsInDays(frames) ? [] : latestDays({ start, end }, readBy('total')),
     readLate(engine),
     sharedLeftOut(engine),
     readBilledIn(engine, toCurrency),
@@ -307,7 +309,7 @@ async function allAccounts(
     ...otherwise,
     ...begunSince(bills, latest),
     ...billsToCome(bills, late),
-    ...daysUpTo(hasDays(frames) ? bills : lastDays, daysOf(start, end), late.stopped),
+    ...daysUpTo(endsInDays(frames) ? bills : lastDays, daysOf(start, end), late.stopped),
     ...(hasDays(frames) && monthlyOnly(bills.flatMap(({ vIzoze }) => vIzoze ?? []))),
     ...answer,
   };
@@ -506,7 +508,7 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
         nothingAllocated: true,
       }),
     ...billsToCome(bills, late),
-    ...daysUpTo(hasDays(frames) ? bills : lastDays, daysOf(start, end), stopped),
+    ...daysUpTo(endsInDays(frames) ? bills : lastDays, daysOf(start, end), stopped),
     ...monthlyOnly(accounts.map(({ accountName: name, accountType: type }) => ({ name, type }))),
     ...answer,
     ...empty,

@@ -50,7 +50,7 @@ test.each([
 test.each([
   { typed: '1.234,50 €', currency: 'USD', is: true },
   { typed: 'EUR 1,234.50', currency: 'USD', is: true },
-  { typed: '-$5', currency: 'EUR', is: true },
+  { typed: '−$5', currency: 'EUR', is: true },
   { typed: '$1,234.50', currency: 'USD', is: false },
   { typed: '1234.50 USD', currency: 'USD', is: false },
   { typed: '$50', currency: 'HKD', is: false },

@@ -50,11 +50,15 @@ function readMarks(text: string, language: string, near?: number): Marks | null 
 /** A currency's sign or code on one side of an amount. */
 const CURRENCY = /^(-?)(\p{Sc}|[A-Z]{3}(?=[\d-]))|(\p{Sc}|(?<=\d)[A-Z]{3})$/gu;
 
-const withoutBlanks = (typed: string) => typed.normalize('NFKC').replace(/[\s'’]/g, '');
+const withPlainSigns = (typed: string) =>
+  typed
+    .normalize('NFKC')
+    .replace(/[\s'’]/g, '')
+    .replace(/[−–]/g, '-');
 
 /** Whether an amount was typed or pasted with another currency than that of its field: "1.234,50 €" aren't as many dollars. */
 export const namesOtherCurrency = (typed: string, currency: string): boolean =>
-  [...withoutBlanks(typed).matchAll(CURRENCY)].some(([, , before, after]) => {
+  [...withPlainSigns(typed).matchAll(CURRENCY)].some(([, , before, after]) => {
     const named = before ?? after!;
     return !getCurrencySymbol(currency).includes(named) && (named === 'RMB' ? 'CNY' : named) !== currency;
   });
@@ -64,8 +68,7 @@ export const namesOtherCurrency = (typed: string, currency: string): boolean =>
  * only ("4.447,30", "$12,573.10"). null is an empty text, NaN one that is no number. `near` is what it can't be far from.
  */
 export function readTypedNumber(typed: string, language: string, near?: number): number | null {
-  const text = withoutBlanks(typed)
-    .replace(/[−–]/g, '-')
+  const text = withPlainSigns(typed)
     // Chinese and Japanese input methods write it for a point.
     .replaceAll('。', '.')
     .replace(CURRENCY, '$1');

@@ -113,6 +113,7 @@ test.each([
   { case: 'only some of them', days: [6, 7], is: 0 },
   { case: 'the first, but not all', days: [1, 7], is: 70 - 20 },
   { case: 'a later one that others without costs follow', days: [3, 7], is: 70 - 20 },
+  { case: 'a single one, as of a monthly fee', days: [3], is: 70 - 10 },
 ])('an account that has a bill of $case changes by $is', ({ days, is }) => {
   const account = (amount: number) => uaccount('aws', amount, { groups: [group('ec2', amount)] });
   const bill = (stamp: string, amount: number) =>

@@ -95,18 +95,21 @@ function withSameDays<Bill extends Grouped>(
   if (isFirst) return { ...withGroups(bill), isFirst };
   if (posted === ALL) return bill;
   const days = posted && before?.filter(({ timestamp }) => timestamp.slice(8, 10) <= posted.slice(8, 10));
-  if (days && isBegunWithin(days)) return { ...withGroups(bill), isFirst: true };
+  if (days && isBegunWithin(days, posted)) return { ...withGroups(bill), isFirst: true };
   return withGroups(bill, days || undefined);
 }
 
 /**
  * Whether an account has had bills only since a later one of a month's first days: all that it costs would pass for new, or for a
- * rise. An organisation also leaves out days without costs, of which others follow the first bill.
+ * rise. An organisation also leaves out days without costs, as most are of what is paid once a month.
  */
-function isBegunWithin(days: readonly Dated[]): boolean {
-  const dates = days.map(({ timestamp }) => Number(timestamp.slice(8, 10)));
-  const [first = Infinity] = dates;
-  return first > 1 && (dates.length === 0 || dates.at(-1)! - first === dates.length - 1);
+function isBegunWithin(days: readonly Dated[], posted: string): boolean {
+  const [first] = days;
+  if (!first) return true;
+  const dayOf = (date: string) => Number(date.slice(8, 10));
+  const since = dayOf(first.timestamp);
+  const last = Math.min(dayOf(posted), dayOf(monthEnd(first.timestamp)));
+  return since > 1 && days.length > last - since;
 }
 
 function postedOf<Row extends BillRow>(

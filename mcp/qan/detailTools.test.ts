@@ -265,6 +265,33 @@ test('a server that a savings plan covers hasn’t ended, and isn’t new once i
   expect(markedAs('notBilledSince')).toEqual(['i-other']);
 });
 
+test.each([
+  { tag: { key: 'team', values: ['web'] } },
+  { filters: [{ key: 'tag::team', values: ['web'] }] },
+  { filters: [{ key: 'vtag::Owner', values: ['Web'] }] },
+])('a server that got or lost a tag is neither new nor gone, asked with %j', async tagged => {
+  vi.useFakeTimers({ now: new Date(2026, 11, 25, 9) });
+  const server = (mrn: string, before: number) => {
+    const amounts = { curr: amount(90), prev: amount(before) };
+    return { mrn, resourceId: mrn, payment: amounts, invoice: amounts };
+  };
+  type Asked = { timePeriod: TimePeriod; includes: { dimensions: { key: string }[]; tag?: object | null } };
+  const engine: Answers = {
+    query: async (path, { timePeriod, includes }: Asked) => {
+      if (path.endsWith('bills'))
+        return { dataPlane: { bills: [abill(timePeriod.start.slice(0, 7), [group('', 5)])] } };
+      // In other days it had another tag.
+      if (!includes.dimensions.some(({ key }) => key === 'mrn'))
+        return { summaries: [server('i-steady', 80), server('i-tagged', 0)] };
+      const isByTag = !!includes.tag || includes.dimensions.some(({ key }) => key.includes('tag::'));
+      return { summaries: isByTag ? [] : [server('i-tagged', 0)] };
+    },
+  };
+  const { resources } = await ask('qan_resources', engine, { accountId: 'a1', ...inMonth('2026-10'), ...tagged });
+  expect(resources[1]).toMatchObject({ id: 'i-tagged', notNew: true });
+  expect(resources[1]).not.toHaveProperty('notBilledSince');
+});
+
 test('of many servers that are paid on one day, the new one is listed', async () => {
   const servers = Array.from({ length: 9 }, (_, index) => {
     const amounts = { curr: amount(90), prev: amount(0) };

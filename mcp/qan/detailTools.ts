@@ -2,7 +2,6 @@ import { z } from 'zod';
 import type {
   AnomalyAnswer,
   AnomalyDay,
-  DimensionFilter,
   List,
   Metric,
   ResourceBillSummary,
@@ -298,7 +297,7 @@ export const detailTools = [
 
   dataTool(
     'qan_resources',
-    "Lists an account's most expensive resources in a period. Of several accounts the dearest may be in a small one: ask each whose bill is larger than what you have found, all in one currency. What is notBilledSince a day has ended, unless it is paid by the year: don't advise to stop or cancel it. Of the others, too, ask for the last days before you do. To count what there is now, as servers, take those of the last whole day, and of the 31 days up to it those with a subscription: a longer time also lists what has ended within it. What is notNew was there before, though its previousPayment is 0: it began after the days compared with, is paid by the month, or a savings plan or reservation covered it. Tags aren't listed, which doesn't mean that there are none: to learn whose a resource is, ask with tag for each value of such a key (qan_bill_dims).",
+    "Lists an account's most expensive resources in a period. Of several accounts the dearest may be in a small one: ask each whose bill is larger than what you have found, all in one currency. What is notBilledSince a day has ended, unless it is paid by the year: don't advise to stop or cancel it. Of the others, too, ask for the last days before you do. To count what there is now, as servers, take those of the last whole day, and of the 31 days up to it those with a subscription: a longer time also lists what has ended within it. What is notNew was there before, though its previousPayment is 0: it began after the days compared with, is paid by the month, had another tag or none, or a savings plan or reservation covered it. Tags aren't listed, which doesn't mean that there are none: to learn whose a resource is, ask with tag for each value of such a key (qan_bill_dims).",
     modelInput(detailInput),
     async (engine, input) => {
       const { accountId: id, start, end, accessId: grant, ...rest } = input;
@@ -314,12 +313,12 @@ export const detailTools = [
       // What lacks a month is no measure for another period, nor can it be measured by one.
       const isWhole = isOver && lacked?.length === 0;
       const isCompared = isWhole && (await monthsWithout(engine, id, before, grant))?.length === 0;
-      const list = async (asked: object, among: readonly DimensionFilter[] = []) => {
+      const list = async (asked: object) => {
         const { summaries } = await engine.query<{ summaries?: List<ResourceBillSummary> }>(
           `prov/account/${id}/list-resource-bill-range-summary`,
           {
             timePeriod,
-            includes: { dimensions: [...rest.filters, ...among], tag: rest.tag ?? null },
+            includes: { dimensions: rest.filters, tag: rest.tag ?? null },
             toCurrency: rest.currency,
             summaryOnly: true,
             skipTotal: true,
@@ -340,9 +339,12 @@ export const detailTools = [
       /** Which of these there were in other days, also if they cost nothing then, as what a savings plan covers. */
       const presentIn = async (days: TimePeriod, resources: readonly ResourceBillSummary[]) => {
         const values = resources.flatMap(({ mrn }) => mrn || []);
-        const asked = { timePeriod: days, limit: values.length };
+        // What was tagged since, or has another tag now, was there as well, and still is.
+        const untagged = rest.filters.filter(({ key }) => !/^v?tag::/.test(key));
+        const includes = { dimensions: [...untagged, { key: 'mrn', values }], tag: null };
+        const asked = { timePeriod: days, limit: values.length, includes };
         // The amounts are right without it.
-        const found = values.length > 0 ? await list(asked, [{ key: 'mrn', values }]).catch(() => []) : [];
+        const found = values.length > 0 ? await list(asked).catch(() => []) : [];
         return new Set(found.filter(each => isBilled(each) || each.price?.total).map(keyOf));
       };
       let sortedBy: Metric = 'payment';

@@ -292,7 +292,10 @@ test.each([
   expect(resources[1]).not.toHaveProperty('notBilledSince');
 });
 
-test('of many servers that are paid on one day, the new one is listed', async () => {
+test.each([
+  { start: '2024-10-05', begun: '2024-10-05' },
+  { start: '2024-10-01', begun: '2024-09-26' },
+])('of many servers that are paid between $start and the 5th, the one since $begun is listed as new', async each => {
   const servers = Array.from({ length: 9 }, (_, index) => {
     const amounts = { curr: amount(90), prev: amount(0) };
     return { mrn: `i-${index}`, resourceId: `i-${index}`, payment: amounts, invoice: amounts };
@@ -301,10 +304,11 @@ test('of many servers that are paid on one day, the new one is listed', async ()
     query: async (path, { timePeriod, includes }: { timePeriod: TimePeriod; includes: { dimensions: object[] } }) => {
       if (path.endsWith('bills'))
         return { dataPlane: { bills: [abill(timePeriod.start.slice(0, 7), [group('', 5)])] } };
-      return { summaries: includes.dimensions.length > 0 ? servers.slice(0, 8) : servers };
+      const isBefore = includes.dimensions.length > 0 && timePeriod.end < each.begun;
+      return { summaries: isBefore ? servers.slice(0, 8) : servers };
     },
   };
-  const asked = { accountId: 'a1', start: '2024-10-05', end: '2024-10-05', top: 4 };
+  const asked = { accountId: 'a1', start: each.start, end: '2024-10-05', top: 4 };
   const { resources } = await ask('qan_resources', engine, asked);
   expect(resources.at(-1)).toMatchObject({ id: 'i-8' });
   expect(resources.map(({ notNew }: { notNew?: true }) => notNew)).toEqual([true, true, true, true, undefined]);

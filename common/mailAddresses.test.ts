@@ -14,6 +14,10 @@ test.each([
     read: ['<a@x.example>', 'b@x.example', 'c@x.example'],
   },
   { pasted: 'a@x.example、b@x.example。', read: ['a@x.example', 'b@x.example'] },
+  {
+    pasted: '\u200Ba@x.example\u202C, Mei <b@x.example.>, c@x.example.',
+    read: ['a@x.example', 'Mei <b@x.example>', 'c@x.example'],
+  },
   { pasted: 'a＠x。example, 林。Mei <b@x.y。example>', read: ['a@x.example', '林。Mei <b@x.y.example>'] },
   { pasted: 'Doe, "JD" Jane <jane@x.example>', read: ['"Doe, \\"JD\\" Jane" <jane@x.example>'] },
   { pasted: '"Doe; \\"JD\\"" <jane@x.example>', read: ['"Doe; \\"JD\\"" <jane@x.example>'] },

@@ -18,9 +18,13 @@ export function mailAddresses(pasted: string): MailAddress[] {
   const text = pasted
     .replace(/[\r\n\u2028\u2029]+/g, '\n')
     .replace(/[^\P{Cc}\n]/gu, ' ')
+    // Chats and documents put invisible characters around an address. Some scripts need joiners in a name.
+    .replace(/[^\P{Cf}\u200C\u200D]/gu, '')
     // Chinese input methods write these for "@" and the point, and no mail would arrive there.
     .replaceAll('＠', '@')
-    .replace(/(?<=@[\w.。-]+)。(?=\w)/g, '.');
+    .replace(/(?<=@[\w.。-]+)。(?=\w)/g, '.')
+    // A sentence has ended there, and no server takes it for a part of the address.
+    .replace(/(?<=@[\w.-]*\w)\.+(?![\w.-])/g, '');
   const parts = text.match(/(?:"(?:[^"\\\n]|\\.)*"|[^;；\n<])+(?:<[^<>;；\n]*>?)?|<[^<>;；\n]*>?/g) ?? [];
   return parts.flatMap(part => {
     const found: string[] = [];

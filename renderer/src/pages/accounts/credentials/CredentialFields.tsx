@@ -51,7 +51,7 @@ export function CredentialFields({
               <Textarea
                 {...input}
                 autoComplete="off"
-                onChange={event => onChange(name, event.target.value)}
+                onChange={event => onChange(name, withoutInvisible(event.target.value))}
                 className="min-h-25 resize-y font-mono"
               />
             </div>

@@ -217,7 +217,7 @@ function unusualAmong(judged: readonly AnomalyDay[]) {
 export const detailTools = [
   dataTool(
     'qan_usage',
-    'Lists what an account used and paid for in a period, by charge item: quantities with their units, and costs. With filters for one service it shows what its bill is made of. Quantities add up over the period: what is stored counts anew each hour, day or month, so its sum is not how much there is. Asked that, read the last whole month for GB-Mo or GB/Month and one whole day for GB, and divide GB·h by the hours.',
+    'Lists what an account used and paid for in a period, by charge item: quantities with their units, and costs. With filters for one service it shows what its bill is made of. Traffic, licences and backups are also charged within other services, such as servers and databases: asked what all of a kind costs, look for it among the items of every account, as the services of that name in qan_bills are only a part. Quantities add up over the period: what is stored counts anew each hour, day or month, so its sum is not how much there is. Asked that, read the last whole month for GB-Mo or GB/Month and one whole day for GB, and divide GB·h by the hours.',
     modelInput({ ...detailInput, granularity }),
     async (engine, input) => {
       const { accountId: id, start, end, granularity, accessId: grant, ...rest } = input;

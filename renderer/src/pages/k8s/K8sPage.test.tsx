@@ -127,7 +127,7 @@ test('a cluster that two accounts lead to has the bill of the one whose card is 
 
 test('a cluster’s bill tells what is due and how it came about', async () => {
   const day = (timestamp: string, total: number) => ({ timestamp, total, idle: 0, invoice: 0, gross: 0, coupon: 0 });
-  const trend = [day('2026-10-08', 30), day('2026-10-09', 20), day('2026-11-08', 100), day('2026-11-09', 0)];
+  const trend = [day('2026-10-01', 30), day('2026-10-09', 20), day('2026-11-08', 100), day('2026-11-09', 0)];
   open('?cluster=c-1&currency=USD&groupBy=label', { trend: () => ({ trend }) });
   const due = await screen.findByRole('region', { name: 'Payable for the month' });
   // There are costs up to the 8th; up to then the month before had come to 30.
@@ -156,7 +156,7 @@ test.each([
   },
 ])('a deleted cluster is compared with $case', async ({ lastSyncedAt, change }) => {
   const day = (timestamp: string, total: number) => ({ timestamp, total, idle: 0, invoice: 0, gross: 0, coupon: 0 });
-  const trend = [day('2026-10-03', 30), day('2026-10-09', 90), day('2026-10-10', 20), day('2026-11-03', 100)];
+  const trend = [day('2026-10-01', 30), day('2026-10-09', 90), day('2026-10-10', 20), day('2026-11-03', 100)];
   const deleted = { clusters: [cluster('c-old', 100, 0, { active: false, lastSyncedAt })] };
   open('?cluster=c-old&currency=USD', { clusters: () => deleted, trend: () => ({ trend }) });
   const due = await screen.findByRole('region', { name: 'Payable for the month' });
@@ -198,18 +198,25 @@ test.each([
   expect(screen.getByRole('region', { name: 'Range payment' }).textContent).toContain('Daily avg$30.00');
 });
 
-test('a month that is long over, but lacks its last days since a sync stopped, is compared with the same days', async () => {
-  const day = (timestamp: string, total: number) => ({ timestamp, total, idle: 0, invoice: 0, gross: 0, coupon: 0 });
-  const trend = [day('2026-07-20', 30), day('2026-07-21', 90), day('2026-08-20', 100), day('2026-08-21', 0)];
-  const bill = abill('2026-08', [], { payment: { curr: amount(100), prev: amount(120), est: amount(150) } });
-  open('?cluster=c-1&currency=USD&period=2026-08', {
-    trend: () => ({ trend }),
-    bills: () => ({ bills: rows, dataPlane: { bills: [{ ...bill, vIzoze: [bill] }] } }),
-  });
-  const due = await screen.findByRole('region', { name: 'Payable for the month' });
-  await within(due).findByText('+$70.00');
-  await screen.findByText('Bills are missing: Shop');
-});
+test.each([
+  { case: 'the same days', since: '2026-07-01', is: '+$70.00$100.00' },
+  { case: 'nothing where the cluster began within these', since: '2026-07-02', is: '$100.00' },
+])(
+  'a month that is long over, but lacks its last days since a sync stopped, is compared with $case',
+  async ({ since, is }) => {
+    const day = (timestamp: string, total: number) => ({ timestamp, total, idle: 0, invoice: 0, gross: 0, coupon: 0 });
+    const trend = [day(since, 30), day('2026-07-21', 90), day('2026-08-20', 100), day('2026-08-21', 0)];
+    const bill = abill('2026-08', [], { payment: { curr: amount(100), prev: amount(120), est: amount(150) } });
+    open('?cluster=c-1&currency=USD&period=2026-08', {
+      trend: () => ({ trend }),
+      bills: () => ({ bills: rows, dataPlane: { bills: [{ ...bill, vIzoze: [bill] }] } }),
+    });
+    const due = await screen.findByRole('region', { name: 'Payable for the month' });
+    await screen.findByText('Bills are missing: Shop');
+    await waitFor(() => expect(queryClient.isFetching()).toBe(0));
+    expect(due.textContent).toContain(`Payable for the month${is}`);
+  },
+);
 
 test.each([
   { case: 'nothing is known of the month before', fields: {}, prev: 0 },

@@ -34,8 +34,9 @@ export function useSameDaysBefore(scope: K8sScope, month: string, ended: string 
     const posted = lateTo ?? (isBilled && !isOver ? addDays(today, -1) : lastCosts);
     if (!isOpen || !data || !posted || posted < period.start) return { isOpen: isOpen || !billed };
     const span = { start, end: sameDayBefore(period, posted) };
-    const days = data.filter(({ timestamp }) => timestamp <= span.end);
-    if (!days.length) return { isOpen };
+    const days = data.filter(({ timestamp, total, gross }) => timestamp <= span.end && (total || gross));
+    // A cluster that began within them had fewer: it would seem to have become dearer.
+    if (days[0]?.timestamp !== start) return { isOpen };
     return { isOpen, span, total: days.reduce((sum, { total }) => sum + total, 0) };
   }, [data, isOpen, isOver, ended, billed, isFirst, lateTo, today, period, start]);
 }

@@ -226,11 +226,11 @@ test('what isn’t billed any more is no saving, unless bills have stopped altog
   vi.useFakeTimers({ now: new Date(2026, 11, 25, 9) });
   const endedOf = async (latest: number[], noData = false) => {
     const engine: Answers = {
-      query: async () => ({
+      query: async (_path, { includes }: { includes: { dimensions: object[] } }) => ({
         dataPlane: { bills: [abill('2026-12-24', [], { noData })] },
         summaries: latest.map((cost, index) => {
-          const amounts = { curr: amount(90), prev: amount(cost) };
-          return { payment: amounts, invoice: amounts, resourceId: `i-${index}` };
+          const amounts = { curr: amount(includes.dimensions.length > 0 ? cost : 90) };
+          return { payment: amounts, invoice: amounts, mrn: `i-${index}`, resourceId: `i-${index}` };
         }),
       }),
     };
@@ -255,7 +255,8 @@ test('a server that a savings plan covers hasn’t ended, and isn’t new once i
         return { dataPlane: { bills: [abill(timePeriod.start.slice(0, 7), [group('', 5)])] } };
       const named = includes.dimensions.find(({ key }) => key === 'mrn')?.values;
       const all = [server('i-steady', 90, 80), server('i-covered', 70, 0), server('i-other', 50, 0)];
-      return { summaries: named ? [server('i-covered', 0, 0, 75)].filter(({ mrn }) => named.includes(mrn)) : all };
+      const others = [server('i-steady', 80, 80), server('i-covered', 0, 0, 75)];
+      return { summaries: named ? others.filter(({ mrn }) => named.includes(mrn)) : all };
     },
   };
   const { resources } = await ask('qan_resources', engine, { accountId: 'a1', ...inMonth('2026-10') });

@@ -328,12 +328,12 @@ export const detailTools = [
         );
         return summaries ?? [];
       };
-      const dearestBy = (sortBy: Metric, comparisonPeriod = isCompared ? before : undefined) =>
+      const dearestBy = (sortBy: Metric) =>
         list({
           // The engine knows the costs before only of the period that it is told.
-          ...(comparisonPeriod && { comparisonPeriod }),
+          ...(isCompared && { comparisonPeriod: before }),
           // One more tells whether these are all. Which of them have moved most is found among more.
-          limit: Math.max(rest.top, comparisonPeriod ? MOST_COMPARED : 0) + 1,
+          limit: Math.max(rest.top, isCompared ? MOST_COMPARED : 0) + 1,
           sortBy,
         });
       /** Which of these there were in other days, also if they cost nothing then, as what a savings plan covers. */
@@ -347,15 +347,11 @@ export const detailTools = [
         const found = values.length > 0 ? await list(asked).catch(() => []) : [];
         return new Set(found.filter(each => isBilled(each) || each.price?.total).map(keyOf));
       };
-      let sortedBy: Metric = 'payment';
-      let found = await dearestBy(sortedBy);
+      let found = await dearestBy('payment');
       if (!isWholeMonths(timePeriod.start, timePeriod.end) && found.some(isBilledByMonth))
         throw new Error('This account is billed by the month only: ask for whole months');
       // Credits have paid for the last ones, and perhaps for what was billed most.
-      if (found.length > rest.top && !found[rest.top]?.payment?.curr?.total) {
-        sortedBy = 'invoice';
-        found = await dearestBy(sortedBy);
-      }
+      if (found.length > rest.top && !found[rest.top]?.payment?.curr?.total) found = await dearestBy('invoice');
       const lately = { start: addDays(today(), -LATELY), end: today() };
       // After a sync has stopped, what is paid by the month would seem to have ended.
       const lastDays = { start: addDays(today(), -LATEST_BILLS), end: today() };
@@ -363,15 +359,13 @@ export const detailTools = [
         found.length > 0 && timePeriod.start < lately.start
           ? await readTotals(engine, id, [{ granularity: 'daily', timePeriod: lastDays }], grant).catch(() => [])
           : [];
-      const latest = lastPostedDay(recent, today()) ? await dearestBy(sortedBy, lately) : [];
-      const stillBilled = new Set(latest.filter(wasBilledBefore).map(keyOf));
-      // Without any, the account's own bills have stopped.
-      const silent = stillBilled.size > 0 ? found.filter(resource => !stillBilled.has(keyOf(resource))) : [];
+      const mayHaveEnded = lastPostedDay(recent, today()) ? found : [];
       const seemNew = isCompared ? found.filter(resource => isBilled(resource) && !wasBilledBefore(resource)) : [];
       // What is paid by the month wasn't in every week before. What has begun since is new beside that.
       const earlier = { start: addDays(before.end, -LATELY), end: before.end };
-      const [covered, known] = await Promise.all([presentIn(lately, silent), presentIn(earlier, seemNew)]);
-      const ended = new Set(silent.map(keyOf).filter(key => !covered.has(key)));
+      const [present, known] = await Promise.all([presentIn(lately, mayHaveEnded), presentIn(earlier, seemNew)]);
+      // Without any, the account's own bills have stopped.
+      const hasEnded = ({ mrn }: ResourceBillSummary) => !!mrn && present.size > 0 && !present.has(mrn);
       const entries: Listed[] = found.map(resource => ({
         key: keyOf(resource),
         money: resource,
@@ -381,7 +375,7 @@ export const detailTools = [
           service: resource.serviceName,
           kind: resource.resourceTypeName || undefined,
           region: resource.regionName || undefined,
-          ...(ended.has(keyOf(resource)) && { notBilledSince: lately.start }),
+          ...(hasEnded(resource) && { notBilledSince: lately.start }),
           ...(known.has(keyOf(resource)) && { notNew: true }),
           // They may differ.
           currency: resource.currency || rest.currency || undefined,

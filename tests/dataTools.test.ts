@@ -444,7 +444,10 @@ test('what an organisation’s month will have cost names an account whose last 
   await ask('POST', `prov/account/${account.id}/raw`, { billList: [{ month: '2026-10', amount: 900 }] });
   const { domainId: id } = await organisationOf('Studios', [account.id, 'acc-aws-field'], 1);
   const { bills } = await read<Bills>('qan_bills', { type: 'domain', id, start: '2026-12', end: '2026-12' });
-  expect(bills).toMatchObject([{ expectedPaymentLacks: [`Studio rent (${account.id})`] }]);
+  const lacking = { expectedPaymentLacks: [`Studio rent (${account.id})`] };
+  expect(bills).toMatchObject([lacking]);
+  const nextYear = await read<Bills>('qan_bills', { type: 'domain', id, start: '2027-01', end: '2027-12' });
+  expect(nextYear.total).toMatchObject({ expectedPayment: expect.any(Number), ...lacking });
   // What it cost in October isn't what it did in November.
   expect(bills[0]!.accounts.find(({ id: listed }) => listed === account.id)).not.toHaveProperty('previousPayment');
 });

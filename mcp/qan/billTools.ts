@@ -410,10 +410,10 @@ async function joinedSince(
   return begunSince(bills, latest, new Set(free.map(([id]) => id)));
 }
 
-/** Names the accounts whose costs the estimate of a running month lacks, as the bill of all accounts does. */
-function withUnlisted(bill: UBill, before: UBill | undefined): UBill {
+/** Names the accounts whose costs the estimate of a running month, or of one to come, lacks, as the bill of all accounts does. */
+function withUnlisted(bill: UBill, before: UBill): UBill {
   const nothing = { curr: zeroAmount(), prev: zeroAmount(), est: zeroAmount() };
-  const unlisted = unlistedAccounts(bill.billByAccount, before?.billByAccount);
+  const unlisted = unlistedAccounts(bill.billByAccount, before.billByAccount);
   const accounts = unlisted.map(account => ({ ...account, payment: nothing, invoice: nothing, groups: [] }));
   return accounts.length > 0 ? { ...bill, billByAccount: [...(bill.billByAccount ?? []), ...accounts] } : bill;
 }
@@ -442,12 +442,11 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
   const months = { start: start.slice(0, 7), end: end.slice(0, 7) };
   const month = today().slice(0, 7);
   const last = monthBefore(month);
-  const isRunning = months.start <= month && month <= months.end;
   const asked = readFrames(frames, read);
   const isByDay = frames.every(({ granularity: each }) => each === 'daily');
-  const [found, before, lastDays, latest, late, rules, monthly, billedIn] = await Promise.all([
+  const [found, recent, lastDays, latest, late, rules, monthly, billedIn] = await Promise.all([
     asked,
-    isRunning ? read({ granularity: 'monthly', timePeriod: { start: last, end: last } }) : [],
+    months.end >= month ? read({ granularity: 'monthly', timePeriod: { start: last, end: month } }) : [],
     latestDays({ start, end }, read, isByDay ? asked : undefined),
     // A cost centre has an account's bills since it bears a part of them, whenever the account's own began.
     input.type === 'domain' ? latestAfter(end, read) : [],
@@ -457,7 +456,11 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
     hasDays(frames) ? read({ granularity: 'monthly', timePeriod: months }) : [],
     readBilledIn(engine, toCurrency),
   ]);
-  const bills = found.map(bill => (bill.timestamp === month ? withUnlisted(bill, before?.[0]) : bill));
+  const bills = found.map(bill => {
+    const isEstimated = bill.timestamp.length === 7 && bill.timestamp >= month;
+    const before = isEstimated ? (recent ?? []).filter(({ timestamp }) => timestamp < bill.timestamp) : [];
+    return before.reduce(withUnlisted, bill);
+  });
   // Of what others share only its own days tell whose bills have stopped.
   const stopped = late.stopped.union(silentIn(lastDays));
   const accounts = (monthly ?? []).flatMap(({ billByAccount }) => billByAccount ?? []);

@@ -81,9 +81,15 @@ function open(
       stamp > billedUpTo
         ? uaccount('late', 0, { noData: true, payment: { curr: amount(0), prev: amount(5), est: amount(5) } })
         : settled(uaccount('late', 5));
+    const noBillBefore = {
+      payment: { curr: amount(5), prev: amount(0) },
+      invoice: { curr: amount(5), prev: amount(0), est: amount(5) },
+    };
     const accountsIn = (stamp: string) => [
       ...billByAccount,
-      ...(engine.joined && stamp >= engine.joined ? [uaccount('lab', 5, shop)] : []),
+      ...(engine.joined && stamp >= engine.joined
+        ? [uaccount('lab', 5, { ...shop, ...(stamp === engine.joined && noBillBefore) })]
+        : []),
       // That of the running month hasn't come yet; without one of the month before, too, the account isn't listed.
       ...(engine.unentered && stamp < '2024-06' ? [rentOf(stamp)] : []),
     ];
@@ -183,6 +189,17 @@ test.each([
     else expect(screen.queryByText(/^First bill/)).toBeNull();
   },
 );
+
+test.each([
+  { whose: 'an organisation', path: '', joined: '2024-04', note: 'First bill: lab (2024-04)' },
+  { whose: 'an organisation that had it before', path: '', joined: '2024-03', note: undefined },
+  { whose: 'a cost centre', path: '/unit/team', joined: '2024-04', note: undefined },
+])('beside a single month of $whose, an account that begins in it is named, or not', async ({ path, joined, note }) => {
+  open(`${path}?month=2024-04`, { rulesets: 'there', joined });
+  await waitFor(() => expect(screen.getByText(/^Previous period/).textContent).toMatch(/\d/));
+  await waitFor(() => expect(queryClient.isFetching()).toBe(0));
+  expect(screen.queryByText(/^First bill/)?.textContent).toBe(note);
+});
 
 test('a past month is read once by month and once by day', async () => {
   const { billsOf } = open('?month=2024-04');

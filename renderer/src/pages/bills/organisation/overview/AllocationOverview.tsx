@@ -18,6 +18,7 @@ import { AllocationAnomalyCards } from './AllocationAnomalyCards.tsx';
 import { AllocationAnomalyList } from './AllocationAnomalyList.tsx';
 import { AllocationBreakdownCards } from './AllocationBreakdownCards.tsx';
 import { AllocationSideCard } from './AllocationSideCard.tsx';
+import { useNewAllocated } from './useNewAllocated.ts';
 import { useOverviewReads } from './useOverviewReads.ts';
 import { useUnitColors } from './useUnitColors.ts';
 
@@ -73,6 +74,7 @@ export function AllocationOverview({
   );
   const colorOf = useUnitColors(domainId, bill);
   const rules = useRules(source, bill);
+  const newAccounts = useNewAllocated(source, billed);
 
   // Leaves the view, so the way back leads here again.
   const openAnomalies = () =>
@@ -105,6 +107,7 @@ export function AllocationOverview({
       <AggregateBriefPanel
         bill={bill}
         previous={previous}
+        newAccounts={newAccounts}
         accounts={reads.accounts}
         lacking={lacking}
         lastDays={lastDays}

@@ -294,8 +294,9 @@ test.each([
 });
 
 test.each([
-  { start: '2024-10-05', begun: '2024-10-05' },
-  { start: '2024-10-01', begun: '2024-09-26' },
+  { start: '2024-10-05', begun: '2024-10-05', begunBefore: undefined },
+  { start: '2024-10-01', begun: '2024-10-02', begunBefore: undefined },
+  { start: '2024-10-01', begun: '2024-09-26', begunBefore: '2024-10-01' },
 ])('of many servers that are paid between $start and the 5th, the one since $begun is listed as new', async each => {
   const servers = Array.from({ length: 9 }, (_, index) => {
     const amounts = { curr: amount(90), prev: amount(0) };
@@ -312,6 +313,7 @@ test.each([
   const asked = { accountId: 'a1', start: each.start, end: '2024-10-05', top: 4 };
   const { resources } = await ask('qan_resources', engine, asked);
   expect(resources.at(-1)).toMatchObject({ id: 'i-8' });
+  expect(resources.at(-1).begunBefore).toBe(each.begunBefore);
   expect(resources.map(({ notNew }: { notNew?: true }) => notNew)).toEqual([true, true, true, true, undefined]);
 });
 

@@ -297,7 +297,7 @@ export const detailTools = [
 
   dataTool(
     'qan_resources',
-    "Lists an account's most expensive resources in a period. Of several accounts the dearest may be in a small one: ask each whose bill is larger than what you have found, all in one currency. What is notBilledSince a day has ended, unless it is paid by the year: don't advise to stop or cancel it. Of the others, too, ask for the last days before you do. To count what there is now, as servers, take those of the last whole day, and of the 31 days up to it those with a subscription: a longer time also lists what has ended within it. What is notNew was there before, though its previousPayment is 0: it is paid by the month, had another tag or none, or a savings plan or reservation covered it. Tags aren't listed, which doesn't mean that there are none: to learn whose a resource is, ask with tag for each value of such a key (qan_bill_dims).",
+    "Lists an account's most expensive resources in a period. Of several accounts the dearest may be in a small one: ask each whose bill is larger than what you have found, all in one currency. What is notBilledSince a day has ended, unless it is paid by the year: don't advise to stop or cancel it. Of the others, too, ask for the last days before you do. To count what there is now, as servers, take those of the last whole day, and of the 31 days up to it those with a subscription: a longer time also lists what has ended within it. What is notNew was there before, though its previousPayment is 0: it is paid by the month, had another tag or none, or a savings plan or reservation covered it. What has begunBefore the period isn't new in it, only beside the days compared with. Tags aren't listed, which doesn't mean that there are none: to learn whose a resource is, ask with tag for each value of such a key (qan_bill_dims).",
     modelInput(detailInput),
     async (engine, input) => {
       const { accountId: id, start, end, accessId: grant, ...rest } = input;
@@ -363,7 +363,13 @@ export const detailTools = [
       const seemNew = isCompared ? found.filter(resource => isBilled(resource) && !wasBilledBefore(resource)) : [];
       // What is paid by the month wasn't in every week before. What has begun since is new beside that.
       const earlier = { start: addDays(before.end, -LATELY), end: before.end };
-      const [present, known] = await Promise.all([presentIn(lately, mayHaveEnded), presentIn(earlier, seemNew)]);
+      // Between the same days of two months lie others.
+      const between = { start: addDays(before.end, 1), end: addDays(timePeriod.start, -1) };
+      const [present, known, begun] = await Promise.all([
+        presentIn(lately, mayHaveEnded),
+        presentIn(earlier, seemNew),
+        presentIn(between, between.start <= between.end ? seemNew : []),
+      ]);
       // Without any, the account's own bills have stopped.
       const hasEnded = ({ mrn }: ResourceBillSummary) => !!mrn && present.size > 0 && !present.has(mrn);
       const entries: Listed[] = found.map(resource => ({
@@ -376,7 +382,9 @@ export const detailTools = [
           kind: resource.resourceTypeName || undefined,
           region: resource.regionName || undefined,
           ...(hasEnded(resource) && { notBilledSince: lately.start }),
-          ...(known.has(keyOf(resource)) && { notNew: true }),
+          ...(known.has(keyOf(resource))
+            ? { notNew: true }
+            : begun.has(keyOf(resource)) && { begunBefore: timePeriod.start }),
           // They may differ.
           currency: resource.currency || rest.currency || undefined,
         }),

@@ -293,6 +293,44 @@ test.each([
   expect(resources[1]).not.toHaveProperty('notBilledSince');
 });
 
+test('what cost something only in the days before is named as such, unless it is still there', async () => {
+  const server = (mrn: string, total: number, subscription = 0) => {
+    const amounts = { curr: { ...amount(total), subscription } };
+    return { mrn, resourceId: mrn, payment: amounts, invoice: amounts };
+  };
+  const servers: (ReturnType<typeof server> & { days: string[]; untaggedOn?: string })[] = [
+    { ...server('i-steady', 90), days: ['2024-10-04', '2024-10-05'] },
+    { ...server('i-ended', 80), days: ['2024-10-04'] },
+    { ...server('i-monthly', 70, 70), days: ['2024-10-04'] },
+    { ...server('i-refund', -60), days: ['2024-10-04'] },
+    { ...server('i-retagged', 50), days: ['2024-10-04', '2024-10-05'], untaggedOn: '2024-10-05' },
+  ];
+  let isRefused = false;
+  type Asked = { timePeriod: TimePeriod; includes: { dimensions: { key: string; values: string[] }[]; tag?: object } };
+  const engine: Answers = {
+    query: async (path, { timePeriod: { start, end }, includes }: Asked) => {
+      if (path.endsWith('bills')) return { dataPlane: { bills: [abill(start.slice(0, 7), [group('', 5)])] } };
+      const named = includes.dimensions.find(({ key }) => key === 'mrn')?.values;
+      if (named && isRefused) throw new Error('Too many requests');
+      const found = servers.filter(
+        ({ mrn, days, untaggedOn }) =>
+          days.some(day => day >= start && day <= end && !(includes.tag && day === untaggedOn)) &&
+          (!named || named.includes(mrn)),
+      );
+      return { summaries: found };
+    },
+  };
+  const tag = { key: 'team', values: ['web'] };
+  const asked = { accountId: 'a1', start: '2024-10-05', end: '2024-10-05', tag };
+  const { resources, billedOnlyBefore } = await ask('qan_resources', engine, asked);
+  expect(resources).toMatchObject([{ id: 'i-steady' }]);
+  expect(billedOnlyBefore).toMatchObject([{ id: 'i-ended', payment: 0, previousPayment: 80 }]);
+  expect(billedOnlyBefore).toHaveLength(1);
+  // Whether the others are still there can't be told then.
+  isRefused = true;
+  expect(await ask('qan_resources', engine, asked)).not.toHaveProperty('billedOnlyBefore');
+});
+
 test.each([
   { start: '2024-10-05', begun: '2024-10-05', begunBefore: undefined },
   { start: '2024-10-01', begun: '2024-10-02', begunBefore: undefined },

@@ -89,6 +89,9 @@ const wasUsed = ({ bill, usageByUnit }: UsageGroup) =>
 const keyOf = ({ mrn, resourceId }: ResourceBillSummary) => mrn || resourceId;
 const wasBilledBefore = ({ payment, invoice }: ResourceBillSummary) => !!(payment?.prev?.total || invoice?.prev?.total);
 const isBilled = ({ payment, invoice }: ResourceBillSummary) => !!(payment?.curr?.total || invoice?.curr?.total);
+/** A refund that is over is no fall. */
+const hasCost = ({ payment, invoice }: ResourceBillSummary) =>
+  Math.max(payment?.curr?.total ?? 0, invoice?.curr?.total ?? 0) > 0;
 
 /** In so many days there is a bill of all that is paid by the month. */
 const LATELY = 31 + LATEST_BILLS;
@@ -297,7 +300,7 @@ export const detailTools = [
 
   dataTool(
     'qan_resources',
-    "Lists an account's most expensive resources in a period. Of several accounts the dearest may be in a small one: ask each whose bill is larger than what you have found, all in one currency. What is notBilledSince a day has ended, unless it is paid by the year: don't advise to stop or cancel it. Of the others, too, ask for the last days before you do. To count what there is now, as servers, take those of the last whole day, and of the 31 days up to it those with a subscription: a longer time also lists what has ended within it. What is notNew was there before, though its previousPayment is 0: it is paid by the month, had another tag or none, or a savings plan or reservation covered it. What has begunBefore the period isn't new in it, only beside the days compared with. Tags aren't listed, which doesn't mean that there are none: to learn whose a resource is, ask with tag for each value of such a key (qan_bill_dims).",
+    "Lists an account's most expensive resources in a period. Of several accounts the dearest may be in a small one: ask each whose bill is larger than what you have found, all in one currency. What is notBilledSince a day has ended, unless it is paid by the year: don't advise to stop or cancel it. Of the others, too, ask for the last days before you do. To count what there is now, as servers, take those of the last whole day, and of the 31 days up to it those with a subscription: a longer time also lists what has ended within it. What is notNew was there before, though its previousPayment is 0: it is paid by the month, had another tag or none, or a savings plan or reservation covered it. What has begunBefore the period isn't new in it, only beside the days compared with. What is billedOnlyBefore cost something in those days and nothing in the period: name it among what fell. It has ended, unless it is paid by the year. Tags aren't listed, which doesn't mean that there are none: to learn whose a resource is, ask with tag for each value of such a key (qan_bill_dims).",
     modelInput(detailInput),
     async (engine, input) => {
       const { accountId: id, start, end, accessId: grant, ...rest } = input;
@@ -343,9 +346,22 @@ export const detailTools = [
         const untagged = rest.filters.filter(({ key }) => !/^v?tag::/.test(key));
         const includes = { dimensions: [...untagged, { key: 'mrn', values }], tag: null };
         const asked = { timePeriod: days, limit: values.length, includes };
-        // The amounts are right without it.
-        const found = values.length > 0 ? await list(asked).catch(() => []) : [];
+        const found = values.length > 0 ? await list(asked) : [];
         return new Set(found.filter(each => isBilled(each) || each.price?.total).map(keyOf));
+      };
+      /** The engine lists only what is billed in the period, yet nothing falls more than what has ended. */
+      const readGone = async (among: readonly ResourceBillSummary[]) => {
+        const listedKeys = new Set(among.map(keyOf));
+        const sortBy = tellingMetric(among, 'payment');
+        const earlier = await list({ timePeriod: before, limit: MOST_COMPARED, sortBy });
+        const missing = earlier.filter(each => each.mrn && hasCost(each) && !listedKeys.has(keyOf(each)));
+        // What is paid by the month may only be due later.
+        const month = { start: addDays(timePeriod.end, -30), end: timePeriod.end };
+        const paidByMonth = missing.filter(
+          ({ payment, invoice }) => payment?.curr?.subscription || invoice?.curr?.subscription,
+        );
+        const present = await Promise.all([presentIn(timePeriod, missing), presentIn(month, paidByMonth)]);
+        return missing.filter(each => !present.some(keys => keys.has(keyOf(each))));
       };
       let found = await dearestBy('payment');
       if (!isWholeMonths(timePeriod.start, timePeriod.end) && found.some(isBilledByMonth))
@@ -365,28 +381,34 @@ export const detailTools = [
       const earlier = { start: addDays(before.end, -LATELY), end: before.end };
       // Between the same days of two months lie others.
       const between = { start: addDays(before.end, 1), end: addDays(timePeriod.start, -1) };
-      const [present, known, begun] = await Promise.all([
-        presentIn(lately, mayHaveEnded),
-        presentIn(earlier, seemNew),
-        presentIn(between, between.start <= between.end ? seemNew : []),
+      // The amounts are right without these.
+      const none = () => new Set<string>();
+      const [present, known, begun, gone] = await Promise.all([
+        presentIn(lately, mayHaveEnded).catch(none),
+        presentIn(earlier, seemNew).catch(none),
+        presentIn(between, between.start <= between.end ? seemNew : []).catch(none),
+        isCompared && found.length > 0 ? readGone(found).catch(() => []) : [],
       ]);
       // Without any, the account's own bills have stopped.
       const hasEnded = ({ mrn }: ResourceBillSummary) => !!mrn && present.size > 0 && !present.has(mrn);
+      const nameOf = (resource: ResourceBillSummary) => ({
+        id: resource.resourceId,
+        name: resource.alias || undefined,
+        service: resource.serviceName,
+        kind: resource.resourceTypeName || undefined,
+        region: resource.regionName || undefined,
+        // They may differ.
+        currency: resource.currency || rest.currency || undefined,
+      });
       const entries: Listed[] = found.map(resource => ({
         key: keyOf(resource),
         money: resource,
         name: () => ({
-          id: resource.resourceId,
-          name: resource.alias || undefined,
-          service: resource.serviceName,
-          kind: resource.resourceTypeName || undefined,
-          region: resource.regionName || undefined,
+          ...nameOf(resource),
           ...(hasEnded(resource) && { notBilledSince: lately.start }),
           ...(known.has(keyOf(resource))
             ? { notNew: true }
             : begun.has(keyOf(resource)) && { begunBefore: timePeriod.start }),
-          // They may differ.
-          currency: resource.currency || rest.currency || undefined,
         }),
       }));
       // Where many servers renew on one day, each has risen as much as a new one.
@@ -412,6 +434,17 @@ export const detailTools = [
         ...(await missedIn(engine, id, found, input)),
         ...(found.length > chosen.length && { moreExist: MORE_RESOURCES }),
         resources: listed(chosen, new Set(chosen.map(({ key }) => key)), isCompared ? amountsOf : sumsOf),
+        ...(gone.length > 0 && {
+          billedOnlyBefore: gone.slice(0, rest.top).map(resource => {
+            const { payment: previousPayment, invoice: previousInvoice } = sumsOf(resource);
+            return {
+              ...nameOf(resource),
+              payment: 0,
+              previousPayment,
+              ...(previousInvoice !== previousPayment && { previousInvoice }),
+            };
+          }),
+        }),
       };
     },
   ),

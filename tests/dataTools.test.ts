@@ -107,6 +107,10 @@ test('a bill adds up, whoever it belongs to and however few groups are listed', 
     expect(await read(tool, written(`${service}s`))).toHaveProperty('nothingMatches');
     // Without a word the sum would pass for that of both.
     expect(await read(tool, written(service, `${service}s`))).toHaveProperty('notFound');
+    // All costs lack a tag that there isn't.
+    const lacking = (key: string) => ({ ...whose, filters: [{ key, values: ['N/A'] }] });
+    expect(await read(tool, lacking('tag::owner'))).toHaveProperty('notFound');
+    expect(await read(tool, lacking('tag::team'))).not.toHaveProperty('notFound');
   }
 });
 

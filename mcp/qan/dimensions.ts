@@ -139,13 +139,15 @@ async function misspelt(
 ): Promise<{ nothingMatches?: string; notFound?: string }> {
   const filters = [...asked.filters, ...(asked.tag ? [{ ...asked.tag, key: `tag::${asked.tag.key}` }] : [])];
   if (found.length === 0) return filters.length > 0 ? { nothingMatches: `The filters leave nothing. ${COMPARE}` } : {};
-  const several = filters.filter(({ values }) => values.length > 1);
-  if (several.length === 0) return {};
+  // All would pass for what lacks a tag that there isn't.
+  const doubtful = filters.filter(({ values }) => values.length > 1 || values.includes(VTAG_UNASSIGNED_SENTINEL));
+  if (doubtful.length === 0) return {};
   // What was found is right without it.
   const dimensions = await readDimensions(engine, accountId, asked).catch(() => []);
-  const missing = several.flatMap(({ key, values }) => {
+  const missing = doubtful.flatMap(({ key, values }) => {
     const [groupBy, tag] = key.split('::');
     const { groups, tags } = dimensions.find(dimension => dimension.groupBy === groupBy) ?? {};
+    if (tag && tags && !tags.some(each => each.key === tag)) return key;
     const known = tag ? tags?.find(each => each.key === tag)?.values : groups?.map(group => group.key);
     return known ? values.filter(value => value !== VTAG_UNASSIGNED_SENTINEL && !known.includes(value)) : [];
   });

@@ -70,6 +70,8 @@ export const currency = z
   .string()
   .default('')
   .describe('Currency code to convert to, by the rate of each month; empty: the own currency');
+/** What is asked of one account. */
+export const periodInAccount = { accountId, ...period, filters, tag: tagFilter, currency, top, accessId };
 /** Where several accounts come together: what the user's pages show, unless another is asked for. */
 export const reportingCurrency = (asked: string): string => asked || process.env['QAN_CURRENCY'] || 'USD';
 

@@ -1,24 +1,13 @@
 import { z } from 'zod';
-import type {
-  AnomalyAnswer,
-  AnomalyDay,
-  List,
-  Metric,
-  ResourceBillSummary,
-  TimePeriod,
-  UsageBucket,
-  UsageGroup,
-} from '#common/billRecords.ts';
+import type { AnomalyAnswer, AnomalyDay, List, UsageBucket, UsageGroup } from '#common/billRecords.ts';
 import { aggregateUsageGroups } from '#common/aggregateUsage.ts';
 import { askEach } from '#common/askEach.ts';
-import { lastPostedDay, LATEST_BILLS, supportsDailyCostData } from '#common/estimates.ts';
 import { hadBill } from '#common/hadBill.ts';
 import { modelInput } from '#common/modelInput.ts';
-import { addDays, isWholeMonths, monthEnd, previousOf, sameDayBefore, today } from '#common/period.ts';
+import { today } from '#common/period.ts';
 import { tellingMetric } from '#common/tellingMetric.ts';
 import {
   amountsInLists,
-  amountsOf,
   dearest,
   entriesEach,
   joined,
@@ -26,13 +15,10 @@ import {
   type Listed,
   listed,
   markEntered,
-  MOVED,
-  movedMost,
   MOST_PERIODS_IN_DETAIL,
-  sumsOf,
   toCent,
 } from './amounts.ts';
-import { billedUpTo, endsAfter, monthsWithout, readTotals, toldUpTo, lacksBillBefore } from './billedUpTo.ts';
+import { billedUpTo, endsAfter, readTotals, toldUpTo, lacksBillBefore } from './billedUpTo.ts';
 import {
   accessId,
   accountId,
@@ -40,24 +26,20 @@ import {
   currency,
   dataTool,
   daysOf,
-  filters,
   framesOf,
   granularity,
   isFiltered,
-  period,
+  periodInAccount,
   readFrames,
   reportingCurrency,
-  tagFilter,
-  top,
   topOf,
 } from './dataTool.ts';
 import { missedIn } from './dimensions.ts';
 import type { EngineClient } from './engineClient.ts';
 import { lackingIn } from './lacking.ts';
+import { resourceTool } from './resourceTool.ts';
 import { defaultRuleset } from './scopeTools.ts';
 import { onlyPart, sharedAccounts, sharedOrganisationsLeftOut } from './sharedTargets.ts';
-
-const detailInput = { accountId, ...period, filters, tag: tagFilter, currency, top, accessId };
 
 /** A thousandth of a terabyte has its price, too. */
 const quantity = (value: number) => (Math.abs(value) < 1 ? Number(value.toPrecision(3)) : toCent(value));
@@ -85,32 +67,6 @@ const itemsOf = (usage: List<UsageGroup> | undefined, isWhole = false): Listed[]
 
 const wasUsed = ({ bill, usageByUnit }: UsageGroup) =>
   [bill.payment?.curr?.total, bill.invoice?.curr?.total, ...(usageByUnit ?? []).map(({ curr }) => curr)].some(Number);
-
-const keyOf = ({ mrn, resourceId }: ResourceBillSummary) => mrn || resourceId;
-const wasBilledBefore = ({ payment, invoice }: ResourceBillSummary) => !!(payment?.prev?.total || invoice?.prev?.total);
-const isBilled = ({ payment, invoice }: ResourceBillSummary) => !!(payment?.curr?.total || invoice?.curr?.total);
-/** A refund that is over is no fall. */
-const hasCost = ({ payment, invoice }: ResourceBillSummary) =>
-  Math.max(payment?.curr?.total ?? 0, invoice?.curr?.total ?? 0) > 0;
-
-/** In so many days there is a bill of all that is paid by the month. */
-const LATELY = 31 + LATEST_BILLS;
-
-/**
- * What a period is compared with. A month, quarter or year so far is beside the same part of the one before: beside as many days up
- * to its end, what is paid on the first would seem to be new, or to have risen.
- */
-function daysBefore({ start, end }: TimePeriod): TimePeriod {
-  const months = { kind: 'range', start, end: monthEnd(end) } as const;
-  return start.endsWith('-01') && !isWholeMonths(start, end)
-    ? { start: previousOf(months).start, end: sameDayBefore(months, end) }
-    : previousOf({ kind: 'range', start, end });
-}
-
-const isBilledByMonth = ({ accountType }: ResourceBillSummary) => !supportsDailyCostData(accountType);
-const MORE_RESOURCES =
-  'There are more than these, so one that only another list names may be neither new nor gone. qan_bills tells what all cost together';
-const MOST_COMPARED = 200;
 
 /** The first weeks of an account have nothing to be compared with: no range is known of their days. */
 const isJudged = ({ anomaly }: AnomalyDay) => {
@@ -221,7 +177,7 @@ export const detailTools = [
   dataTool(
     'qan_usage',
     'Lists what an account used and paid for in a period, by charge item: quantities with their units, and costs. With filters for one service it shows what its bill is made of. Traffic, licences and backups are also charged within other services, such as servers and databases: asked what all of a kind costs, look for it among the items of every account, as the services of that name in qan_bills are only a part. Quantities add up over the period: what is stored counts anew each hour, day or month, so its sum is not how much there is. Asked that, read the last whole month for GB-Mo or GB/Month and one whole day for GB, and divide GB·h by the hours.',
-    modelInput({ ...detailInput, granularity }),
+    modelInput({ ...periodInAccount, granularity }),
     async (engine, input) => {
       const { accountId: id, start, end, granularity, accessId: grant, ...rest } = input;
       const frames = framesOf(start, end, granularity);
@@ -298,156 +254,7 @@ export const detailTools = [
     },
   ),
 
-  dataTool(
-    'qan_resources',
-    "Lists an account's most expensive resources in a period. Of several accounts the dearest may be in a small one: ask each whose bill is larger than what you have found, all in one currency. What is notBilledSince a day has ended, unless it is paid by the year: don't advise to stop or cancel it. Of the others, too, ask for the last days before you do. To count what there is now, as servers, take those of the last whole day, and of the 31 days up to it those with a subscription: a longer time also lists what has ended within it. What is notNew was there before, though its previousPayment is 0: it is paid by the month, had another tag or none, or a savings plan or reservation covered it. What has begunBefore the period isn't new in it, only beside the days compared with. What is billedOnlyBefore cost something in those days and nothing in the period: name it among what fell. It has ended, unless it is paid by the year. Tags aren't listed, which doesn't mean that there are none: to learn whose a resource is, ask with tag for each value of such a key (qan_bill_dims).",
-    modelInput(detailInput),
-    async (engine, input) => {
-      const { accountId: id, start, end, accessId: grant, ...rest } = input;
-      const timePeriod = daysOf(start, end);
-      const [billed, part, lacked] = await Promise.all([
-        billedUpTo(engine, id, timePeriod, grant),
-        onlyPart(engine, id, grant),
-        monthsWithout(engine, id, timePeriod, grant),
-      ]);
-      // Of a period that isn't billed to its end, the one before would be longer.
-      const isOver = timePeriod.end < today() && timePeriod.end <= billed;
-      const before = daysBefore(timePeriod);
-      // What lacks a month is no measure for another period, nor can it be measured by one.
-      const isWhole = isOver && lacked?.length === 0;
-      const isCompared = isWhole && (await monthsWithout(engine, id, before, grant))?.length === 0;
-      const list = async (asked: object) => {
-        const { summaries } = await engine.query<{ summaries?: List<ResourceBillSummary> }>(
-          `prov/account/${id}/list-resource-bill-range-summary`,
-          {
-            timePeriod,
-            includes: { dimensions: rest.filters, tag: rest.tag ?? null },
-            toCurrency: rest.currency,
-            summaryOnly: true,
-            skipTotal: true,
-            ...asked,
-          },
-          grant,
-        );
-        return summaries ?? [];
-      };
-      const dearestBy = (sortBy: Metric) =>
-        list({
-          // The engine knows the costs before only of the period that it is told.
-          ...(isCompared && { comparisonPeriod: before }),
-          // One more tells whether these are all. Which of them have moved most is found among more.
-          limit: Math.max(rest.top, isCompared ? MOST_COMPARED : 0) + 1,
-          sortBy,
-        });
-      /** Which of these there were in other days, also if they cost nothing then, as what a savings plan covers. */
-      const presentIn = async (days: TimePeriod, resources: readonly ResourceBillSummary[]) => {
-        const values = resources.flatMap(({ mrn }) => mrn || []);
-        // What was tagged since, or has another tag now, was there as well, and still is.
-        const untagged = rest.filters.filter(({ key }) => !/^v?tag::/.test(key));
-        const includes = { dimensions: [...untagged, { key: 'mrn', values }], tag: null };
-        const asked = { timePeriod: days, limit: values.length, includes };
-        const found = values.length > 0 ? await list(asked) : [];
-        return new Set(found.filter(each => isBilled(each) || each.price?.total).map(keyOf));
-      };
-      /** The engine lists only what is billed in the period, yet nothing falls more than what has ended. */
-      const readGone = async (among: readonly ResourceBillSummary[]) => {
-        const listedKeys = new Set(among.map(keyOf));
-        const sortBy = tellingMetric(among, 'payment');
-        const earlier = await list({ timePeriod: before, limit: MOST_COMPARED, sortBy });
-        const missing = earlier.filter(each => each.mrn && hasCost(each) && !listedKeys.has(keyOf(each)));
-        // What is paid by the month may only be due later.
-        const month = { start: addDays(timePeriod.end, -30), end: timePeriod.end };
-        const paidByMonth = missing.filter(
-          ({ payment, invoice }) => payment?.curr?.subscription || invoice?.curr?.subscription,
-        );
-        const present = await Promise.all([presentIn(timePeriod, missing), presentIn(month, paidByMonth)]);
-        return missing.filter(each => !present.some(keys => keys.has(keyOf(each))));
-      };
-      let found = await dearestBy('payment');
-      if (!isWholeMonths(timePeriod.start, timePeriod.end) && found.some(isBilledByMonth))
-        throw new Error('This account is billed by the month only: ask for whole months');
-      // Credits have paid for the last ones, and perhaps for what was billed most.
-      if (found.length > rest.top && !found[rest.top]?.payment?.curr?.total) found = await dearestBy('invoice');
-      const lately = { start: addDays(today(), -LATELY), end: today() };
-      // After a sync has stopped, what is paid by the month would seem to have ended.
-      const lastDays = { start: addDays(today(), -LATEST_BILLS), end: today() };
-      const recent =
-        found.length > 0 && timePeriod.start < lately.start
-          ? await readTotals(engine, id, [{ granularity: 'daily', timePeriod: lastDays }], grant).catch(() => [])
-          : [];
-      const mayHaveEnded = lastPostedDay(recent, today()) ? found : [];
-      const seemNew = isCompared ? found.filter(resource => isBilled(resource) && !wasBilledBefore(resource)) : [];
-      // What is paid by the month wasn't in every week before. What has begun since is new beside that.
-      const earlier = { start: addDays(before.end, -LATELY), end: before.end };
-      // Between the same days of two months lie others.
-      const between = { start: addDays(before.end, 1), end: addDays(timePeriod.start, -1) };
-      // The amounts are right without these.
-      const none = () => new Set<string>();
-      const [present, known, begun, gone] = await Promise.all([
-        presentIn(lately, mayHaveEnded).catch(none),
-        presentIn(earlier, seemNew).catch(none),
-        presentIn(between, between.start <= between.end ? seemNew : []).catch(none),
-        isCompared && found.length > 0 ? readGone(found).catch(() => []) : [],
-      ]);
-      // Without any, the account's own bills have stopped.
-      const hasEnded = ({ mrn }: ResourceBillSummary) => !!mrn && present.size > 0 && !present.has(mrn);
-      const nameOf = (resource: ResourceBillSummary) => ({
-        id: resource.resourceId,
-        name: resource.alias || undefined,
-        service: resource.serviceName,
-        kind: resource.resourceTypeName || undefined,
-        region: resource.regionName || undefined,
-        // They may differ.
-        currency: resource.currency || rest.currency || undefined,
-      });
-      const entries: Listed[] = found.map(resource => ({
-        key: keyOf(resource),
-        money: resource,
-        name: () => ({
-          ...nameOf(resource),
-          ...(hasEnded(resource) && { notBilledSince: lately.start }),
-          ...(known.has(keyOf(resource))
-            ? { notNew: true }
-            : begun.has(keyOf(resource)) && { begunBefore: timePeriod.start }),
-        }),
-      }));
-      // Where many servers renew on one day, each has risen as much as a new one.
-      const others = entries.slice(0, MOST_COMPARED).filter(({ key }) => !known.has(key));
-      const moved = isCompared ? movedMost([others], Math.floor(rest.top / MOVED)) : [];
-      const chosen = entries.filter(({ key }, index) => index < rest.top || moved.includes(key));
-      // Whole days alone can be compared with those before: beside the list of the last month, others would seem to be new.
-      const [lastWhole] = [billed, addDays(today(), -1)].toSorted();
-      const nothingListed = isOver
-        ? 'Not every provider bills by resource: qan_usage lists what was paid for'
-        : 'There may be no bills of this time yet, and not every provider bills by resource';
-      return {
-        ...part,
-        ...(found.length > 0 ? {} : { nothingListed }),
-        ...(isOver ? {} : { partial: true, ...toldUpTo(billed, timePeriod) }),
-        ...(lacked?.length ? { withoutBills: lacked } : {}),
-        ...(isCompared && { previousPaymentIsOf: before }),
-        ...(!isOver &&
-          timePeriod.start <= lastWhole! &&
-          !found.some(isBilledByMonth) && {
-            notCompared: `Asked what rose, fell or is new, ask again with the end ${lastWhole}: that compares with as many days before`,
-          }),
-        ...(await missedIn(engine, id, found, input)),
-        ...(found.length > chosen.length && { moreExist: MORE_RESOURCES }),
-        resources: listed(chosen, new Set(chosen.map(({ key }) => key)), isCompared ? amountsOf : sumsOf),
-        ...(gone.length > 0 && {
-          billedOnlyBefore: gone.slice(0, rest.top).map(resource => {
-            const { payment: previousPayment, invoice: previousInvoice } = sumsOf(resource);
-            return {
-              ...nameOf(resource),
-              payment: 0,
-              previousPayment,
-              ...(previousInvoice !== previousPayment && { previousInvoice }),
-            };
-          }),
-        }),
-      };
-    },
-  ),
+  resourceTool,
 
   dataTool(
     'qan_anomalies',

@@ -1,0 +1,123 @@
+import type { List, Metric, ResourceBillSummary } from '#common/billRecords.ts';
+import { lastPostedDay, LATEST_BILLS, supportsDailyCostData } from '#common/estimates.ts';
+import { modelInput } from '#common/modelInput.ts';
+import { addDays, isWholeMonths, today } from '#common/period.ts';
+import { amountsOf, type Listed, listed, MOVED, movedMost, sumsOf } from './amounts.ts';
+import { billedUpTo, monthsWithout, readTotals, toldUpTo } from './billedUpTo.ts';
+import { dataTool, daysOf, periodInAccount } from './dataTool.ts';
+import { missedIn } from './dimensions.ts';
+import { daysBefore, keyOf, MOST_COMPARED, readChanges } from './resourceChanges.ts';
+import { onlyPart } from './sharedTargets.ts';
+
+const isBilledByMonth = ({ accountType }: ResourceBillSummary) => !supportsDailyCostData(accountType);
+const MORE_RESOURCES =
+  'There are more than these, so one that only another list names may be neither new nor gone. qan_bills tells what all cost together';
+
+export const resourceTool = dataTool(
+  'qan_resources',
+  "Lists an account's most expensive resources in a period. Of several accounts the dearest may be in a small one: ask each whose bill is larger than what you have found, all in one currency. What is notBilledSince a day has ended, unless it is paid by the year: don't advise to stop or cancel it. Of the others, too, ask for the last days before you do. To count what there is now, as servers, take those of the last whole day, and of the 31 days up to it those with a subscription: a longer time also lists what has ended within it. What is notNew was there before, though its previousPayment is 0: it is paid by the month, had another tag or none, or a savings plan or reservation covered it. What has begunBefore the period isn't new in it, only beside the days compared with. What is billedOnlyBefore cost something in those days and nothing in the period: name it among what fell. It has ended, unless it is paid by the year. Tags aren't listed, which doesn't mean that there are none: to learn whose a resource is, ask with tag for each value of such a key (qan_bill_dims).",
+  modelInput(periodInAccount),
+  async (engine, input) => {
+    const { accountId: id, start, end, accessId: grant, ...rest } = input;
+    const timePeriod = daysOf(start, end);
+    const [billed, part, lacked] = await Promise.all([
+      billedUpTo(engine, id, timePeriod, grant),
+      onlyPart(engine, id, grant),
+      monthsWithout(engine, id, timePeriod, grant),
+    ]);
+    // Of a period that isn't billed to its end, the one before would be longer.
+    const isOver = timePeriod.end < today() && timePeriod.end <= billed;
+    const before = daysBefore(timePeriod);
+    // What lacks a month is no measure for another period, nor can it be measured by one.
+    const isWhole = isOver && lacked?.length === 0;
+    const isCompared = isWhole && (await monthsWithout(engine, id, before, grant))?.length === 0;
+    const list = async (asked: object) => {
+      const { summaries } = await engine.query<{ summaries?: List<ResourceBillSummary> }>(
+        `prov/account/${id}/list-resource-bill-range-summary`,
+        {
+          timePeriod,
+          includes: { dimensions: rest.filters, tag: rest.tag ?? null },
+          toCurrency: rest.currency,
+          summaryOnly: true,
+          skipTotal: true,
+          ...asked,
+        },
+        grant,
+      );
+      return summaries ?? [];
+    };
+    const dearestBy = (sortBy: Metric) =>
+      list({
+        // The engine knows the costs before only of the period that it is told.
+        ...(isCompared && { comparisonPeriod: before }),
+        // One more tells whether these are all. Which of them have moved most is found among more.
+        limit: Math.max(rest.top, isCompared ? MOST_COMPARED : 0) + 1,
+        sortBy,
+      });
+    let found = await dearestBy('payment');
+    if (!isWholeMonths(timePeriod.start, timePeriod.end) && found.some(isBilledByMonth))
+      throw new Error('This account is billed by the month only: ask for whole months');
+    // Credits have paid for the last ones, and perhaps for what was billed most.
+    if (found.length > rest.top && !found[rest.top]?.payment?.curr?.total) found = await dearestBy('invoice');
+    const { gone, wasThere, marksOf } = await readChanges(found, {
+      timePeriod,
+      before: isCompared ? before : undefined,
+      filters: rest.filters,
+      list,
+      async isBilledNow() {
+        const lastDays = { start: addDays(today(), -LATEST_BILLS), end: today() };
+        const frames = [{ granularity: 'daily', timePeriod: lastDays }] as const;
+        return !!lastPostedDay(await readTotals(engine, id, frames, grant).catch(() => []), today());
+      },
+    });
+    const nameOf = (resource: ResourceBillSummary) => ({
+      id: resource.resourceId,
+      name: resource.alias || undefined,
+      service: resource.serviceName,
+      kind: resource.resourceTypeName || undefined,
+      region: resource.regionName || undefined,
+      // They may differ.
+      currency: resource.currency || rest.currency || undefined,
+    });
+    const entries: Listed[] = found.map(resource => ({
+      key: keyOf(resource),
+      money: resource,
+      name: () => ({ ...nameOf(resource), ...marksOf(resource) }),
+    }));
+    // Where many servers renew on one day, each has risen as much as a new one.
+    const others = entries.slice(0, MOST_COMPARED).filter(({ key }) => !wasThere(key));
+    const moved = isCompared ? movedMost([others], Math.floor(rest.top / MOVED)) : [];
+    const chosen = entries.filter(({ key }, index) => index < rest.top || moved.includes(key));
+    // Whole days alone can be compared with those before: beside the list of the last month, others would seem to be new.
+    const [lastWhole] = [billed, addDays(today(), -1)].toSorted();
+    const nothingListed = isOver
+      ? 'Not every provider bills by resource: qan_usage lists what was paid for'
+      : 'There may be no bills of this time yet, and not every provider bills by resource';
+    return {
+      ...part,
+      ...(found.length > 0 ? {} : { nothingListed }),
+      ...(isOver ? {} : { partial: true, ...toldUpTo(billed, timePeriod) }),
+      ...(lacked?.length ? { withoutBills: lacked } : {}),
+      ...(isCompared && { previousPaymentIsOf: before }),
+      ...(!isOver &&
+        timePeriod.start <= lastWhole! &&
+        !found.some(isBilledByMonth) && {
+          notCompared: `Asked what rose, fell or is new, ask again with the end ${lastWhole}: that compares with as many days before`,
+        }),
+      ...(await missedIn(engine, id, found, input)),
+      ...(found.length > chosen.length && { moreExist: MORE_RESOURCES }),
+      resources: listed(chosen, new Set(chosen.map(({ key }) => key)), isCompared ? amountsOf : sumsOf),
+      ...(gone.length > 0 && {
+        billedOnlyBefore: gone.slice(0, rest.top).map(resource => {
+          const { payment: previousPayment, invoice: previousInvoice } = sumsOf(resource);
+          return {
+            ...nameOf(resource),
+            payment: 0,
+            previousPayment,
+            ...(previousInvoice !== previousPayment && { previousInvoice }),
+          };
+        }),
+      }),
+    };
+  },
+);

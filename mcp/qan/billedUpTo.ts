@@ -68,17 +68,21 @@ export async function billedUpTo(
   const months = { start: shiftMonth(start, -1), end: monthEnd(end) };
   const open = openDays(months, today());
   let days: ABill[] | null = null;
+  // Not every account can be asked for days.
+  const readDays = (timePeriod: TimePeriod) =>
+    readTotals(engine, accountId, [{ granularity: 'daily', timePeriod }], grant).catch(() => null);
   if (open) {
-    const { granularity, ...timePeriod } = open;
-    // Not every account can be asked for days.
-    const readFrom = (first: string) =>
-      readTotals(engine, accountId, [{ granularity, timePeriod: { ...timePeriod, start: first } }], grant).catch(
-        () => null,
-      );
-    days = await readFrom(timePeriod.start);
+    const { start: first, end: last } = open;
+    days = await readDays({ start: first, end: last });
     // Its sync may have stopped within the month before: what is known of that would pass for all that it cost.
     const hasStopped = days?.some(expectsMore) && !lastPostedDay(days, today());
-    if (hasStopped && months.start < timePeriod.start) days = await readFrom(months.start);
+    if (hasStopped && months.start < first) days = await readDays({ start: months.start, end: last });
+  } else if (months.end < today()) {
+    // After a sync has stopped, a month that is long over still lacks its last days.
+    const month = months.end.slice(0, 7);
+    const whole = { granularity: 'monthly', timePeriod: { start: month, end: month } } as const;
+    const isCut = (await readTotals(engine, accountId, [whole], grant).catch(() => [])).some(expectsMore);
+    if (isCut) days = await readDays({ start: `${month}-01`, end: months.end });
   }
   // Nothing tells of days where an account is billed by the month.
   return billedTo(days, months, today()) ?? months.end;

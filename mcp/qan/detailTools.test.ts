@@ -80,6 +80,32 @@ test('the month before isn’t compared with what this one will cost, if the syn
   expect(await asked('2026-11-30')).toEqual([190, 60, '2026-11-30']);
 });
 
+test('a month that is long over has only fallen if the sync didn’t stop within it', async () => {
+  vi.useFakeTimers({ now: new Date(2027, 0, 14, 9) });
+  const asked = async (until: string) => {
+    const billsOf = (timePeriod: TimePeriod, granularity: Granularity) =>
+      bucketsOf(timePeriod, granularity).map(stamp => {
+        const payment = { curr: amount(stamp > until ? 0 : 6), prev: amount(6), est: amount(6) };
+        // Of December the engine expects what its days lack.
+        if (stamp === '2026-12' && until < '2026-12-31') payment.est = amount(190);
+        return abill(stamp, [], { noData: stamp > until, payment, invoice: payment });
+      });
+    const engine: Answers = {
+      query: async (path, { granularity, timePeriod }: { granularity: Granularity; timePeriod: TimePeriod }) =>
+        path.endsWith('summary')
+          ? { summaries: [{ ...abill('', [group('EC2', 5)]), resourceId: 'i-1' }] }
+          : { dataPlane: { bills: billsOf(timePeriod, granularity) } },
+    };
+    const { billedUpTo, previousPaymentIsOf } = await ask('qan_resources', engine, {
+      accountId: 'a1',
+      ...inMonth('2026-12'),
+    });
+    return [billedUpTo, !!previousPaymentIsOf];
+  };
+  expect(await asked('2026-12-05')).toEqual(['2026-12-05', false]);
+  expect(await asked('2027-01-13')).toEqual([undefined, true]);
+});
+
 test('the last month of an organisation is late with an account of which it bears something, also with a colleague’s', async () => {
   vi.useFakeTimers({ now: new Date(2026, 11, 2, 9) });
   const isLateWith = async (accountId: string) => {

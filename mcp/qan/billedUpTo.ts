@@ -14,7 +14,7 @@ import {
   silentAccounts,
   withBillsToCome,
 } from '#common/lateAccounts.ts';
-import { addDays, monthBefore, monthEnd, shiftMonth, today } from '#common/period.ts';
+import { addDays, monthBefore, monthEnd, monthStart, shiftMonth, today } from '#common/period.ts';
 import { type Frame, readFrames, reportingCurrency } from './dataTool.ts';
 import type { EngineClient } from './engineClient.ts';
 import { accountsIn, type Bill, lackingIn } from './lacking.ts';
@@ -38,6 +38,24 @@ export async function monthsWithout(
   const timePeriod = { start: start.slice(0, 7), end: end.slice(0, 7) };
   const months = await readTotals(engine, accountId, [{ granularity: 'monthly', timePeriod }], grant).catch(() => null);
   return months && (lackingIn(timePeriod, months, () => false).gaps.withoutBills ?? []);
+}
+
+/**
+ * Whether an account's bills begin within a period's first month, after its first day: beside what it cost until the end, all else
+ * would pass for a rise. One that is billed by the month alone doesn't tell.
+ */
+export async function beginsWithin(
+  engine: EngineClient,
+  accountId: string,
+  { start }: TimePeriod,
+  grant?: string,
+): Promise<boolean> {
+  const month = { start: monthStart(start), end: monthEnd(start) };
+  const days = await readTotals(engine, accountId, [{ granularity: 'daily', timePeriod: month }], grant).catch(
+    () => [],
+  );
+  const [first] = days;
+  return !!first && first.timestamp > start;
 }
 
 /**

@@ -417,6 +417,30 @@ test.each([
   },
 );
 
+test.each([
+  { begun: '2026-10-16', span: { start: '2026-11-01', end: '2026-11-19' }, isCompared: false },
+  { begun: '2026-10-16', span: { start: '2026-10-16', end: '2026-10-25' }, isCompared: false },
+  { begun: '2026-10-16', span: { start: '2026-10-24', end: '2026-10-31' }, isCompared: true },
+  { begun: '2026-10-01', span: { start: '2026-11-01', end: '2026-11-19' }, isCompared: true },
+])(
+  'whether the resources since $span.start of an account that began on $begun are compared: $isCompared',
+  async ({ begun, span, isCompared }) => {
+    vi.useFakeTimers({ now: new Date(2026, 10, 20, 9) });
+    const engine: Answers = {
+      query: async (path, { granularity, timePeriod }: { granularity: Granularity; timePeriod: TimePeriod }) => {
+        if (path.endsWith('summary')) return { summaries: [{ ...money(90), resourceId: 'i-1' }] };
+        const stamps = bucketsOf(timePeriod, granularity).filter(stamp => stamp >= begun.slice(0, stamp.length));
+        return { dataPlane: { bills: stamps.map(stamp => abill(stamp, [group('EC2', 5)])) } };
+      },
+    };
+    const { resources, notCompared } = await ask('qan_resources', engine, { accountId: 'a1', ...span });
+    expect(['previousPayment' in resources[0], notCompared]).toEqual([
+      isCompared,
+      isCompared ? undefined : expect.stringContaining('begin after'),
+    ]);
+  },
+);
+
 test('the resources of a month so far say how to compare them: beside the dearest of the last, others would seem to be new', async () => {
   vi.useFakeTimers({ now: new Date(2026, 11, 14, 9) });
   const engine: Answers = { query: async () => ({ summaries: [{ ...money(90), resourceId: 'i-1' }] }) };

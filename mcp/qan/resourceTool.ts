@@ -3,7 +3,7 @@ import { lastPostedDay, LATEST_BILLS, supportsDailyCostData } from '#common/esti
 import { modelInput } from '#common/modelInput.ts';
 import { addDays, isWholeMonths, today } from '#common/period.ts';
 import { amountsOf, type Listed, listed, MOVED, movedMost, sumsOf } from './amounts.ts';
-import { billedUpTo, monthsWithout, readTotals, toldUpTo } from './billedUpTo.ts';
+import { beginsWithin, billedUpTo, monthsWithout, readTotals, toldUpTo } from './billedUpTo.ts';
 import { dataTool, daysOf, periodInAccount } from './dataTool.ts';
 import { missedIn } from './dimensions.ts';
 import { daysBefore, keyOf, MOST_COMPARED, readChanges } from './resourceChanges.ts';
@@ -30,7 +30,9 @@ export const resourceTool = dataTool(
     const before = daysBefore(timePeriod);
     // What lacks a month is no measure for another period, nor can it be measured by one.
     const isWhole = isOver && lacked?.length === 0;
-    const isCompared = isWhole && (await monthsWithout(engine, id, before, grant))?.length === 0;
+    const hasBefore = isWhole && (await monthsWithout(engine, id, before, grant))?.length === 0;
+    const hasBegun = hasBefore && (await beginsWithin(engine, id, before, grant));
+    const isCompared = hasBefore && !hasBegun;
     const list = async (asked: object) => {
       const { summaries } = await engine.query<{ summaries?: List<ResourceBillSummary> }>(
         `prov/account/${id}/list-resource-bill-range-summary`,
@@ -99,6 +101,9 @@ export const resourceTool = dataTool(
       ...(isOver ? {} : { partial: true, ...toldUpTo(billed, timePeriod) }),
       ...(lacked?.length ? { withoutBills: lacked } : {}),
       ...(isCompared && { previousPaymentIsOf: before }),
+      ...(hasBegun && {
+        notCompared: `The account's bills begin after ${before.start}, with which these days would be compared: nothing tells what rose or is new`,
+      }),
       ...(!isOver &&
         timePeriod.start <= lastWhole! &&
         !found.some(isBilledByMonth) && {

@@ -146,6 +146,8 @@ export interface ABill extends BillMoney {
   isFirst?: boolean | undefined;
   /** Of the month before at most the first days are known, as where its report was made within it or the sync stopped. */
   isPreviousCut?: boolean;
+  /** The account's bills begin within the month before, which thus has only its last days. */
+  isPreviousBegun?: boolean;
   /** Its month was locked before all bills had come: no sync brings the others. */
   isCutByLock?: boolean;
   /** First and last day of a bill merged from several. */
@@ -220,6 +222,7 @@ export interface UBillAccount extends BillMoney {
   isUnentered?: boolean;
   isFirst?: boolean | undefined;
   isPreviousCut?: boolean;
+  isPreviousBegun?: boolean;
   isCutByLock?: boolean;
   /** Allocated resource by resource; there is a single group "total" then. */
   isResourceMapping?: boolean;

@@ -2,7 +2,10 @@ import type { VTagMoney } from './billRecords.ts';
 import { isAwaited } from './estimates.ts';
 import { providerHas } from './providerFeatures.ts';
 
-type AccountPart = Partial<Pick<VTagMoney, 'payment' | 'invoice'>> & { isPreviousCut?: boolean };
+type AccountPart = Partial<Pick<VTagMoney, 'payment' | 'invoice'>> & {
+  isPreviousCut?: boolean;
+  isPreviousBegun?: boolean;
+};
 
 /**
  * Whether there was a bill in the period before, as what belongs to this one tells. Credits may pay all of one, but where
@@ -23,7 +26,7 @@ export function firstBilled<Part extends AccountPart>(
   const accounts = [...Map.groupBy(parts, idOf)].filter(
     ([, own]) =>
       own.some(({ payment, invoice }) => payment?.curr?.total || invoice?.curr?.total) &&
-      (!hadBill(own) || own.some(({ isPreviousCut }) => isPreviousCut)),
+      (!hadBill(own) || own.some(({ isPreviousCut, isPreviousBegun }) => isPreviousCut || isPreviousBegun)),
   );
   return new Set(accounts.map(([id]) => id));
 }

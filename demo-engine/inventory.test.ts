@@ -1,7 +1,8 @@
 import pg from 'pg';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { ProvAccount } from '#common/accountRecords.ts';
-import type { BillGroup } from '#common/billRecords.ts';
+import type { ABill, BillGroup, UBill } from '#common/billRecords.ts';
+import { firstBilled } from '#common/hadBill.ts';
 import type {
   InventoryDetail,
   InventoryServer,
@@ -196,6 +197,13 @@ test('an account whose bills begin within the month before takes no part in the 
   const { summary } = (await engine.call('GET', `${path}/summary`)).data as { summary: InventorySummaryItem[] };
   const { cost, costUncompared, costPrev } = summary.find(({ category }) => category === 'compute')!;
   expect(cost - costUncompared!).toBeLessThanOrEqual(1.2 * costPrev);
+  const monthly = { granularity: 'monthly', timePeriod: { start: '2026-02', end: '2026-03' } };
+  const asked = { ...monthly, groupBy: 'total', includes: { dimensions: [] }, toCurrency: 'USD' };
+  const { bills } = (await engine.call('POST', '/v1/qan/prov/account/acc-aws-shop/bills', asked)).data.dataPlane;
+  const allocated = { ...monthly, rulesetId: '', toCurrency: 'USD' };
+  const ofGroup = (await engine.call('POST', '/v1/qan/domain/org-larkfield/bills', allocated)).data.dataPlane.bills[1];
+  expect([...firstBilled([bills[1] as ABill], ({ id }) => id)]).toEqual(['acc-aws-shop']);
+  expect([...firstBilled((ofGroup as UBill).billByAccount!, ({ accountId }) => accountId)]).toContain('acc-aws-shop');
 });
 
 test('a company that pays in one currency reads the cost of its resources in that, free of exchange rates', async () => {

@@ -147,6 +147,13 @@ export const isPreviousCut = (
   posted: Posted,
 ): boolean => granularity === 'monthly' && knownUntil(previous(bucket), account, posted) < lastDayOf(previous(bucket));
 
+/** Whether a month can't be compared, since the account's bills begin only within the one before. */
+export const isPreviousBegun = (
+  bucket: string,
+  { granularity, previous, firstDay }: Pick<Buckets, 'granularity' | 'previous' | 'firstDay'>,
+  { since }: Posted,
+): boolean => granularity === 'monthly' && since > firstDay(previous(bucket)) && since < firstDay(bucket);
+
 /** Whether some of a day or month isn't known, and never will be while its month is locked. */
 export const isCutByLock = (
   bucket: string,

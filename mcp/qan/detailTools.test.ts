@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { abill, amount, group, money, pbill, uaccount, ubill, usage } from '#common/billFixtures.ts';
-import type { Granularity, TimePeriod } from '#common/billRecords.ts';
+import type { ABill, Granularity, TimePeriod } from '#common/billRecords.ts';
 import { bucketsOf } from '#common/segments.ts';
 import { billTools } from './billTools.ts';
 import { detailTools } from './detailTools.ts';
@@ -471,6 +471,23 @@ test('what passes a filter isn’t told as new after a month without any bill', 
   expect(await isComparedWith(true)).toEqual([false, false]);
 });
 
+test('the month after an account was connected says that it can’t be compared: beside a few days all would seem to have doubled', async () => {
+  const lackedBefore = async (more: Partial<ABill>) => {
+    const engine: Answers = {
+      query: async () => ({
+        dataPlane: { bills: [abill('2024-03', [group('EC2', 5)], { id: 'a1', name: 'Shop', ...more })] },
+        usageList: [{ timestamp: '2024-03', byGroup: [usage('EC2', 5)] }],
+      }),
+    };
+    const { bills } = await ask('qan_bills', engine, { type: 'account', id: 'a1', ...inMonth('2024-03') });
+    const { periods } = await ask('qan_usage', engine, { accountId: 'a1', ...inMonth('2024-03') });
+    return [bills[0], periods[0]].map(told => told.previousPaymentLacks);
+  };
+  expect(await lackedBefore({ isPreviousBegun: true })).toEqual([['Shop (a1)'], ['Shop (a1)']]);
+  expect(await lackedBefore({ isPreviousCut: true })).toEqual([['Shop (a1)'], ['Shop (a1)']]);
+  expect(await lackedBefore({})).toEqual([undefined, undefined]);
+});
+
 test('the smallest quantity is told with its cost', async () => {
   const used = { ...usage('S3', 5), usageByUnit: [{ unit: 'TB', curr: 0.00123456789, prev: 0 }] };
   const engine: Answers = { query: async () => ({ usageList: [{ timestamp: '2026-10', byGroup: [used] }] }) };
@@ -496,9 +513,14 @@ test('an item of a running month is told with all that is expected, also where t
     return usage(key, paid, { bill: { ...usage(key, paid).bill, payment } });
   };
   const byGroup = [itemOf('rent', 30, 30), itemOf('plan', 0, 20)];
-  const engine = { query: async () => ({ usageList: [{ timestamp: '2026-12', byGroup }] }) };
-  const asked = { accountId: 'a1', start: '2026-12', end: '2026-12', filters: [], top: 5 };
-  const answer = await detailTools[0]!.read(engine as unknown as EngineClient, asked);
+  const payment = { curr: amount(30), prev: amount(18), est: amount(50) };
+  const engine: Answers = {
+    query: async () => ({
+      dataPlane: { bills: [abill('2026-12', [], { payment })] },
+      usageList: [{ timestamp: '2026-12', byGroup }],
+    }),
+  };
+  const answer = await ask('qan_usage', engine, { accountId: 'a1', ...inMonth('2026-12') });
   expect(answer).toMatchObject({
     periods: [
       {

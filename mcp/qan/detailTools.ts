@@ -36,7 +36,7 @@ import {
 } from './dataTool.ts';
 import { missedIn } from './dimensions.ts';
 import type { EngineClient } from './engineClient.ts';
-import { lackingIn } from './lacking.ts';
+import { lackingIn, unbilledBefore } from './lacking.ts';
 import { resourceTool } from './resourceTool.ts';
 import { defaultRuleset } from './scopeTools.ts';
 import { onlyPart, sharedAccounts, sharedOrganisationsLeftOut } from './sharedTargets.ts';
@@ -199,8 +199,8 @@ export const detailTools = [
       const [buckets, billed, bills, lacksBefore] = await Promise.all([
         reads,
         billedUpTo(engine, id, daysOf(start, end), grant),
-        // What a filter or a share leaves doesn't tell whether there are any.
-        isPart ? readTotals(engine, id, frames, grant).catch(() => null) : null,
+        // What was charged doesn't tell whether there are any, least of all what a filter or a share leaves of it.
+        readTotals(engine, id, frames, grant).catch(() => null),
         isPart ? lacksBillBefore(engine, id, { start, end }, grant) : () => false,
       ]);
       const known =
@@ -227,6 +227,7 @@ export const detailTools = [
         return {
           period: knownPeriod.timestamp,
           ...marksOf(knownPeriod),
+          ...(hadAny && unbilledBefore(knownPeriod)),
           currency: currencies[index],
           items: listed(items[index]!, chosen, amountsInLists(amountsIn(knownPeriod, hadAny), buckets.length)),
         };

@@ -205,11 +205,15 @@ export function begunSince(
 export const firstBilledIn = (bill: Partial<Bill>): ReadonlySet<string> =>
   bill.timestamp?.length === 7 ? firstBilled(accountsIn(bill), ({ id }) => id) : new Set();
 
-/** Without a word they would seem to have cost nothing then. */
-export function unbilledBefore(bill: Bill): { previousPaymentLacks?: string[] } {
+/** Without a word they would seem to have cost nothing then, or little. */
+export function unbilledBefore(bill: Partial<Bill>): { previousPaymentLacks?: string[] } {
+  // Of a single account the amounts tell whether there was any bill.
+  if ('name' in bill) {
+    return bill.isPreviousCut || bill.isPreviousBegun ? { previousPaymentLacks: [nameOf(bill as ABill)] } : {};
+  }
   const first = firstBilledIn(bill);
   // Since its sync stopped, nothing is billed any more, but expected.
-  const isCut = (account: Account) => account.isPreviousCut && bill.timestamp.length === 7 && expectsMore(account);
+  const isCut = (account: Account) => account.isPreviousCut && bill.timestamp?.length === 7 && expectsMore(account);
   const accounts = accountsIn(bill).filter(account => first.has(account.id) || isCut(account));
   return accounts.length > 0 ? { previousPaymentLacks: [...new Set(accounts.map(nameOf))] } : {};
 }

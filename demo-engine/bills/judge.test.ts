@@ -111,6 +111,18 @@ test('a subscription that renews on the 31st is nothing new at the end of a shor
   expect(flagged).toEqual(['2027-04-30']);
 });
 
+test('what an account pays each month is nothing new in its first bills, nor after a month without bills', () => {
+  const days = listDays('2026-08-15', '2027-02-15');
+  const isMissing = (day: string) => day < '2026-10-16' || day.startsWith('2026-12');
+  const calendar = calendarOf(days, days.map(isMissing));
+  const costOf = (day: string) => (day.endsWith('-05') ? 500 : 0) + (day === '2027-02-05' ? 200 : 0);
+  const amounts = days.map(day => (isMissing(day) ? 0 : costOf(day)));
+  const flagged = days.filter(
+    (_, index) => judge(calendar, amounts, index, 'subscription', defaultParams, '2027-02-16').isAnomaly,
+  );
+  expect(flagged).toEqual(['2027-02-05']);
+});
+
 test.each([
   { case: 'credits that paid for everything', share: 0 },
   { case: 'a discount', share: 0.5 },

@@ -225,14 +225,19 @@ function standsOut({ missing, weekend }: Calendar, amounts: readonly number[], p
   return amounts[place]! > median(around) * 1.08;
 }
 
-/** Subscriptions are charged on the same date of each month, on the last day of one that lacks it. */
+/**
+ * Subscriptions are charged on the same date of each month, on the last day of one that lacks it. Before an account's first bill,
+ * and where bills are missing, nobody knows what was charged: that isn't nothing.
+ */
 function usualCharges(
-  { days, monthsBefore }: Calendar,
+  { days, missing, monthsBefore }: Calendar,
   amounts: readonly number[],
   index: number,
   { windowSize, trendSensitivity }: SubscriptionAlgoParams,
 ): Band | undefined {
-  const before = monthsBefore(index).slice(0, Math.max(1, Math.round(windowSize / 30)));
+  const before = monthsBefore(index)
+    .slice(0, Math.max(1, Math.round(windowSize / 30)))
+    .filter(place => !missing[place]);
   if (before.length === 0) return undefined;
   const isMonthEnd = days[index] === lastDayOf(days[index]!.slice(0, 7));
   const charged = before.map(place => {

@@ -227,11 +227,18 @@ async function latestDays<Of extends Bill>(
   return (await read({ granularity: 'daily', timePeriod: latest }).catch(() => [])) ?? [];
 }
 
-/** The newest bills, where a period ends before them: it may lack accounts that have begun since. */
-async function latestAfter<Of extends Bill>(end: string, read: (frame: Frame) => Promise<List<Of> | undefined>) {
+/**
+ * The newest bills, where a period ends before them: it may lack accounts that have begun since. Of the last month only its days
+ * need them, which stand beside the same ones of the running month: beside a whole one that names these accounts itself.
+ */
+async function latestAfter<Of extends Bill>(
+  end: string,
+  frames: readonly Frame[],
+  read: (frame: Frame) => Promise<List<Of> | undefined>,
+) {
   const month = today().slice(0, 7);
   const timePeriod = { start: monthBefore(month), end: month };
-  if (end.slice(0, 7) >= timePeriod.start) return [];
+  if (end.slice(0, 7) >= (endsInDays(frames) ? month : timePeriod.start)) return [];
   // What was asked for is right without it.
   return (await read({ granularity: 'monthly', timePeriod }).catch(() => [])) ?? [];
 }
@@ -275,7 +282,7 @@ async function allAccounts(
   const readBy = (group: string) => readAllBy(engine, group, toCurrency);
   const [bills, latest, lastDays, late, leftOut, billedIn] = await Promise.all([
     readFrames(frames, readBy(isByProvider ? 'total' : groupBy)),
-    latestAfter(end, readBy('total')),
+    latestAfter(end, frames, readBy('total')),
     endsInDays(frames) ? [] : latestDays({ start, end }, readBy('total')),
     readLate(engine),
     sharedLeftOut(engine),
@@ -449,7 +456,7 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
     months.end >= month ? read({ granularity: 'monthly', timePeriod: { start: last, end: month } }) : [],
     latestDays({ start, end }, read, isByDay ? asked : undefined),
     // A cost centre has an account's bills since it bears a part of them, whenever the account's own began.
-    input.type === 'domain' ? latestAfter(end, read) : [],
+    input.type === 'domain' ? latestAfter(end, frames, read) : [],
     readLate(engine),
     otherRules(engine, `domain/${domainId}/ruleset/${rulesetId}`, months, grant),
     // Bills of days don't name the accounts that have none.

@@ -671,11 +671,12 @@ test('what carries a tag under a key that is written otherwise doesn’t pass fo
   }
 });
 
-test('an earlier time names the accounts that have begun since: the same month a year later would pass for a rise', async () => {
+test('an earlier time names the accounts that have begun since: the same month a year later, or days a month later, would pass for a rise', async () => {
   vi.useFakeTimers({ now: new Date(2026, 11, 16, 9) });
   // Of the yearly fee, which cost nothing in November, an organisation's bill says nothing.
   const accountsOf: Record<string, Record<string, number>> = {
     '2025-11': { a1: 5, fee: 0 },
+    '2026-11-02': { a1: 5, fee: 0 },
     '2026-11': { a1: 5, a2: 5, fee: 5 },
   };
   const engine: Answers = {
@@ -689,8 +690,10 @@ test('an earlier time names the accounts that have begun since: the same month a
     },
   };
   for (const whose of [{ type: 'all' }, { type: 'domain', id: 'o1' }]) {
-    const { lacksBillsOf } = await ask('qan_bills', engine, { ...whose, ...inMonth('2025-11') });
-    expect(lacksBillsOf).toEqual([expect.stringContaining('(a2)')]);
+    for (const earlier of ['2025-11', '2026-11-02']) {
+      const { lacksBillsOf } = await ask('qan_bills', engine, { ...whose, ...inMonth(earlier) });
+      expect(lacksBillsOf).toEqual([expect.stringContaining('(a2)')]);
+    }
     expect(await ask('qan_bills', engine, { ...whose, ...inMonth('2026-11') })).not.toHaveProperty('lacksBillsOf');
   }
 });

@@ -24,7 +24,7 @@ export interface BriefStatus {
   partial: boolean;
   /** Accounts of which it lacks bills that should have come. */
   lacking?: readonly string[];
-  /** Accounts of which there was none in the month before. */
+  /** Accounts of which there was none in the month before, or only that of a part of it. */
   lackingBefore?: readonly string[];
   /** Accounts of which more bills will come. */
   toCome?: readonly string[];
@@ -117,7 +117,7 @@ export function totalsOf(
     // All that they cost would pass for a rise.
     ...(hasPrevious &&
       lackingBefore.length > 0 && {
-        previousLacks: `No bill of the month before, which is missing or they have begun since: ${lackingBefore.join(', ')}`,
+        previousLacks: `No bill of the whole month before, as they began within it or since, or bills are missing: ${lackingBefore.join(', ')}`,
       }),
     ...(hasCredits && { invoiced: amountsOf(invoice) }),
   };

@@ -119,17 +119,18 @@ test('only of a period that will get more bills it is told that what is billed o
   expect([isTold(true), isTold(false)]).toEqual([true, false]);
 });
 
-test('a rise names the account that had no bill in the month before, unless another part of it had one', () => {
+test('a rise names the accounts that had no bill in the month before or only that of its last days, unless another part had one', () => {
   const was = (total: number, prev: number) => ({ ...payment(total), prev: { total: prev } });
   const part = (accountId: string, total: number, prev: number) => {
     return { accountId, accountName: accountId, payment: was(total, prev), invoice: was(total, prev) };
   };
-  const billByAccount = [part('Shop', 4, 3), part('Shop', 2, 0), part('Office', 3, 0)];
+  const begun = { ...part('Depot', 3, 1), isPreviousBegun: true };
+  const billByAccount = [part('Shop', 4, 3), part('Shop', 2, 0), part('Office', 3, 0), begun];
   const bill = { id: 'org', payment: was(9, 3), invoice: was(9, 3), billByAccount } as unknown as UBill;
   const status = { compared: true, partial: false };
   const promptOf = (period: string) =>
     buildDbillAnalysisPrompt({ browser: 'DBILL', period } as ViewContext, bill, 'payment', status);
-  expect(promptOf('2026-06')).toMatch(/"previousLacks":"[^"]*: Office"/);
+  expect(promptOf('2026-06')).toMatch(/"previousLacks":"No bill of the whole month[^"]*: Office, Depot"/);
   // A day without costs is nothing special.
   expect(promptOf('2026-06-03')).not.toContain('previousLacks');
 });

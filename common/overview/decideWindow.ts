@@ -70,17 +70,26 @@ export const freeBuckets = (
   return billed.filter(ts => !known.has(ts));
 };
 
+/**
+ * Bills without a month of the time before a period in which the account's bills begin: its last days would pass for all that it
+ * cost. `start`: the period's first day.
+ */
+export const withoutBegun = (bills: readonly ABill[], start: string): readonly ABill[] =>
+  bills.filter(
+    ({ timestamp }, place) =>
+      timestamp.length > 7 || timestamp >= start.slice(0, 7) || !bills[place + 1]?.isPreviousBegun,
+  );
+
 /** What a period's bills, with those of the time before it, lack. `firstBucket`: the first of that time. */
 export function gapsOf(
   bills: readonly Pick<ABill, 'timestamp' | 'noData'>[],
-  { kind, start }: Pick<OverviewRaw, 'kind' | 'start'>,
+  { start }: Pick<OverviewRaw, 'start'>,
   firstBucket: string | undefined,
   bucketOf: (timestamp: string) => string,
 ): Pick<OverviewRaw, 'isPreviousCut' | 'noData'> {
   const posted = bills.filter(({ noData }) => !noData);
   return {
-    // A month is compared with the one before, whenever in it the bills begin.
-    isPreviousCut: kind !== 'month' && !posted.some(({ timestamp }) => bucketOf(timestamp) === firstBucket),
+    isPreviousCut: !posted.some(({ timestamp }) => bucketOf(timestamp) === firstBucket),
     noData: !posted.some(({ timestamp }) => timestamp >= start.slice(0, timestamp.length)),
   };
 }

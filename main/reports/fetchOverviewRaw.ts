@@ -9,6 +9,7 @@ import {
   isEntered,
   knownTo,
   stoppedOn,
+  withoutBegun,
 } from '#common/overview/decideWindow.ts';
 import { sum } from '#common/overview/overviewNumbers.ts';
 import type { OverviewPoint, OverviewRaw, OverviewResourceRow } from '#common/overview/overviewRecords.ts';
@@ -70,8 +71,8 @@ export async function fetchOverviewRaw(
   const posted = stopped ?? billedTo(openBills, period, now);
   const upTo = comparedUpTo(period, posted, now);
   const [bills, splitBills] = await Promise.all([
-    dividedBy(upTo, wholeBills, days => read([days])),
-    wholeSplit && dividedBy(upTo, wholeSplit, days => read([days], splitBy)),
+    dividedBy(upTo, withoutBegun(wholeBills, period.start), days => read([days])),
+    wholeSplit && dividedBy(upTo, withoutBegun(wholeSplit, period.start), days => read([days], splitBy)),
   ]);
 
   const { curr: currBuckets, prev: prevBuckets } = comparedBuckets(previous, period, granularity, upTo);

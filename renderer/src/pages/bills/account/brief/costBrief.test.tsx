@@ -93,15 +93,23 @@ test('a month that a long range shares with the time before it counts for each w
 });
 
 test.each([
-  { since: '2024-01', isCut: undefined },
-  { since: '2024-02', isCut: true },
-])('a quarter after the one in which bills begin in $since', async ({ since, isCut }) => {
+  { period: '2024-Q2', since: '2024-01-01', isCut: undefined },
+  { period: '2024-Q2', since: '2024-01-20', isCut: true },
+  { period: '2024-Q2', since: '2024-02-01', isCut: true },
+  { period: '2024-05', since: '2024-04-01', isCut: undefined },
+  { period: '2024-05', since: '2024-04-20', isCut: true },
+])('what $period is compared with, of an account whose bills begin on $since', async ({ period, since, isCut }) => {
   vi.spyOn(BillsService, 'listABills').mockImplementation(async (_id, { granularity, timePeriod }) => {
     // An engine has nothing to tell of the time before.
-    const stamps = bucketsOf(timePeriod, granularity).filter(ts => ts >= since);
-    return { code: 0, data: { dataPlane: { bills: stamps.map(ts => ({ ...abill(ts, []), ...amount(9) })) } } } as never;
+    const stamps = bucketsOf(timePeriod, granularity).filter(ts => ts >= since.slice(0, ts.length));
+    const bills = stamps.map((ts, index) => ({
+      ...abill(ts, []),
+      ...amount(9),
+      isPreviousBegun: index === 1 && ts.length === 7 && !since.endsWith('-01'),
+    }));
+    return { code: 0, data: { dataPlane: { bills } } } as never;
   });
-  const { meta } = await getCostBrief({ ...query, period: '2024-Q2', accountType: 'AWS' });
+  const { meta } = await getCostBrief({ ...query, period, accountType: 'AWS' });
   expect(meta.isPreviousCut).toBe(isCut);
 });
 

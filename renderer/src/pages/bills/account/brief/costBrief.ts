@@ -1,7 +1,15 @@
 import type { ABill, BillIncludes, Metric } from '#common/billRecords.ts';
 import { billedTo, comparedUpTo, costBriefBillingPlan, openDays } from '#common/estimates.ts';
 import { EPSILON } from '#common/money.ts';
-import { dividedBy, freeBuckets, gapsOf, isEntered, knownTo, stoppedOn } from '#common/overview/decideWindow.ts';
+import {
+  dividedBy,
+  freeBuckets,
+  gapsOf,
+  isEntered,
+  knownTo,
+  stoppedOn,
+  withoutBegun,
+} from '#common/overview/decideWindow.ts';
 import { computeOverview } from '#common/overview/computeOverview.ts';
 import { sum } from '#common/overview/overviewNumbers.ts';
 import type { Overview, OverviewBill, OverviewPoint, OverviewRaw } from '#common/overview/overviewRecords.ts';
@@ -138,8 +146,8 @@ export async function getCostBrief(
   const billed = stopped ?? billedTo(openBills, span, now);
   const upTo = comparedUpTo(span, billed, now);
   const [main, split] = await Promise.all([
-    dividedBy(upTo, bills, days => ask([days], mainGroup)),
-    splitBills && dividedBy(upTo, splitBills, days => ask([days], groupBy)),
+    dividedBy(upTo, withoutBegun(bills, start), days => ask([days], mainGroup)),
+    splitBills && dividedBy(upTo, withoutBegun(splitBills, start), days => ask([days], groupBy)),
   ]);
 
   const raw = baseRaw(query, billed);

@@ -70,7 +70,9 @@ const notYours = ({ accessId }: Caller, what: string): EngineError =>
   accessId ? forbidden('What others share with you can only be read') : notFound(what);
 
 /** What of an account a grant covers. Older grants name the tag filter in the plural. */
-export function narrowingOf({ attributes: { dimensions, tag, tags } }: GrantRecord): Partial<BillIncludes> {
+export function narrowingOf({
+  attributes: { dimensions, tag, tags },
+}: Pick<GrantRecord, 'attributes'>): Partial<BillIncludes> {
   return { dimensions: dimensions ?? [], tag: tag ?? tags ?? null };
 }
 
@@ -116,6 +118,14 @@ function isWithin(part: Partial<BillIncludes>, whole: Partial<BillIncludes>): bo
     ),
   );
 }
+
+/** Whether a changed share holds something that it didn't before. */
+export const holdsMore = (next: Target, before: Target): boolean =>
+  next.targetId !== before.targetId ||
+  (next.attributes.unitId ?? '') !== (before.attributes.unitId ?? '') ||
+  !isWithin(narrowingOf(next), narrowingOf(before));
+
+type Target = Pick<GrantRecord, 'targetId' | 'attributes'>;
 
 /** One of them. */
 export async function grantOf(queries: Queries, user: Pick<User, 'id'>, accessId: string): Promise<Stored<'grant'>> {

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { grantOf, holdersOf, ownAccount, ownerOf, ownRecord, ownRecords, type Caller } from '../access.ts';
+import { grantOf, holdersOf, holdsMore, ownAccount, ownerOf, ownRecord, ownRecords, type Caller } from '../access.ts';
 import type { Database, Queries } from '../database.ts';
 import {
   addRecord,
@@ -181,9 +181,12 @@ function grantRoutes(holders: 'users' | 'teams'): Route[] {
       { body: grantBody.extend({ id: z.string() }) },
       async call => {
         const { id, ...change } = call.body;
-        await madeGrant(call, call.params.holderId, id);
+        const before = await madeGrant(call, call.params.holderId, id);
         await refuseForeignTarget(call, change);
-        await changeRecord(call.engine.database, 'grant', id, change);
+        await call.engine.database.transaction(async queries => {
+          if (holdsMore(change, before.data)) await endTelling(queries, before);
+          await changeRecord(queries, 'grant', id, change);
+        });
       },
     ),
     route('DELETE', `/v1/qan/rbac/${holders}/:holderId/access/:accessId`, {}, async call => {
@@ -192,6 +195,20 @@ function grantRoutes(holders: 'users' | 'teams'): Route[] {
       await followShares(call.engine.database);
     }),
   ];
+}
+
+/**
+ * What its holders tell others through a share stays with what that covers now: who gets one client's costs mustn't get another's
+ * because the share has changed. It goes on once that is shared again.
+ */
+async function endTelling(queries: Queries, { id, owner, data }: Stored<'grant'>): Promise<void> {
+  const former = await addRecord(queries, 'formerGrant', data, { owner });
+  await queries.rows(sql`
+    update records set data = jsonb_set(data, '{payload,rbacAccessId}', to_jsonb(${former.id}::text))
+    where kind = 'report' and data -> 'payload' ->> 'rbacAccessId' = ${id}`);
+  await queries.rows(sql`
+    update records set data = jsonb_set(data, '{accessId}', to_jsonb(${former.id}::text))
+    where kind = 'alertSubscription' and data ->> 'accessId' = ${id}`);
 }
 
 /** Someone with whom the caller shares; a colleague's own list is none of the caller's business. */

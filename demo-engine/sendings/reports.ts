@@ -1,7 +1,6 @@
 import { parseCron } from '#common/cron.ts';
 import { providerHas } from '#common/providerFeatures.ts';
 import { grantOf, latestGrantToTell, ownAccounts, readableAccount, toldApart, type Caller } from '../access.ts';
-import { readableDomain } from '../allocation/domains.ts';
 import { addDays, addMonths } from '../days.ts';
 import { billedResources } from '../inventory/billedResources.ts';
 import { countByAccount } from '../inventory/products.ts';
@@ -85,9 +84,7 @@ async function reportCosts(call: Caller, { type, payload }: ReportRecord, query:
     return [await accountCosts(call.engine, covered!, { ...query, groupBy })];
   }
   if (type === 'uBill' || type === 'uBillRbac') {
-    const { domainId, ruleset: rulesetId } = payload.domain;
-    // The share may be of another cost centre by now: the report goes with it, as the list of reports says.
-    const unitId = call.accessId ? (await readableDomain(call, domainId)).unitId : payload.domain.unitId;
+    const { domainId, ruleset: rulesetId, unitId } = payload.domain;
     return [await organisationCosts(call, { domainId, rulesetId, unitId }, query)];
   }
   const chosen = new Map(accounts.map(({ accountId, groupBy }) => [accountId, groupBy]));

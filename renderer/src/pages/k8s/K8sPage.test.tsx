@@ -219,21 +219,28 @@ test.each([
 );
 
 test.each([
-  { case: 'nothing is known of the month before', fields: {}, prev: 0 },
-  { case: 'the month before has a part of its days', fields: { isPreviousCut: true }, prev: 20 },
-])('the cost of a month is no rise where $case', async ({ fields, prev }) => {
+  { case: 'a rise where the cluster has gone on for longer', since: '2026-06-30', prev: 20, isRise: true },
+  { case: 'no rise where nothing is known of the month before', since: '2026-06-30', prev: 0 },
+  { case: 'no rise where that has a part of its days', since: '2026-06-30', fields: { isPreviousCut: true }, prev: 20 },
+  { case: 'no rise where the cluster began within that', since: '2026-07-16', prev: 20 },
+])('the cost of a month that is over is $case', async ({ since, fields = {}, prev, isRise = false }) => {
   const bill = abill('2026-08', [], {
     payment: { curr: amount(100), prev: amount(prev), est: amount(100) },
     ...fields,
   });
   open('?cluster=c-1&currency=USD&period=2026-08', {
     clusters: () => ({ clusters: [cluster('c-1', 100, 0, { total: { curr: amount(100), prev: amount(prev) } })] }),
-    bills: () => ({ bills: rows, dataPlane: { bills: [{ ...bill, vIzoze: [bill] }] } }),
+    bills: () => ({
+      bills: [k8sRow({ payment: 100, timestamp: '2026-08' })],
+      dataPlane: { bills: [{ ...bill, vIzoze: [bill] }] },
+    }),
+    trend: () => ({ trend: [{ timestamp: since, total: 20, idle: 0, invoice: 20, gross: 20, coupon: 0 }] }),
   });
   const due = await screen.findByRole('region', { name: 'Payable for the month' });
   await within(due).findAllByText('$100.00');
   await waitFor(() => expect(queryClient.isFetching()).toBe(0));
-  expect(document.body.textContent).not.toMatch(/[+▲]/);
+  const signs = ['+', '▲'].map(sign => document.body.textContent.includes(sign));
+  expect(signs).toEqual([isRise, isRise]);
 });
 
 test('a month of which somebody has entered the payment says so beside what would pass for a deduction', async () => {

@@ -7,6 +7,7 @@ import { useK8sTrend } from '#page/api/useK8sTrend.ts';
 import { useLateAccounts } from '#page/billParts/slice/useLateAccounts.ts';
 import { useToday } from '#page/components/useToday.ts';
 import { useAccountBills } from './useAccountBills.ts';
+import { useBeganWithin } from './useBeganWithin.ts';
 
 /**
  * What a month that will get more bills is compared with: as many days of the one before as it has costs for. The engine
@@ -21,7 +22,9 @@ export function useSameDaysBefore(scope: K8sScope, month: string, ended: string 
   const isOver = month < today.slice(0, 7) && lateTo === undefined;
   const billed = useAccountBills(scope.accountId, isOver ? month : '', month);
   const own = billed?.get(month);
-  const isFirst = own?.isFirst ?? false;
+  const began = useBeganWithin(scope, month);
+  const isFirst = (own?.isFirst || began) ?? false;
+  const isKnown = billed !== null && began !== null;
   const isOpen = !isOver || expectsMore({ payment: own?.payment });
   const period = useMemo(() => parsePeriod(month), [month]);
   const { start } = previousOf(period);
@@ -32,11 +35,11 @@ export function useSameDaysBefore(scope: K8sScope, month: string, ended: string 
     const lastCosts = data?.findLast(({ total, gross }) => total || gross)?.timestamp;
     const isBilled = ended !== undefined && ((lastCosts ?? '') >= ended || ended < addDays(today, -LATEST_BILLS));
     const posted = lateTo ?? (isBilled && !isOver ? addDays(today, -1) : lastCosts);
-    if (!isOpen || !data || !posted || posted < period.start) return { isOpen: isOpen || !billed };
+    if (!isOpen || !data || !posted || posted < period.start) return { isOpen: isOpen || !isKnown };
     const span = { start, end: sameDayBefore(period, posted) };
     const days = data.filter(({ timestamp, total, gross }) => timestamp <= span.end && (total || gross));
     // A cluster that began within them had fewer: it would seem to have become dearer.
     if (days[0]?.timestamp !== start) return { isOpen };
     return { isOpen, span, total: days.reduce((sum, { total }) => sum + total, 0) };
-  }, [data, isOpen, isOver, ended, billed, isFirst, lateTo, today, period, start]);
+  }, [data, isOpen, isOver, ended, isKnown, isFirst, lateTo, today, period, start]);
 }

@@ -24,7 +24,7 @@ const search = searchFilterFn<K8sDimensionRow>(({ service, region, costUnit, cha
 /** Cost rows added up by where in the cloud's bill they come from. */
 export function K8sDimGroupModal({ accountId, bills, currency, ...dialog }: K8sDimGroupModalProps) {
   const { t } = useTranslation('k8s');
-  const isComparable = useIsComparable(bills, accountId);
+  const isComparable = useIsComparable(bills, accountId, currency);
   const rows = useMemo(() => dimensionRows(bills, t('table.unallocated')), [bills, t]);
   const columns = useMemo<TableColumnDef<K8sDimensionRow>[]>(
     () => [

@@ -20,7 +20,7 @@ interface K8sGroupTableModalProps extends DetailDialogProps {
 export function K8sGroupTableModal(props: K8sGroupTableModalProps) {
   const { groupHeader, accountId, bills, groupOf, currency, ...dialog } = props;
   const { t } = useTranslation('k8s');
-  const withChange = useIsComparable(bills, accountId);
+  const withChange = useIsComparable(bills, accountId, currency);
   const rows = useMemo(() => buildGroupsByKey(bills, groupOf), [bills, groupOf]);
   const columns = useMemo(
     () => k8sGroupColumns(t, currency, groupHeader, { withChange }),

@@ -23,7 +23,7 @@ const WHOLE = 0.999;
 /** The charge items behind cost rows, in all detail. */
 export function K8sLeafDetailModal({ accountId, currency, bills, wholeMonths, ...dialog }: K8sLeafDetailModalProps) {
   const { t } = useTranslation('k8s');
-  const isComparable = useIsComparable(bills, accountId);
+  const isComparable = useIsComparable(bills, accountId, currency);
   const { rbills, scopePayment, rawPayment, fraction, loading, refreshing, error, cause, refresh } = useK8sScopeRBills(
     accountId,
     bills,

@@ -25,7 +25,7 @@ const search = searchFilterFn<K8sResourceRow>(({ resourceId, service, region, ch
 /** The cloud resources behind cost rows. */
 export function K8sResourceModal({ accountId, bills, currency, ...dialog }: K8sResourceModalProps) {
   const { t } = useTranslation('k8s');
-  const isComparable = useIsComparable(bills, accountId);
+  const isComparable = useIsComparable(bills, accountId, currency);
   const rows = useMemo(() => resourceRows(bills, t('table.unallocated')), [bills, t]);
   const columns = useMemo<TableColumnDef<K8sResourceRow>[]>(
     () => [

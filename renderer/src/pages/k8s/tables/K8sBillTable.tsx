@@ -57,7 +57,7 @@ export function K8sBillTable({
     const own = buildBillGroups(bills, groupBy, labelKey, t);
     return before ? comparedWith(own, before, groupBy, t) : own;
   }, [bills, before, groupBy, labelKey, t]);
-  const isComparable = useIsComparable(bills, accountId);
+  const isComparable = useIsComparable(bills, accountId, currency);
   const withChange = before !== null || isComparable;
   const labelKeys = useMemo(() => labelKeysOf(bills), [bills]);
 

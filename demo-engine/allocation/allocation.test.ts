@@ -355,6 +355,15 @@ test('an account has no costs in a month that nobody has entered for it yet, not
     expect(borne).toMatchObject([{ noData: false }, { noData: true, payment: { prev: { total: 1200 } }, groups }]);
   }
   await ask('POST', `${org}/unit`, { id: 'unit-finance', name: 'Finance' });
+  // Who bears it since lacks the next one, not who bore it until then.
+  await setRows({ ...rent, all: true, units: all('unit-web') });
+  const rentOf = async (unit: string) =>
+    (await bills(`${org}/unit/${unit}`, { start: '2026-03' }))[0]!.billByAccount!.find(
+      ({ accountId }) => accountId === account.id,
+    );
+  expect(await rentOf('unit-web')).toMatchObject({ noData: true, isUnentered: true });
+  expect(await rentOf('unit-finance')).toMatchObject({ noData: false, payment: { prev: { total: 1200 } } });
+  await setRows({ ...rent, all: true, units: all('unit-finance') });
   await ask('POST', `${rules}/months/lock`, { month: '2026-02', lock: false });
   // A bill that comes after the month was locked isn't in it.
   await ask('POST', `${rules}/months/lock`, { month: '2026-03', lock: true });

@@ -5,7 +5,7 @@ import { getOrAdd } from '../bills/accountBills.ts';
 import { addMoney } from '../bills/allBills.ts';
 import { isCutByLock, isPreviousBegun, isPreviousCut, isUnknown } from '../bills/breakdown.ts';
 import { bucketsOf, type Buckets } from '../bills/buckets.ts';
-import { enteredMonths, isUnentered } from '../bills/enteredMonths.ts';
+import { enteredMonths, isJustUnentered, isUnentered } from '../bills/enteredMonths.ts';
 import { dimensionOf } from '../bills/items.ts';
 import { moneyOf, sumOf, type Factors, type Sums } from '../bills/money.ts';
 import { loadRates, type Rates } from '../bills/rates.ts';
@@ -84,8 +84,10 @@ type NoData = {
   ofUnit: (bucket: string, book: Book, unitId: string) => boolean;
   /** Whether somebody has entered or uploaded an account's bill since its month was locked without one. */
   cameAfterLock: (bucket: string, entry: Entry) => boolean;
-  /** What nobody has entered for two months, of what a cost centre bears. */
-  unentered: (bucket: string, book: Book, unitId: string) => readonly Entry[];
+  /** What a cost centre bears, also of accounts without any bill. */
+  borneBy: (book: Book, unitId: string) => readonly Entry[];
+  /** Whether nobody has entered an account's bill of a month yet, though there was one before. */
+  isUnentered: (bucket: string, entry: Entry) => boolean;
 };
 
 export async function readNoData({ database }: Source, books: readonly Book[], buckets: Buckets): Promise<NoData> {
@@ -117,8 +119,9 @@ export async function readNoData({ database }: Source, books: readonly Book[], b
       const own = borne.get(book)!(unitId);
       return (own.length > 0 ? own : book.entries).every(entry => ofAccount(bucket, entry));
     },
-    unentered: (bucket, book, unitId) =>
-      borne.get(book)!(unitId).filter(({ account, posted }) => isUnentered(bucket, account, { posted, entered })),
+    borneBy: (book, unitId) => borne.get(book)!(unitId),
+    isUnentered: (bucket, { account, posted }) =>
+      isUnentered(bucket, account, { posted, entered }) || isJustUnentered(bucket, account, entered),
   };
 }
 
@@ -237,10 +240,11 @@ class Bill {
     const { scope, bucket, buckets, isNoData, rates, period, before, currency } = this.#of;
     const lines = linesOf(period, before, id);
     const borne = Map.groupBy(lines, ({ entry }) => entryKey(entry));
-    const unentered = isNoData.unentered(bucket, period.book, id).filter(entry => !borne.has(entryKey(entry)));
+    const bearsNow = new Map(isNoData.borneBy(period.book, id).map(entry => [entryKey(entry), entry]));
+    const unentered = [...bearsNow].filter(([key, entry]) => !borne.has(key) && isNoData.isUnentered(bucket, entry));
     const accounts = [
-      ...[...borne.values()].map(list => this.#account(list[0]!.entry, list)),
-      ...unentered.map(entry => ({ ...this.#account(entry, []), isUnentered: true })),
+      ...Array.from(borne, ([key, list]) => this.#account(list[0]!.entry, list, bearsNow.has(key))),
+      ...unentered.map(([, entry]) => ({ ...this.#account(entry, [], true), isUnentered: true })),
     ];
     accounts.sort((one, other) => other.payment.curr.total - one.payment.curr.total);
     const currencies = Map.groupBy(accounts, ({ currency: own }) => own);
@@ -268,7 +272,8 @@ class Bill {
     };
   }
 
-  #account(entry: Entry, lines: readonly Line<Group>[]): UBillAccount & { currency: string } {
+  /** `isBearer`: still bears some of the account. Nothing is missing of what others have borne since the month before. */
+  #account(entry: Entry, lines: readonly Line<Group>[], isBearer: boolean): UBillAccount & { currency: string } {
     const { account, mountPoint, includes } = entry;
     const { bucket, buckets, isNoData, period } = this.#of;
     const own = account.data.currency;
@@ -292,7 +297,7 @@ class Bill {
       accountType: account.data.type,
       groupBy: layoutOf(account, entry).groupBy,
       isResourceMapping: entry.mode === 'resource',
-      noData: (isWithdrawn && !lines.some(({ curr }) => curr)) || isNoData.ofAccount(bucket, entry),
+      noData: (isWithdrawn && !lines.some(({ curr }) => curr)) || (isBearer && isNoData.ofAccount(bucket, entry)),
       ...(this.#isPreviousCut(entry) && { isPreviousCut: true }),
       ...(isPreviousBegun(bucket, buckets, entry.posted) && { isPreviousBegun: true }),
       ...((isCutByLock(bucket, buckets, account, entry.posted, isLocked) || isNoData.cameAfterLock(bucket, entry)) && {

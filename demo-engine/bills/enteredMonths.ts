@@ -29,6 +29,17 @@ export function isUnentered(
   return lacks(0, 1) && months.get(addMonths(month, -2)) === true && !isRare;
 }
 
+/** The same after a single month without a bill, for whoever bore nothing of the one before: that tells them nothing. */
+export const isJustUnentered = (
+  month: string,
+  { number, data }: Parameters<typeof isUnentered>[1],
+  entered: EnteredMonths,
+): boolean => {
+  const months = entered.get(number);
+  const isAsked = month.length === 7 && !!months && billsMonthsOnly(data.type);
+  return isAsked && !months.has(month) && months.get(addMonths(month, -1)) === true;
+};
+
 /** Among the months of a period and the four before it. */
 export async function enteredMonths(
   queries: Queries,

@@ -22,7 +22,8 @@ test('the latest sync of its bills decides for an account, whatever else was don
 
 test('shared accounts and cost centers lead to their bills, under their grant', () => {
   const account = { accountId: 'x/1', accountName: 'Shop', accountType: 'AWS', adminName: 'Mara', rbacAccessId: 'g1' };
-  const whole = { id: '', name: '', domainId: 'd', domainName: 'Fernhill', rbacAccessId: 'g2' };
+  const nameless = { adminName: '', adminEmail: 'ines@fernhill.example' };
+  const whole = { id: '', name: '', domainId: 'd', domainName: 'Fernhill', rbacAccessId: 'g2', ...nameless };
   const unit = { id: 'u', name: '/Games', domainId: 'd', domainName: 'Fernhill', rbacAccessId: 'g3' };
   const rows = sharedRows({
     userTargets: { sharedAccounts: [account], sharedUnits: [whole] },
@@ -32,7 +33,7 @@ test('shared accounts and cost centers lead to their bills, under their grant', 
   });
   expect(rows.map(({ name, via, to }) => [name, via, to])).toEqual([
     ['Shop', 'Mara', '/bills/account/x%2F1?grant=g1'],
-    ['Fernhill', '', '/bills/domain/d?grant=g2'],
+    ['Fernhill', 'ines@fernhill.example', '/bills/domain/d?grant=g2'],
     ['Fernhill · /Games', 'Review', '/bills/domain/d/unit/u?grant=g3'],
     ['Fernhill', 'Review', '/bills/domain/d/unit/u?grant=g4'],
   ]);

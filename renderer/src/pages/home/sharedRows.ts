@@ -1,4 +1,4 @@
-import type { SharedTargetList, SharedTargets } from '#page/api/SharingService.ts';
+import type { SharedAccountTarget, SharedTargetList, SharedTargets } from '#page/api/SharingService.ts';
 import { sharedAccountNames } from '#page/billParts/scope/sharedPart.ts';
 import { sharedScopes } from '#page/billParts/scope/sharedScopes.ts';
 import { accountPath, domainPath } from '#page/components/scopePaths.ts';
@@ -20,21 +20,22 @@ function rowsOf(
   teamName?: string,
 ): SharedRow[] {
   const team = teamName !== undefined;
-  const via = (adminName: string | undefined) => teamName ?? adminName ?? '';
+  const via = ({ adminName, adminEmail }: Pick<SharedAccountTarget, 'adminName' | 'adminEmail'>) =>
+    teamName ?? (adminName || adminEmail || '');
   return [
-    ...(sharedAccounts ?? []).map(({ accountId, accountType, adminName, rbacAccessId }) => ({
+    ...(sharedAccounts ?? []).map(({ accountId, accountType, rbacAccessId, ...admin }) => ({
       key: `a${rbacAccessId}`,
       name: accountNames.get(rbacAccessId)!,
-      via: via(adminName),
+      via: via(admin),
       team,
       provider: accountType,
       to: accountPath('/bills', accountId, rbacAccessId),
     })),
-    ...(sharedUnits ?? []).map(({ id, name, domainId, domainName, adminName, rbacAccessId }) => {
+    ...(sharedUnits ?? []).map(({ id, name, domainId, domainName, rbacAccessId, ...admin }) => {
       return {
         key: `u${rbacAccessId}`,
         name: name && name !== '/' ? `${domainName} · ${name}` : domainName,
-        via: via(adminName),
+        via: via(admin),
         team,
         to: domainPath('/bills', domainId, id, rbacAccessId),
       };

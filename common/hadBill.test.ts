@@ -11,6 +11,7 @@ test.each([
   { case: 'an account that has begun', now: billOf(9, 0), before: undefined, is: false },
   { case: 'a month without the bill', now: billOf(9, 0), before: billOf(0, 8, { noData: true }), is: true },
   { case: 'a month of which the first days are known', now: billOf(9, 2, { isPreviousCut: true }), is: true },
+  { case: 'a month within which the account has begun', now: billOf(9, 2, { isPreviousBegun: true }), is: true },
 ])('whether a sum seems to rise by a missing bill: $case', ({ now, before, is }) => {
   expect(followsGap([now], before && [before])).toBe(is);
 });

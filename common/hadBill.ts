@@ -54,6 +54,7 @@ export function followsGap(
     account =>
       awaited.has(idOf(account)) ||
       account.isPreviousCut ||
+      account.isPreviousBegun ||
       providerHas('unsynced', account.accountType ?? account.type),
   );
   return firstBilled(returned, idOf).size > 0;

@@ -64,7 +64,11 @@ export function computeOverview(raw: OverviewRaw): Overview {
   // Days, and months that neither get more bills nor are cut by a range.
   const isWhole = (ts: string) =>
     raw.granularity === 'daily' ||
-    (ts.length === 7 && `${ts}-01` >= raw.start && monthEnd(ts) <= raw.end && !isOpenMonth(ts, raw.billed, now));
+    (ts.length === 7 &&
+      ts !== raw.begun &&
+      `${ts}-01` >= raw.start &&
+      monthEnd(ts) <= raw.end &&
+      !isOpenMonth(ts, raw.billed, now));
   const hasAverage = (raw.granularity === 'daily' || !EQUAL_SPANS.has(raw.kind)) && window.curr.every(isWhole);
   const scale: Scale =
     window.mode === 'per-bucket'

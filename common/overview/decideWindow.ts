@@ -82,14 +82,15 @@ export const withoutBegun = (bills: readonly ABill[], start: string): readonly A
 
 /** What a period's bills, with those of the time before it, lack. `firstBucket`: the first of that time. */
 export function gapsOf(
-  bills: readonly Pick<ABill, 'timestamp' | 'noData'>[],
+  bills: readonly Pick<ABill, 'timestamp' | 'noData' | 'isPreviousBegun'>[],
   { start }: Pick<OverviewRaw, 'start'>,
   firstBucket: string | undefined,
   bucketOf: (timestamp: string) => string,
-): Pick<OverviewRaw, 'isPreviousCut' | 'noData'> {
+): Pick<OverviewRaw, 'isPreviousCut' | 'begun' | 'noData'> {
   const posted = bills.filter(({ noData }) => !noData);
   return {
     isPreviousCut: !posted.some(({ timestamp }) => bucketOf(timestamp) === firstBucket),
+    begun: bills.find((_bill, place) => bills[place + 1]?.isPreviousBegun)?.timestamp,
     noData: !posted.some(({ timestamp }) => timestamp >= start.slice(0, timestamp.length)),
   };
 }

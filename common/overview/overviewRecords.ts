@@ -61,6 +61,8 @@ export interface OverviewRaw {
   noData?: boolean;
   /** The first bills lie within the time before the period. */
   isPreviousCut?: boolean;
+  /** The month of the period within which they lie: it has only its last days, and is no measure for the others. */
+  begun?: string | undefined;
   /** To which day the period is billed, where that is known. */
   billed?: string | undefined;
   /** Somebody has entered what is paid in a month that will get more bills: for all of it, so that days can't compare. */

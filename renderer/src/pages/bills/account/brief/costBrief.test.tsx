@@ -113,6 +113,19 @@ test.each([
   expect(meta.isPreviousCut).toBe(isCut);
 });
 
+test('the month within which bills begin is neither the cheapest of a quarter nor part of an average', async () => {
+  vi.spyOn(BillsService, 'listABills').mockImplementation(async (_id, { granularity, timePeriod }) => {
+    const stamps = bucketsOf(timePeriod, granularity).filter(ts => ts >= '2024-04');
+    const billOf = (ts: string) => {
+      const money = amount(ts === '2024-04' ? 1 : 9);
+      return { ...abill(ts, []), ...money, isPreviousBegun: ts === '2024-05' };
+    };
+    return { code: 0, data: { dataPlane: { bills: stamps.map(billOf) } } } as never;
+  });
+  const { totals } = await getCostBrief({ ...query, period: '2024-Q2', accountType: 'AWS' });
+  expect(totals).toMatchObject({ curr: 19, currPer: null, low: { v: 9 } });
+});
+
 test("a quarter that isn't over is compared with the time before up to the same day", async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 6, 9) });
   // One a day, up to yesterday.

@@ -36,7 +36,7 @@ test.each(['-$12.50', '+3.2 % (12 days)', '-', 'a=b', '$5.00'])('%s is copied as
 );
 
 test('codes and months of a copied table stay texts in a spreadsheet, amounts and days do not', () => {
-  const codes = ['004711', '1098765432109876', '12E5', '10-20', 'Jul 26'];
+  const codes = ['004711', '1098765432109876', '12E5', '10-20', 'Jul 26', '4/2026', '2026/04'];
   const page = new DOMParser().parseFromString(asTable([codes, ['12345', '$5.00', '2026-12-25', '0']]), 'text/html');
   const texts = page.querySelectorAll(String.raw`td[style="mso-number-format:'\\@'"]`);
   expect(Array.from(texts, cell => cell.textContent)).toEqual(codes);

@@ -29,8 +29,11 @@ export function cellText(text: string): string {
   return FORMULA.test(plain) ? `'${plain}` : plain;
 }
 
-/** What a spreadsheet would take for another number or a day: "004711" lost its zeros, the month "Jul 26" was 26 July. */
-const CODE = /^(?:0\d+|\d{16,}|\d+e\d+|(?:\d{1,2}[-/]|\p{L}+\.? )\d{1,2})$/iu;
+/**
+ * What a spreadsheet would take for another number or a day: "004711" lost its zeros, the month "Jul 26" was 26 July, the
+ * file "4/2026" was "Apr 26".
+ */
+const CODE = /^(?:0\d+|\d{16,}|\d+e\d+|(?:\d{1,2}[-/]|\p{L}+\.? )\d{1,2}|\d{1,2}[-/]\d{4}|\d{4}\/\d{1,2})$/iu;
 
 /**
  * What is copied of a short amount, "$40.49K", is the exact one; and what is copied of a table has a spreadsheet's rows

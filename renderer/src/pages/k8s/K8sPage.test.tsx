@@ -5,6 +5,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { abill, amount, pbill } from '#common/billFixtures.ts';
 import { addDays } from '#common/period.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
+import type { K8sSpan } from '#page/api/K8sService.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { SettingsProvider } from '#page/app/context/SettingsContext.tsx';
 import { TabsContext, type TabsContextValue } from '#page/app/context/TabsContext.tsx';
@@ -56,8 +57,8 @@ const rows = [
 ];
 
 /** `answers`: by the last word of a call; what throws fails it. */
-function open(search: string, answers: Record<string, (() => unknown) | undefined> = {}) {
-  const engine = fakeEngine(({ path }) => {
+function open(search: string, answers: Record<string, ((request: K8sSpan) => unknown) | undefined> = {}) {
+  const engine = fakeEngine(({ path, body }) => {
     const call = path.split('/').at(-1)!;
     const known: typeof answers = {
       clusters: () => ({ clusters }),
@@ -66,7 +67,7 @@ function open(search: string, answers: Record<string, (() => unknown) | undefine
       ...answers,
     };
     try {
-      return success(known[call]?.() ?? {});
+      return success(known[call]?.(body as K8sSpan) ?? {});
     } catch (error) {
       return {
         status: Number((error as Error).message) || 500,
@@ -196,6 +197,22 @@ test.each([
   open('?cluster=c-1&currency=USD&period=2026-11-07~2026-11-10', { trend: () => ({ trend }) });
   await screen.findByText('2026-11-08 · $20.00');
   expect(screen.getByRole('region', { name: 'Range payment' }).textContent).toContain('Daily avg$30.00');
+});
+
+test('the monthly mean and the records of a year leave out the month within which the cluster began', async () => {
+  const trend = ({ granularity }: K8sSpan) => ({
+    trend: ['2026-08-16', '2026-09-01', '2026-10-01'].map((day, place) => ({
+      timestamp: granularity === 'monthly' ? day.slice(0, 7) : day,
+      total: [20, 60, 40][place],
+      idle: 0,
+      invoice: 0,
+      gross: 0,
+      coupon: 0,
+    })),
+  });
+  open('?cluster=c-1&currency=USD&period=2026', { trend });
+  await screen.findByText('2026-10 · $40.00');
+  expect(screen.getByRole('region', { name: 'Range payment' }).textContent).toContain('$120.00Monthly avg$50.00');
 });
 
 test.each([

@@ -11,12 +11,11 @@ import { useBeganWithin } from './useBeganWithin.ts';
 export function useIsComparable(rows: readonly K8sBill[], accountId: string, currency: string): boolean {
   const hasPrevious = useHasPrevious(accountId);
   const { timestamp = '', clusterId = '' } = rows[0] ?? {};
-  const began = useBeganWithin({ accountId, clusterId, currency }, timestamp);
   const billed = useAccountBills(accountId, timestamp, timestamp);
-  return (
+  const isOver =
     billed !== null &&
-    began === false &&
     hasPrevious({ timestamp, payment: undefined, ...billed.get(timestamp) }) &&
-    rows.every(row => row.timestamp === timestamp)
-  );
+    rows.every(row => row.timestamp === timestamp);
+  const began = useBeganWithin({ accountId, clusterId, currency }, isOver ? timestamp : '');
+  return isOver && began === false;
 }

@@ -22,7 +22,7 @@ export function useSameDaysBefore(scope: K8sScope, month: string, ended: string 
   const isOver = month < today.slice(0, 7) && lateTo === undefined;
   const billed = useAccountBills(scope.accountId, isOver ? month : '', month);
   const own = billed?.get(month);
-  const began = useBeganWithin(scope, month);
+  const began = useBeganWithin(scope, isOver ? month : '');
   const isFirst = (own?.isFirst || began) ?? false;
   const isKnown = billed !== null && began !== null;
   const isOpen = !isOver || expectsMore({ payment: own?.payment });

@@ -12,10 +12,12 @@ import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { Skeleton } from '#page/components/Skeleton.tsx';
 import { useToday } from '#page/components/useToday.ts';
 import { partOfMonth } from '#common/partOfMonth.ts';
+import { shiftMonth } from '#common/period.ts';
 import { OverviewCard } from '../OverviewCard.tsx';
 import { OVERVIEW_GRID } from '../overviewGrid.ts';
 import { Row } from '../Row.tsx';
 import { useAccountBills } from '../useAccountBills.ts';
+import { useBeganWithin } from '../useBeganWithin.ts';
 import type { K8sTrendProps } from './K8sTrendProps.ts';
 import { idleShare, rangeFigures } from './rangeFigures.ts';
 import { StructureCard } from './StructureCard.tsx';
@@ -31,14 +33,18 @@ export function K8sTrendOverview(props: K8sTrendProps) {
   const today = useToday();
   const hasPrevious = useHasPrevious(props.accountId);
   const billed = useAccountBills(props.accountId, daily ? '' : from.slice(0, 7), to.slice(0, 7));
+  const first = (!daily && data?.find(({ total, gross }) => total || gross)?.timestamp.slice(0, 7)) || '';
+  const beganWithin = useBeganWithin(props, first && shiftMonth(first, 1).slice(0, 7));
   const figures = useMemo(() => {
     const isWholeMonth = (month: string) =>
-      hasPrevious({ timestamp: month, payment: billed?.get(month)?.payment }) && !partOfMonth(month, { from, to });
+      hasPrevious({ timestamp: month, payment: billed?.get(month)?.payment }) &&
+      !partOfMonth(month, { from, to }) &&
+      !(beganWithin && month === first);
     // The last days may have no bill yet.
     const lastBilled = data?.findLast(({ total, gross }) => total || gross)?.timestamp ?? '';
     const isWhole = daily ? (day: string) => day <= lastBilled && day.slice(0, 10) < today : isWholeMonth;
-    return data && billed && rangeFigures(data, isWhole);
-  }, [data, daily, billed, hasPrevious, today, from, to]);
+    return data && billed && beganWithin !== null && rangeFigures(data, isWhole);
+  }, [data, daily, billed, hasPrevious, today, from, to, first, beganWithin]);
   const money = (amount: number) => formatCurrency(amount, currency);
   const dated = (point: K8sTrendPoint, value: string) => `${point.timestamp.slice(0, daily ? 10 : 7)} · ${value}`;
 

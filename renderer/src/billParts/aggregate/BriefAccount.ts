@@ -10,6 +10,7 @@ export interface BriefAccount extends AccountAmounts {
   timestamp?: string;
   isCutByLock?: boolean | undefined;
   isPreviousCut?: boolean | undefined;
+  isPreviousBegun?: boolean | undefined;
 }
 
 export type BriefDay = DayOfAccounts<BriefAccount>;

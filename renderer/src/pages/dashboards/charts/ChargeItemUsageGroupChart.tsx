@@ -1,8 +1,7 @@
 import { useTranslation } from 'react-i18next';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { ChartSpan } from '#page/components/charts/ChartSpan.ts';
-import { serviceUsage } from '../data/loadPanelModel.ts';
-import { usageItems } from '../data/usageModel.ts';
+import { loadUsageItems } from '../data/loadPanelModel.ts';
 import { wholeEnd } from '../dashboardPeriod.ts';
 import { isComplete } from '../panelDataSource.ts';
 import type { PanelChartProps } from './ChartRender.tsx';
@@ -18,11 +17,9 @@ export function ChargeItemUsageGroupChart({ panel: { dataSource }, providerType,
   const { t } = useTranslation('bills');
   const complete = isComplete(dataSource);
   const monthlyOnly = useMonthlyOnlyHint(providerType, range);
-  const { data, loading, cause, refresh } = useAsyncData(
-    async () => usageItems(await serviceUsage(dataSource, range), dataSource.serviceName ?? ''),
-    [dataSource, range],
-    { enabled: complete },
-  );
+  const { data, loading, cause, refresh } = useAsyncData(() => loadUsageItems(dataSource, range), [dataSource, range], {
+    enabled: complete,
+  });
   if (!complete) return <Hint text={t('dashboard.panel.noAccount')} />;
   if (loading) return <Hint busy text={t('loading')} />;
   if (cause !== null)

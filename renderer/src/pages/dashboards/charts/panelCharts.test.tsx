@@ -161,6 +161,21 @@ test('a usage card compares its month with the one before, never with an earlier
   expect((await screen.findByRole('listitem')).textContent).toBe('Traffic (GB)402024-06');
 });
 
+test.each(['isPreviousBegun', 'isPreviousCut'])('a usage card compares no month with a part of one: %s', async flag => {
+  const month = (timestamp: string, curr: number) => ({
+    timestamp,
+    byService: [{ serviceName: 'CDN', chargeItemList: [{ name: 'Traffic', usageSum: [{ unit: 'GB', curr }] }] }],
+  });
+  fakeEngine(({ path }) =>
+    path.endsWith('/bills')
+      ? success({ dataPlane: { bills: [abill('2024-05', []), abill('2024-06', [], { [flag]: true })] } })
+      : success({ usageList: [month('2024-05', 20), month('2024-06', 40)] }),
+  );
+  const range = { granularity: 'monthly', from: '2024-05-01', to: '2024-06-30' } as const;
+  show('', { type: 'chargeItemUsageGroup', accountId: 'a1', serviceName: 'CDN' }, range);
+  expect((await screen.findByRole('listitem')).textContent).toBe('Traffic (GB)402024-06');
+});
+
 test('a chart of how much was used says in which unit, beside bare numbers', async () => {
   const chargeItemList = [{ name: 'Tokens', usageSum: [{ unit: 'million tokens', curr: 40 }] }];
   const byService = [{ serviceName: 'API', chargeItemList }];

@@ -11,7 +11,7 @@ import { inWholeMonths, isCutMonth, touchedMonthsOf, wholeMonthsOf } from '../da
 import { filtersInForce, isOfMoney, isOfOneService, type PanelDataSource } from '../panelDataSource.ts';
 import { accountShares, allAccountsShares, billModel, inOrder, isUndivided, organisationShares } from './billModel.ts';
 import type { PanelChartModel, PanelRange } from './PanelChartModel.ts';
-import { chargeItemCost, chargeItemUsage, type ServiceUsage } from './usageModel.ts';
+import { chargeItemCost, chargeItemUsage, type ServiceUsage, type UsageItem, usageItems } from './usageModel.ts';
 
 /**
  * Panels of the same bill share one read, also with those of a page that was just left. What is changed or synced marks it
@@ -187,4 +187,19 @@ export async function serviceUsage(source: PanelDataSource, asked: PanelRange): 
   const isBilledByMonth =
     usage.unposted.size > 0 && usage.records.every(({ timestamp }) => usage.unposted.has(timestamp.slice(0, 10)));
   return months && isBilledByMonth ? serviceUsage(source, months) : { range, ...usage };
+}
+
+/** How much of each charge item of a service was used, and which months follow one of which only a part is known. */
+export async function loadUsageItems(source: PanelDataSource, asked: PanelRange): Promise<UsageItem[]> {
+  const usage = await serviceUsage(source, asked);
+  const items = usageItems(usage, source.serviceName ?? '');
+  if (usage.range.granularity === 'daily') return items;
+  const bills = await loadAccountBills(source, usage.range);
+  const first = new Set(
+    bills.filter(bill => bill.isPreviousBegun || bill.isPreviousCut).map(({ timestamp }) => timestamp),
+  );
+  return items.map(item => ({
+    ...item,
+    rows: item.rows.map(row => ({ ...row, isFirst: first.has(row.timestamp) })),
+  }));
 }

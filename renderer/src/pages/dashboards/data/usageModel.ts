@@ -18,6 +18,8 @@ export interface UsageItem {
     value: number | undefined;
     payment: ABill['payment'];
     span?: TimePeriod | undefined;
+    /** Of the month before nothing or only a part is known. */
+    isFirst?: boolean;
   }[];
 }
 

@@ -422,6 +422,7 @@ test.each([
   { begun: '2026-10-16', span: { start: '2026-10-16', end: '2026-10-25' }, isCompared: false },
   { begun: '2026-10-16', span: { start: '2026-10-24', end: '2026-10-31' }, isCompared: true },
   { begun: '2026-10-01', span: { start: '2026-11-01', end: '2026-11-19' }, isCompared: true },
+  { begun: '2026-11-01', span: { start: '2026-11-01', end: '2026-11-19' }, isCompared: false },
 ])(
   'whether the resources since $span.start of an account that began on $begun are compared: $isCompared',
   async ({ begun, span, isCompared }) => {
@@ -436,14 +437,22 @@ test.each([
     const { resources, notCompared } = await ask('qan_resources', engine, { accountId: 'a1', ...span });
     expect(['previousPayment' in resources[0], notCompared]).toEqual([
       isCompared,
-      isCompared ? undefined : expect.stringContaining('begin after'),
+      isCompared ? undefined : expect.stringContaining('no bills of all days'),
     ]);
   },
 );
 
 test('the resources of a month so far say how to compare them: beside the dearest of the last, others would seem to be new', async () => {
   vi.useFakeTimers({ now: new Date(2026, 11, 14, 9) });
-  const engine: Answers = { query: async () => ({ summaries: [{ ...money(90), resourceId: 'i-1' }] }) };
+  const engine: Answers = {
+    query: async (
+      _path,
+      { granularity = 'daily', timePeriod }: { granularity?: Granularity; timePeriod: TimePeriod },
+    ) => ({
+      summaries: [{ ...money(90), resourceId: 'i-1' }],
+      dataPlane: { bills: bucketsOf(timePeriod, granularity).map(stamp => abill(stamp, [group('EC2', 5)])) },
+    }),
+  };
   const hintIn = async (end: string) =>
     (await ask('qan_resources', engine, { accountId: 'a1', start: '2026-12', end })).notCompared;
   expect([await hintIn('2026-12'), await hintIn('2026-12-13')]).toEqual([
@@ -632,6 +641,20 @@ test('no day counts as usual before it is over', async () => {
   const range = { isAnomaly: false, skipped: true, curr: 5, upper: 0 };
   const first = { ...days[0], anomaly: { payment: { onDemand: { range } } } };
   expect(await read([first])).toHaveProperty('neverJudged');
+});
+
+test('the first day that credits no longer pay is told apart from one on which more was used', async () => {
+  const isToldApart = async (billed: number) => {
+    const rangeOf = (curr: number, usual: number) => {
+      return { onDemand: { range: { isAnomaly: true, skipped: false, curr, upper: usual, lower: usual } } };
+    };
+    const day = { timestamp: '2026-11-15', ...money(billed) };
+    const anomalies = [{ ...day, anomaly: { payment: rangeOf(billed, 0), invoice: rangeOf(billed, 90) } }];
+    const engine: Answers = { query: async () => ({ dataPlane: { anomalies } }) };
+    const { days } = await ask('qan_anomalies', engine, { accountId: 'a1', month: '2026-11' });
+    return 'onlyPaymentChanged' in days[0];
+  };
+  expect([await isToldApart(90), await isToldApart(200)]).toEqual([true, false]);
 });
 
 test('an account of which credits pay everything doesn’t pass for one that is not allocated', async () => {

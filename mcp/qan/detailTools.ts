@@ -74,6 +74,9 @@ const isJudged = ({ anomaly }: AnomalyDay) => {
   return !range?.skipped || range.upper > 0;
 };
 
+const BILLED_AS_USUAL =
+  'As much was billed as usual: credits or a discount have ended or begun, or somebody corrected the payment';
+
 interface AskedDays {
   accountId: string;
   month: string;
@@ -161,13 +164,26 @@ function unusualAmong(judged: readonly AnomalyDay[]) {
       // The days after a rise have costs beyond the usual, too, where they don't rise further.
       const notAlerted = skipped && upper > 0 && curr > upper;
       if (!notAlerted && (!isAnomaly || skipped)) return [];
+      // On the day after credits have ended, all that is used would seem to have begun.
+      const billed = metric === 'payment' ? anomaly?.invoice?.[kind]?.range : undefined;
+      const isBilledAsUsual =
+        !!billed && billed.upper > 0 && billed.lower <= billed.curr && billed.curr <= billed.upper;
       const amounts = {
         [metric]: toCent(curr),
         expected: toCent(expected),
         usualFrom: toCent(lower),
         usualTo: toCent(upper),
       };
-      return [{ day: timestamp, kind, currency: of, ...(notAlerted && { notAlerted }), ...amounts }];
+      return [
+        {
+          day: timestamp,
+          kind,
+          currency: of,
+          ...(notAlerted && { notAlerted }),
+          ...amounts,
+          ...(isBilledAsUsual && { onlyPaymentChanged: BILLED_AS_USUAL }),
+        },
+      ];
     });
   });
   return { judgedUpTo, days };

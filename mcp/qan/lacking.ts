@@ -87,14 +87,18 @@ export function lackingIn(
 function begunIn(periods: readonly Period[], start: string): Marks {
   // A cost centre has an account's bills since it bears a part of them, whenever the account's own began.
   const isOfPart = (bill: Period) => 'fullName' in bill && bill.fullName !== '/';
+  const accountsOf = (bill: Period) => ('name' in bill ? [bill as ABill] : accountsIn(bill));
   const [first, ...later] = periods.filter(
-    bill => bill.timestamp.length === 7 && !isOfPart(bill) && accountsIn(bill).length > 0,
+    bill => bill.timestamp.length === 7 && !isOfPart(bill) && accountsOf(bill).length > 0,
   );
   if (!first) return begunOn(periods, start);
-  const known = new Set(accountsIn(first).map(({ id }) => id));
+  const known = new Set(accountsOf(first).map(({ id }) => id));
   const since: Record<string, string[]> = {};
   for (const bill of later) {
-    for (const account of accountsIn(bill)) {
+    for (const account of accountsOf(bill)) {
+      // Its last days would pass for a month, also in an average.
+      if (bill === later[0] && account.isPreviousBegun)
+        (since[`within ${first.timestamp}`] ??= []).push(nameOf(account));
       if (known.has(account.id)) continue;
       known.add(account.id);
       (since[bill.timestamp] ??= []).push(nameOf(account));
@@ -228,7 +232,10 @@ export function billsToCome(
   return names.length > 0 ? { billsToCome: [...new Set(names)] } : {};
 }
 
-type Account = Pick<ABill, 'id' | 'name' | 'type' | 'noData' | 'payment' | 'invoice' | 'isCutByLock' | 'isPreviousCut'>;
+type Account = Pick<
+  ABill,
+  'id' | 'name' | 'type' | 'noData' | 'payment' | 'invoice' | 'isCutByLock' | 'isPreviousCut' | 'isPreviousBegun'
+>;
 
 const nameOf = ({ id, name }: Account) => `${name} (${id})`;
 

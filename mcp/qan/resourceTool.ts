@@ -30,9 +30,9 @@ export const resourceTool = dataTool(
     const before = daysBefore(timePeriod);
     // What lacks a month is no measure for another period, nor can it be measured by one.
     const isWhole = isOver && lacked?.length === 0;
-    const hasBefore = isWhole && (await monthsWithout(engine, id, before, grant))?.length === 0;
-    const hasBegun = hasBefore && (await beginsWithin(engine, id, before, grant));
-    const isCompared = hasBefore && !hasBegun;
+    const lackedBefore = isWhole ? await monthsWithout(engine, id, before, grant) : undefined;
+    const isCutBefore = !!lackedBefore && (lackedBefore.length > 0 || (await beginsWithin(engine, id, before, grant)));
+    const isCompared = !!lackedBefore && !isCutBefore;
     const list = async (asked: object) => {
       const { summaries } = await engine.query<{ summaries?: List<ResourceBillSummary> }>(
         `prov/account/${id}/list-resource-bill-range-summary`,
@@ -101,8 +101,8 @@ export const resourceTool = dataTool(
       ...(isOver ? {} : { partial: true, ...toldUpTo(billed, timePeriod) }),
       ...(lacked?.length ? { withoutBills: lacked } : {}),
       ...(isCompared && { previousPaymentIsOf: before }),
-      ...(hasBegun && {
-        notCompared: `The account's bills begin after ${before.start}, with which these days would be compared: nothing tells what rose or is new`,
+      ...(isCutBefore && {
+        notCompared: `The account has no bills of all days from ${before.start} to ${before.end}, with which these would be compared: nothing tells what rose or is new`,
       }),
       ...(!isOver &&
         timePeriod.start <= lastWhole! &&

@@ -85,6 +85,7 @@ export async function fetchOverviewRaw(
 
   // A month that will get more bills has no like in a year that was read by months.
   const wholeBuckets = window.curr.filter(bucket => !isOpenMonth(bucket, billed, now));
+  const yearAgoPoints = yearAgoBills && toBuckets(withoutBegun(yearAgoBills, period.start), true, bucketOf);
 
   const daysOf = (buckets: readonly string[], within: TimePeriod) =>
     monthly
@@ -122,10 +123,7 @@ export async function fetchOverviewRaw(
     resources,
     ...(await briefResources(request, accountId, period, toCurrency, splitBy, splitBills ?? [], currJobs)),
     anomalies,
-    yoy:
-      yearAgo &&
-      yearAgoBills &&
-      yearOverYear(points, wholeBuckets, toBuckets(yearAgoBills, true, bucketOf), yearAgo, period),
+    yoy: yearAgo && yearAgoPoints && yearOverYear(points, wholeBuckets, yearAgoPoints, yearAgo, period),
     fetchedAt: Date.now(),
   };
 }

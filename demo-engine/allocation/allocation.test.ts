@@ -355,20 +355,29 @@ test('an account has no costs in a month that nobody has entered for it yet, not
     expect(borne).toMatchObject([{ noData: false }, { noData: true, payment: { prev: { total: 1200 } }, groups }]);
   }
   await ask('POST', `${org}/unit`, { id: 'unit-finance', name: 'Finance' });
-  // Who bears it since lacks the next one, not who bore it until then.
-  await setRows({ ...rent, all: true, units: all('unit-web') });
-  const rentOf = async (unit: string) =>
+  const marchOf = async (unit: string) =>
     (await bills(`${org}/unit/${unit}`, { start: '2026-03' }))[0]!.billByAccount!.find(
       ({ accountId }) => accountId === account.id,
-    );
-  expect(await rentOf('unit-web')).toMatchObject({ noData: true, isUnentered: true });
-  expect(await rentOf('unit-finance')).toMatchObject({ noData: false, payment: { prev: { total: 1200 } } });
+    )!;
+  const enterMarch = (amount: number) =>
+    ask('POST', `/v1/qan/prov/account/${account.id}/raw`, { billList: [{ month: '2026-03', amount }] });
+  // Who bears it since a lock lacks the next one, not who bore it until then.
+  await setRows({ ...rent, all: true, units: all('unit-web') });
+  expect(await marchOf('unit-web')).toMatchObject({ noData: true, isUnentered: true });
+  expect(await marchOf('unit-finance')).toMatchObject({ noData: false, payment: { prev: { total: 1200 } } });
+  await ask('POST', `${rules}/months/lock`, { month: '2026-03', lock: true });
+  await enterMarch(1300);
+  expect(await marchOf('unit-web')).toMatchObject({ noData: true, isCutByLock: true });
+  expect((await marchOf('unit-finance')).isCutByLock).toBeUndefined();
+  await ask('POST', `${rules}/months/lock`, { month: '2026-03', lock: false });
+  await ask('POST', `/v1/qan/prov/account/${account.id}/bills/purge`, {
+    timePeriod: { start: '2026-03', end: '2026-03' },
+  });
   await setRows({ ...rent, all: true, units: all('unit-finance') });
   await ask('POST', `${rules}/months/lock`, { month: '2026-02', lock: false });
   // A bill that comes after the month was locked isn't in it.
   await ask('POST', `${rules}/months/lock`, { month: '2026-03', lock: true });
-  const late = { billList: [{ month: '2026-03', amount: 1300 }] };
-  await ask('POST', `/v1/qan/prov/account/${account.id}/raw`, late);
+  await enterMarch(1300);
   const [march] = await bills(org, { start: '2026-03' });
   expect(own(march!).find(({ accountId }) => accountId === account.id)).toMatchObject({
     noData: true,

@@ -86,7 +86,7 @@ type NoData = {
   cameAfterLock: (bucket: string, entry: Entry) => boolean;
   /** What a cost centre bears, also of accounts without any bill. */
   borneBy: (book: Book, unitId: string) => readonly Entry[];
-  /** Whether nobody has entered an account's bill of a month yet, though there was one before. */
+  /** Whether nobody has entered an account's bill of a month yet though there was one before, or only after a lock. */
   isUnentered: (bucket: string, entry: Entry) => boolean;
 };
 
@@ -111,17 +111,21 @@ export async function readNoData({ database }: Source, books: readonly Book[], b
     );
   };
   const borne = new Map([...new Set(books)].map(book => [book, bearing(book)]));
+  const cameAfterLock: NoData['cameAfterLock'] = (bucket, entry) =>
+    isLeftOut(bucket, entry) && entered.get(entry.account.number)?.has(bucket.slice(0, 7)) === true;
   return {
     ofAccount,
-    cameAfterLock: (bucket, entry) =>
-      isLeftOut(bucket, entry) && entered.get(entry.account.number)?.has(bucket.slice(0, 7)) === true,
+    cameAfterLock,
     ofUnit(bucket, book, unitId) {
       const own = borne.get(book)!(unitId);
       return (own.length > 0 ? own : book.entries).every(entry => ofAccount(bucket, entry));
     },
     borneBy: (book, unitId) => borne.get(book)!(unitId),
-    isUnentered: (bucket, { account, posted }) =>
-      isUnentered(bucket, account, { posted, entered }) || isJustUnentered(bucket, account, entered),
+    isUnentered(bucket, entry) {
+      const { account, posted } = entry;
+      const isOpen = isUnentered(bucket, account, { posted, entered }) || isJustUnentered(bucket, account, entered);
+      return isOpen || (bucket.length === 7 && cameAfterLock(bucket, entry));
+    },
   };
 }
 
@@ -300,9 +304,10 @@ class Bill {
       noData: (isWithdrawn && !lines.some(({ curr }) => curr)) || (isBearer && isNoData.ofAccount(bucket, entry)),
       ...(this.#isPreviousCut(entry) && { isPreviousCut: true }),
       ...(isPreviousBegun(bucket, buckets, entry.posted) && { isPreviousBegun: true }),
-      ...((isCutByLock(bucket, buckets, account, entry.posted, isLocked) || isNoData.cameAfterLock(bucket, entry)) && {
-        isCutByLock: true,
-      }),
+      ...(isBearer &&
+        (isCutByLock(bucket, buckets, account, entry.posted, isLocked) || isNoData.cameAfterLock(bucket, entry)) && {
+          isCutByLock: true,
+        }),
       currency: own,
       ...(includes && isNarrowed({ narrowing: includes }) ? { isPart: true } : {}),
       ...(mountPoint ? { mountPoint } : {}),

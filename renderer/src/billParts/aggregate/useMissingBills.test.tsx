@@ -56,6 +56,19 @@ test('a quarter names whose bill of one of its months nobody has entered, but no
   expect(missing(months, '2026-09-30').current).toEqual(['Rent']);
 });
 
+test('an invoice is still to come for whom it concerns, not for a cost centre that bore the account until the month before', async () => {
+  vi.setSystemTime(new Date('2026-10-03T12:00'));
+  const [rent, lease] = ['Rent', 'Lease'].map(name => billOf(name, '2026-09', 0, 0, 'CustomCloud'));
+  fakeEngine(({ path }) =>
+    success(
+      path.endsWith('/prov/bills') ? { dataPlane: { bills: [{ timestamp: '2026-09', vIzoze: [rent, lease] }] } } : {},
+    ),
+  );
+  const bills = [rent!, { ...lease!, noData: false }];
+  const { result } = renderHook(() => useBillsToCome(bills, '2026-09-30'), { wrapper });
+  await waitFor(() => expect(result.current).toEqual(['Rent']));
+});
+
 test('an account that an organisation bears in two parts is named once with the months that the time before lacks', () => {
   const months = ['2026-07', '2026-08', '2026-09'].flatMap(month => {
     const rent = billOf('Rent', month, month === '2026-09' ? 5 : 0, 0, 'CustomCloud');

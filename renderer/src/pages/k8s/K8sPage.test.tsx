@@ -126,6 +126,12 @@ test('a cluster that two accounts lead to has the bill of the one whose card is 
   expect(new Set(billed)).toEqual(new Set(['/v1/qan/prov/account/a2/k8s/bills']));
 });
 
+test('a cluster that shares its name with another is shown with its id', async () => {
+  const namesakes = ['c-1', 'c-2'].map(id => cluster(id, 100, 10, { clusterName: 'production' }));
+  open('?cluster=c-2&currency=USD', { clusters: () => ({ clusters: namesakes }) });
+  await screen.findByText('production (c-2)');
+});
+
 test('a cluster’s bill tells what is due and how it came about', async () => {
   const day = (timestamp: string, total: number) => ({ timestamp, total, idle: 0, invoice: 0, gross: 0, coupon: 0 });
   const trend = [day('2026-10-01', 30), day('2026-10-09', 20), day('2026-11-08', 100), day('2026-11-09', 0)];

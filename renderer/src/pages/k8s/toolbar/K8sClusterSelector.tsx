@@ -16,6 +16,7 @@ interface K8sClusterSelectorProps {
   clusterId: string;
   /** Absent where the month doesn't list it. */
   chosen: K8sCluster | undefined;
+  name: string;
   /** Without a cluster: the overview. */
   onChange: (cluster?: K8sCluster) => void;
   currency: string;
@@ -27,6 +28,7 @@ export function K8sClusterSelector({
   clusters,
   clusterId,
   chosen,
+  name,
   onChange,
   currency,
   isOver,
@@ -41,7 +43,7 @@ export function K8sClusterSelector({
         <SelectValue>
           <span className="flex min-w-0 items-center gap-2 font-medium">
             {clusterId ? <ClusterMark type={chosen?.accountType} /> : overviewIcon}
-            <span className="truncate">{clusterId ? chosen?.clusterName || clusterId : t('cluster.list')}</span>
+            <span className="truncate">{clusterId ? name : t('cluster.list')}</span>
           </span>
         </SelectValue>
       </SelectTrigger>

@@ -10,6 +10,8 @@ interface K8sToolbarProps {
   clusters: readonly K8sCluster[];
   clusterId: string;
   cluster: K8sCluster | undefined;
+  /** What the cluster is called. */
+  name: string;
   onClusterChange: (cluster?: K8sCluster) => void;
   /** The month of the clusters' costs has passed. */
   isOver: boolean;
@@ -28,6 +30,7 @@ export function K8sToolbar({
   clusters,
   clusterId,
   cluster,
+  name,
   onClusterChange,
   isOver,
   periodKey,
@@ -45,6 +48,7 @@ export function K8sToolbar({
           clusters={clusters}
           clusterId={clusterId}
           chosen={cluster}
+          name={name}
           onChange={onClusterChange}
           currency={currency}
           isOver={isOver}

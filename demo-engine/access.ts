@@ -6,7 +6,13 @@ import { findRecord, listRecords, workspace, type GrantRecord, type RecordKinds,
 import { type EngineError, forbidden, notFound } from './router.ts';
 import type { User } from './users.ts';
 
-export type Caller = { engine: Engine; user: User; accessId: string | undefined };
+export type Caller = {
+  engine: Engine;
+  user: User;
+  accessId: string | undefined;
+  /** What of a shared account is meant, where its share holds more. */
+  part?: Partial<BillIncludes>;
+};
 type Person = Pick<Caller, 'engine' | 'user'>;
 
 /** What passes the filters, or those of another part. */
@@ -27,7 +33,7 @@ export async function readableAccount(call: Caller, accountId: string): Promise<
   const grant = await grantOf(engine.database, user, accessId);
   if (grant.data.targetType !== 'account' || grant.data.targetId !== accountId) throw forbidden();
   if (!account) throw notFound('Cloud account');
-  return { ...account, narrowing: narrowingOf(grant.data) };
+  return { ...account, narrowing: call.part ?? narrowingOf(grant.data) };
 }
 
 /** A part of the account alone is shared. */
@@ -91,6 +97,19 @@ export const latestGrant = (...noted: Noted): Promise<string> =>
 
 /** The same for what is told to others: who was to hear of one client's part hears neither of another's nor of the whole. */
 export const latestGrantToTell = (...noted: Noted): Promise<string> => nextGrant(noted, isWithin);
+
+/**
+ * The same for alerts, whose silence would pass for usual costs: of a share that has come to hold more they go on telling what
+ * it held before.
+ */
+export async function latestPartToTell(...noted: Noted): Promise<Pick<Caller, 'accessId' | 'part'>> {
+  const [queries, user, before] = noted;
+  const accessId = await latestGrantToTell(...noted);
+  const former = accessId === before ? await findRecord(queries, 'formerGrant', before) : undefined;
+  const next = former && (await grantsOf(queries, user)).find(({ id }) => id === former.data.changedId);
+  const part = former && narrowingOf(former.data);
+  return next && part && isWithin(part, narrowingOf(next.data)) ? { accessId: next.id, part } : { accessId };
+}
 
 type Noted = [queries: Queries, user: Pick<User, 'id'>, accessId: string, ...targets: (string | undefined)[]];
 

@@ -622,19 +622,30 @@ test('whom a cost centre is shared with reads what a locked month has below it, 
   expect(await read('unit-logistics')).toBe(403);
 });
 
-test('who subscribed to the anomalies of a share goes on hearing of them when it is withdrawn and given anew', async () => {
+test('who subscribed to the anomalies of a share goes on hearing of them when it is given anew, or holds more', async () => {
   const staging = 'acc-aws-staging';
+  const partOf = (...values: string[]) => ({ dimensions: [{ key: 'service', values }] });
   const { id: first, path } = await share(staging);
   await reader('PUT', '/notification/webhook', { ...channel, name: 'Staging' });
   const { id: webhookId } = (await reader('GET', '/notification/webhook')).data.webhookList.at(-1);
   await reader('POST', `/prov/account/${staging}/bills/anomaly/subscription`, { ...alert, webhookId }, first);
   await nora('DELETE', `${path}/${first}`);
-  await share(staging, { dimensions: [{ key: 'service', values: ['Amazon EC2'] }] });
+  const { id } = await share(staging, partOf('Amazon EC2'));
+  await reader('PUT', '/notification/webhook', { ...channel, name: 'Client' });
+  const client = (await reader('GET', '/notification/webhook')).data.webhookList.at(-1).id;
+  await reader('POST', `/prov/account/${staging}/bills/anomaly/subscription`, { ...alert, webhookId: client }, id);
+  // Whoever gets the client's alerts hears of nothing else.
+  const attributes = partOf('Amazon EC2', 'Amazon RDS');
+  await nora('PUT', path, { id, targetType: 'account', targetId: staging, attributes });
 
   const later = await startDemoEngine(postgres, { TESVO_DEMO_TODAY: '2026-03-20', TESVO_DEMO_TEAM: 'a long password' });
   await vi.waitFor(async () => {
-    const { rows } = await database.query('select title from qan.sendings where channel_id = $1', [webhookId]);
-    expect(rows).toEqual([{ title: 'Cost anomalies: Larkfield Shop staging · Amazon EC2' }]);
+    const { rows } = await database.query('select channel_id, title from qan.sendings where channel_id = any($1)', [
+      [webhookId, client],
+    ]);
+    const titles = new Map(rows.map(({ channel_id: to, title }) => [to, title]));
+    const name = 'Cost anomalies: Larkfield Shop staging · Amazon EC2';
+    expect([titles.get(webhookId), titles.get(client)]).toEqual([`${name}, Amazon RDS`, name]);
   }, 15_000);
   await later.stop();
 });

@@ -1,7 +1,7 @@
 // Who subscribes to anomalies hears of them when new charges have shown them, and whenever they ask for it.
 import type { TimePeriod } from '#common/billRecords.ts';
 import { LATEST_BILLS } from '#common/estimates.ts';
-import { type Caller, latestGrantToTell, nameAmongOwn, type ReadableAccount, readableAccount } from '../access.ts';
+import { type Caller, latestPartToTell, nameAmongOwn, type ReadableAccount, readableAccount } from '../access.ts';
 import { organisationAnomalies } from '../allocation/anomalies.ts';
 import { readableScope, type Scope } from '../allocation/domains.ts';
 import { unallocatedCost } from '../allocation/overview.ts';
@@ -224,8 +224,10 @@ async function tellMissing(engine: Engine, subscription: Subscription): Promise<
 async function makerOf(engine: Engine, { owner, data }: Subscription) {
   const [target = '', unitId, rulesetId = ''] = data.scope.split('/');
   const user = { ...nobody, id: owner };
-  const accessId = data.accessId && (await latestGrantToTell(engine.database, user, data.accessId, unitId, target));
-  return { caller: { engine, user, accessId }, target, unitId, rulesetId };
+  const share = data.accessId
+    ? await latestPartToTell(engine.database, user, data.accessId, unitId, target)
+    : { accessId: undefined };
+  return { caller: { engine, user, ...share }, target, unitId, rulesetId };
 }
 
 async function judgeAsMaker(engine: Engine, subscription: Subscription, period: TimePeriod): Promise<Verdicts> {

@@ -1,3 +1,4 @@
+import pg from 'pg';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import type { AnomalyAnswer, AnomalyDay, BillIncludes, Metric } from '#common/billRecords.ts';
 import { anomalyMessage } from './sendings/anomalyMessage.ts';
@@ -262,5 +263,19 @@ describe('organisations', () => {
   test('take no subscription without a ruleset', async () => {
     const body = { title: '', billType: 'payment', webhookId: 'channel-costs', rulesetId: '' };
     await expect(post(`${organisation}/bills/anomaly/subscription/create`, body)).rejects.toThrow('no ruleset');
+  });
+
+  test('take an account that was connected within the month for no rise', async () => {
+    const database = new pg.Client({ host: '127.0.0.1', port: postgres.port, user: 'postgres', database: 'qan_demo' });
+    await database.connect();
+    await database.query(`
+      delete from qan.charges using qan.records where account = number and id = 'acc-gcp-data' and day < '2026-03-05'`);
+    await database.end();
+    const timePeriod = { start: '2026-03-04', end: '2026-03-06' };
+    const asked = { ...scope, unitId: 'unit-data', timePeriod };
+    const { anomalies } = (await post(`${organisation}/bills/anomaly`, asked)).dataPlane;
+    const [before, first] = anomalies.map(({ payment }: AnomalyDay) => payment.curr.total);
+    expect(first).toBeGreaterThan(before * 2);
+    expect(flagged(anomalies, 'onDemand')).toEqual([]);
   });
 });

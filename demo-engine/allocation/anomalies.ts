@@ -1,11 +1,19 @@
 import { isDeepStrictEqual } from 'node:util';
-import type { AnomalyDay, Metric, RawAnomalySummary, UBillAccount } from '#common/billRecords.ts';
+import type {
+  AnomalyDay,
+  AnomalyResult,
+  BillMoney,
+  Metric,
+  RawAnomalySummary,
+  UBillAccount,
+} from '#common/billRecords.ts';
 import { addMoney } from '../bills/allBills.ts';
 import { daysOf, inCurrency, type Series, summaryOf, verdictOf } from '../bills/anomalies.ts';
 import { type ParamsScope, readParams } from '../bills/anomalyParams.ts';
 import { type Buckets, bucketsOf } from '../bills/buckets.ts';
-import { calendarOf, type ChargeType, historyStart } from '../bills/judge.ts';
+import { calendarOf, type ChargeType, historyStart, leastHistory } from '../bills/judge.ts';
 import { moneyOf, units } from '../bills/money.ts';
+import { addDays, monthEarlier } from '../days.ts';
 import { loadRates, type Rates } from '../bills/rates.ts';
 import { baseCurrency } from '../sample/rates.ts';
 import { factorsOf, linesOf, readNoData } from './bills.ts';
@@ -92,21 +100,50 @@ export async function organisationAnomalies(
       return { accounts, bill: { timestamp: day, byAccount, ...addMoney(byAccount) } };
     });
     // Judged in one currency, whichever is shown: a rate that changes with the month is no anomaly.
-    const amounts = (metric: Metric, part: ChargeType) =>
-      days.map(({ accounts, bill }, index) => {
-        const entered = metric === 'payment' ? accounts.reduce((sum, account) => sum + account.entered[part], 0) : 0;
-        return (bill[metric].curr[part] + entered) / factors[index]!.curr;
+    const seriesOf = (all: readonly { accounts: AccountOn[]; bill: BillMoney }[]): Series => {
+      const amounts = (metric: Metric, part: ChargeType) =>
+        all.map(({ accounts, bill }, index) => {
+          const entered = metric === 'payment' ? accounts.reduce((sum, account) => sum + account.entered[part], 0) : 0;
+          return (bill[metric].curr[part] + entered) / factors[index]!.curr;
+        });
+      const of = (metric: Metric) => ({
+        onDemand: amounts(metric, 'onDemand'),
+        subscription: amounts(metric, 'subscription'),
       });
-    const of = (metric: Metric) => ({
-      onDemand: amounts(metric, 'onDemand'),
-      subscription: amounts(metric, 'subscription'),
-    });
-    const series: Series = { payment: of('payment'), invoice: of('invoice') };
+      return { payment: of('payment'), invoice: of('invoice') };
+    };
+    const series = seriesOf(days);
     const paid = days.map(({ bill: { payment } }, index) => ({
       onDemand: payment.curr.onDemand / factors[index]!.curr,
       subscription: payment.curr.subscription / factors[index]!.curr,
     }));
     const params = paramsOf(unit.id);
+    const verdictOn = (index: number, judged = series) =>
+      verdictOf(calendar, { series: judged, paid }, index, params, source.today);
+    /** The verdict if there were no accounts whose bills begin after a day. */
+    const verdictWithout = (index: number, last: string): AnomalyResult | undefined => {
+      if (days[index]!.accounts.every(({ since }) => since <= last)) return undefined;
+      const older = days.map(({ accounts }) => {
+        const known = accounts.filter(({ since }) => since <= last);
+        return { accounts: known, bill: addMoney(known.map(({ bill }) => bill)) };
+      });
+      return verdictOn(index, seriesOf(older));
+    };
+    /** An account that was connected lately cost something before, too: that it is there now is no rise. */
+    const withoutNewAccounts = (verdict: AnomalyResult, index: number): AnomalyResult => {
+      const known = (metric: Metric, part: ChargeType, last: string) => {
+        const { range } = verdict[metric][part];
+        const older = range.isAnomaly && verdictWithout(index, last);
+        return older && !older[metric][part].range.isAnomaly
+          ? { range: { ...range, isAnomaly: false, skipped: true } }
+          : { range };
+      };
+      const of = (metric: Metric) => ({
+        onDemand: known(metric, 'onDemand', addDays(list[index]!, -leastHistory)),
+        subscription: known(metric, 'subscription', monthEarlier(list[index]!)),
+      });
+      return { payment: of('payment'), invoice: of('invoice') };
+    };
     return span.days.map(day => {
       const index = list.indexOf(day);
       return {
@@ -116,7 +153,7 @@ export async function organisationAnomalies(
         noData: calendar.missing[index]!,
         shortName: unit.shortName,
         fullName: unit.fullName,
-        anomaly: inCurrency(verdictOf(calendar, { series, paid }, index, params, source.today), factors[index]!),
+        anomaly: inCurrency(withoutNewAccounts(verdictOn(index), index), factors[index]!),
       };
     });
   };
@@ -191,8 +228,8 @@ function isDividedAlike(then: Book, now: Book): boolean {
   );
 }
 
-/** `entered`: what amounts that somebody has entered take off the payment. */
-type AccountOn = { bill: UBillAccount; entered: Record<ChargeType, number> };
+/** `entered`: what amounts that somebody has entered take off the payment; `since`: the day of the account's first bill. */
+type AccountOn = { bill: UBillAccount; entered: Record<ChargeType, number>; since: string };
 
 /** What a cost centre bears of each account on one day, the most first. */
 function accountsOn(
@@ -203,7 +240,7 @@ function accountsOn(
   const accounts = linesOf(now, then, unitId).map(line => ({ line, entry: line.entry }));
   const byEntry = Map.groupBy(accounts, ({ entry }) => `${entry.accountId} ${entry.mountPoint?.id ?? ''}`);
   const list = [...byEntry.values()].map((parts): AccountOn => {
-    const { account, mountPoint } = parts[0]!.entry;
+    const { account, mountPoint, posted } = parts[0]!.entry;
     const own = account.data.currency;
     const factors = factorsOf(
       rates,
@@ -215,6 +252,7 @@ function accountsOn(
       parts.reduce((sum, { line }) => sum + units(line.curr?.entered[part] ?? 0, factors.curr), 0);
     return {
       entered: { onDemand: entered('onDemand'), subscription: entered('subscription') },
+      since: posted.since,
       bill: {
         accountId: account.id,
         accountName: account.data.name,

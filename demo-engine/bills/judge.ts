@@ -106,7 +106,8 @@ function isToldSubscription(curr: number, upper: number, params: SubscriptionAlg
 const newNormal = ({ newNormalDays }: OnDemandAlgoParams) => Math.max(1, newNormalDays || 7);
 
 const season = 28;
-const leastHistory = 14;
+/** With fewer days before it none is judged by its use. */
+export const leastHistory = 14;
 
 /** Use stays near its level, which differs between weekends and other days. */
 function usualUse(

@@ -5,6 +5,7 @@ import { providerHas } from '#common/providerFeatures.ts';
 import type { Queries } from '../database.ts';
 import { addDays, lastDayOf } from '../days.ts';
 import { findRecord } from '../records.ts';
+import { daysOf } from './anomalies.ts';
 import { knownUntil, postedOf } from './breakdown.ts';
 
 type Source = { database: Queries; today: string };
@@ -95,4 +96,22 @@ export async function lackingBills(
     return Array.from(times, time => `${name} (${time})`);
   });
   return (await Promise.all(missing)).flat();
+}
+
+/** Accounts whose bills begin only within a period, each with that day: they would pass for what all of it cost. */
+export async function begunWithin(
+  { database, today }: Source,
+  period: TimePeriod,
+  bills: readonly Pick<OfAccount, 'id' | 'name'>[],
+): Promise<string[]> {
+  const { start, end } = daysOf(period);
+  const begun = Array.from(distinctNames(bills), async ([id, name]) => {
+    const account = await findRecord(database, 'account', id);
+    const posted = account && (await postedOf(database, account.number, today));
+    if (!posted) return [];
+    // Some bill whole months alone, whatever day stands on the bill.
+    const since = providerHas('monthlyOnly', account.data.type) ? posted.since.slice(0, 7) : posted.since;
+    return since > start && since <= end ? `${name} (${since})` : [];
+  });
+  return (await Promise.all(begun)).flat();
 }

@@ -12,7 +12,7 @@ import { unallocatedCost } from '../allocation/overview.ts';
 import { unitNameOf } from '../allocation/tree.ts';
 import { accountBills } from '../bills/accountBills.ts';
 import { unassigned } from '../bills/items.ts';
-import { billsByAccount, lackingBills, missingBills } from '../bills/missingBills.ts';
+import { begunWithin, billsByAccount, lackingBills, missingBills } from '../bills/missingBills.ts';
 import type { Engine } from '../engine.ts';
 import { filteredName, groupName } from './filteredName.ts';
 import type { Message } from './sendToChannel.ts';
@@ -40,6 +40,8 @@ export type Costs = Cost & {
   parts: Cost[];
   /** Accounts with the time whose bills the total lacks. */
   missing: string[];
+  /** Accounts whose bills begin only within the time, with their first day. */
+  begun?: string[];
   /** Accounts of which an organisation's total has only a part. */
   inPart?: string[];
   /** What none of an organisation's cost centres bears. */
@@ -92,7 +94,8 @@ export async function accountCosts(
   const noData = bills.every(bill => bill.noData);
   const called = bills.map(bill => ({ ...bill, name: account.data.name }));
   const missing = await lackingBills({ database, today }, query.timePeriod, called);
-  return { name, currency, ...sumOf([...parts.values()]), noData, parts: named, missing };
+  const begun = await begunWithin({ database, today }, query.timePeriod, called);
+  return { name, currency, ...sumOf([...parts.values()]), noData, parts: named, missing, begun };
 }
 
 /** What accounts that bill whole months alone cost in months of which a span has some days: it has nothing of them. */
@@ -144,10 +147,11 @@ export async function organisationCosts(
   const currency = bills[0]?.currency || query.toCurrency || 'USD';
   const unlisted = await wholeMonthsOnly(query, span => organisationBills(data, scope, span));
   const missing = await missingBills(data, query.timePeriod, billsByAccount([...bills, ...unlisted]));
+  const begun = await begunWithin(data, query.timePeriod, billsByAccount(bills));
   missing.push(...withdrawnFrom(bills));
   const noData = bills.every(bill => bill.noData);
   const unallocated = await unallocatedCost(data, scope, query.timePeriod, currency);
-  return { name, currency, ...whole, noData, parts, missing, inPart: sharedInPart(bills), unallocated };
+  return { name, currency, ...whole, noData, parts, missing, begun, inPart: sharedInPart(bills), unallocated };
 }
 
 /** Outside the program nobody can tell yen from yuan by "¥". What a refund leaves of a sum is no credit of "-$0.00". */
@@ -211,6 +215,8 @@ export function costsMessage(
   if (missing.length > 0) lines.push(`${words.missing}: ${missing.join(', ')}`);
   const inPart = isKnown ? costs.flatMap(each => each.inPart ?? []) : [];
   if (inPart.length > 0) lines.push(`${words.inPart}: ${inPart.join(', ')}`);
+  const begun = isKnown ? costs.flatMap(each => each.begun ?? []) : [];
+  if (begun.length > 0) lines.push(`${words.firstBill}: ${begun.join(', ')}`);
   const span = period.start === period.end ? period.start : `${period.start} – ${period.end}`;
   // A running month would be taken for the whole one by whoever reads of it later.
   const isOver = period.end < today.slice(0, period.end.length);

@@ -1035,3 +1035,25 @@ test('budgets of an account and of an organisation that bears it tell of an invo
   const lacking = expect.stringMatching(/Not included: .*Rack \(2026-02\)/);
   expect(heard.map(({ body }) => body.text)).toEqual([lacking, lacking]);
 });
+
+test('messages name the accounts whose bills begin within their time, since the total would pass for all of it', async () => {
+  robotAnswer = '{"errcode":0}';
+  const id = await addChannel({ type: 'DingTalk', url: robotUrl });
+  const textOf = async (month: string, payload: object) => {
+    const timePeriod = { start: month, end: month };
+    const asked = { granularity: 'monthly', timePeriod, toCurrency: 'USD', ...payload };
+    expect((await engine.call('POST', `${W}/${id}/notify`, { payload: asked })).code).toBe(0);
+    return heard.at(-1)!.body.markdown.text as string;
+  };
+  const staging = { topic: 'ABill', accountId: 'acc-aws-staging' };
+  expect(await textOf('2026-02', staging)).not.toContain('First bill');
+  const database = new pg.Client({ host: '127.0.0.1', port: postgres.port, user: postgres.user, database: 'qan_demo' });
+  await database.connect();
+  await database.query(`
+    delete from qan.charges using qan.records where account = number and id = 'acc-aws-staging' and day < '2026-02-10'`);
+  await database.end();
+  for (const payload of [staging, { topic: 'UBill', domainId: 'org-larkfield' }]) {
+    expect(await textOf('2026-02', payload)).toMatch(/\nFirst bill: Larkfield Shop staging \(2026-02-10\)\n/);
+    expect(await textOf('2026-03', payload)).not.toContain('First bill');
+  }
+});

@@ -12,12 +12,15 @@ import { useComparedABill } from './useComparedABill.ts';
 const question = { groupBy: 'service', includes: { dimensions: [] }, toCurrency: 'USD' };
 
 test.each([
-  { case: 'without a bill is compared with nothing', noData: true, isFirst: true },
-  { case: 'without costs is compared with those', noData: false, isFirst: undefined },
-])('the day after one $case', async ({ noData, isFirst }) => {
+  { case: 'without a bill is compared with nothing', before: [{ noData: true }], isFirst: true },
+  { case: 'that precedes all bills, too', before: [], isFirst: true },
+  { case: 'without costs is compared with those', before: [{ noData: false }], isFirst: undefined },
+])('the day after one $case', async ({ before, isFirst }) => {
   queryClient.clear();
   fakeEngine(({ path }) =>
-    success(path.endsWith('/bills') ? { dataPlane: { bills: [abill('2024-05-10', [], { noData })] } } : {}),
+    success(
+      path.endsWith('/bills') ? { dataPlane: { bills: before.map(fields => abill('2024-05-10', [], fields)) } } : {},
+    ),
   );
   const none = zeroAmount();
   const amount = { ...none, total: 9, onDemand: 9 };

@@ -46,5 +46,6 @@ function useIsAfterGap(accountId: string, { toCurrency }: BillRequest, bill: ABi
   const before = isDoubtful ? addDays(bill.timestamp, -1) : '';
   const everything = { groupBy: 'total', includes: { dimensions: [] }, toCurrency, skipRows: true };
   const { data } = useABillsSpan(accountId, everything, before, before, 'daily', rbacAccessId, isDoubtful);
-  return isDoubtful && !!data?.[0]?.noData;
+  // Of the time before an account's first bill the engine has nothing to tell.
+  return isDoubtful && !!data?.every(({ noData }) => noData);
 }

@@ -37,14 +37,15 @@ export function useBillsToCome(
   const idsOf = (list: typeof bills) => new Set(list.map(({ id, accountId = id }) => accountId));
   // Of accounts that are shared as a part of an organisation only its own bills tell.
   const own = idsOf(isShared ? ofLastMonth.filter(awaitsEntry) : []);
-  // A cost centre that bore an account until the month before alone gets none of its invoice.
+  // Who bore an account until the month before alone gets none of its bills.
   const isBorne = ({ noData, payment }: (typeof bills)[number]) => noData !== false || !!payment?.curr?.total;
   const left = idsOf(ofLastMonth).difference(idsOf(ofLastMonth.filter(isBorne)));
   const billed = isLate && silent ? (isPastMonth ? withBillsToCome(late!, silent) : silent.behind) : undefined;
   const { behind } = useSharedSilence(days, end);
   return [...distinctNames(accounts)].flatMap(([id, name]) =>
     !isLocked.get(id) &&
-    ((isInvoiced && ((unentered?.has(id) && !left.has(id)) || own.has(id))) ||
+    !left.has(id) &&
+    ((isInvoiced && (unentered?.has(id) || own.has(id))) ||
       (billed?.get(id) ?? end) < end ||
       (end < today && behind.has(id)))
       ? name

@@ -1,5 +1,6 @@
 import { read, utils } from '@e965/xlsx';
 import { zipSync } from 'fflate';
+import pg from 'pg';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { ABill, BillIncludes, UBill } from '#common/billRecords.ts';
 import { isAwaited } from '#common/estimates.ts';
@@ -763,6 +764,30 @@ test('a discount is expected for its own days alone', async () => {
   expect(await april()).toBeCloseTo(whole / 2, 0);
   const { discountList } = await ask('GET', `${account}/discount`);
   for (const { id } of discountList) await ask('DELETE', `${account}/discount/${id}`);
+});
+
+test('credits that have ended are no longer expected to pay', async () => {
+  const { account } = await ask('PUT', 'prov/account', {
+    name: 'Clinic',
+    type: 'AWS',
+    credential: { accessKey: 'key', secretKey: 'secret' },
+  });
+  const client = new pg.Client({ ...postgres, host: '127.0.0.1', database: 'qan_demo' });
+  await client.connect();
+  const expectedAfter = async (creditedUntil: string) => {
+    await client.query(
+      `update qan.charges set coupon = case when day <= $2 then invoice else 0 end from qan.records
+        where account = number and id = $1`,
+      [account.id, creditedUntil],
+    );
+    const { payment, invoice } = (await billOf(account.id, '2026-04'))!;
+    return [payment.est?.total, invoice.est?.total];
+  };
+  const [paid, billed] = await expectedAfter('2026-03-14');
+  expect(paid).toBeCloseTo(billed!, 0);
+  expect((await expectedAfter('2026-03-18'))[0] ?? 0).toBe(0);
+  await client.end();
+  await ask('DELETE', `prov/account/${account.id}`);
 });
 
 test('the subscriptions behind a day to come make up what it is expected to cost, with its discount and rate', async () => {

@@ -18,7 +18,7 @@ const recentWeeks = 2;
  * What is to be expected after the last posted day: by use, what the same weekday cost in the last two weeks on average;
  * by the month, what was charged on the same date a month ago. Only what still runs, and isn't to be skipped, is expected to
  * go on. What somebody has entered for the running month is all that will be paid in it, and says nothing of later ones. A day
- * has the discounts that are agreed for it, whatever those before it had.
+ * has the discounts that are agreed for it, whatever those before it had, and none of the credits that have ended.
  */
 export async function forecastOf(
   queries: Queries,
@@ -28,12 +28,19 @@ export async function forecastOf(
   allItems: readonly Item[],
   allSlots: readonly number[],
 ): Promise<Forecast> {
+  const lastMonth = monthUntil(postedUntil);
   const courses = await queries.rows<
     Course & { account: number; type: string; synced: boolean; skipped: DimensionFilter[] }
   >(sql`
     select number as account, data ->> 'type' as type,
       coalesce((data -> 'cronSpec' ->> 'enabled')::boolean, true) and not (data ->> 'locked')::boolean as synced,
       (select min(day) from charges where charges.account = number) as since,
+      -- Credits that pay for some days again and again haven't ended.
+      (select max(day) filter (where free) from (
+        select day, sum(coupon) >= sum(invoice) as free from charges
+        where charges.account = number and day between ${lastMonth} and ${postedUntil}
+        group by day having sum(invoice) > 0) as days
+        having max(day) filter (where free) < min(day) filter (where not free)) as "creditedUntil",
       coalesce(data -> 'missingDays', '[]') as missing, coalesce(data -> 'skipped', '[]') as skipped, array(
       select data from records as discount
       where kind = 'discount' and data ->> 'accountId' = account.id and (data ->> 'enabled')::boolean) as discounts
@@ -58,9 +65,10 @@ export async function forecastOf(
   const live = courses.filter(({ account, synced }) => !isSilent || synced || entered.has(account));
   const isBrought = (account: number) => isSilent && entered.has(account);
   const own = live.filter(
-    ({ account, since, missing, discounts }) =>
+    ({ account, since, creditedUntil, missing, discounts }) =>
       isBrought(account) ||
       discounts.length > 0 ||
+      !!creditedUntil ||
       (since ?? '') > start ||
       missing.some(day => day >= start && day <= postedUntil),
   );
@@ -96,8 +104,16 @@ async function skippedItems(
   return new Set((await Promise.all(lists)).flat().map(({ id }) => id));
 }
 
-/** What sets an account apart: its discounts, the day of its first charges, if it has any, and days that nobody knows. */
-type Course = { since: string | null; missing: readonly string[]; discounts: readonly DiscountRecord[] };
+/**
+ * What sets an account apart: its discounts, the day of its first charges, if it has any, the last one for which credits have paid
+ * before they ended, and days that nobody knows.
+ */
+type Course = {
+  since: string | null;
+  creditedUntil: string | null;
+  missing: readonly string[];
+  discounts: readonly DiscountRecord[];
+};
 
 /** Nobody can expect another refund. */
 const isSingular = ({ cadence, orderType }: Item) => cadence === 'once' || orderType === 'Refund';
@@ -109,6 +125,9 @@ function goesOn({ cadence, billDay, lastDay }: Item, postedUntil: string): boole
 }
 
 const recentStart = (postedUntil: string) => addDays(postedUntil, 1 - 7 * recentWeeks);
+
+/** The first day of the month up to a day: no longer than one, so that each date occurs once. */
+const monthUntil = (day: string) => addDays(monthEarlier(day), 1);
 
 /** What all discounts of a day leave of a payment. */
 const factorOn = (day: string, discounts: readonly DiscountRecord[]) =>
@@ -124,7 +143,12 @@ async function courseFrom(
   postedUntil: string,
   items: readonly Item[],
   slots: readonly number[],
-  { since, missing, discounts }: Course = { since: null, missing: [], discounts: [] },
+  { since, creditedUntil, missing, discounts }: Course = {
+    since: null,
+    creditedUntil: null,
+    missing: [],
+    discounts: [],
+  },
 ): Promise<Forecast> {
   if (accounts.length === 0) return () => new Map();
   const wanted = new Set(accounts);
@@ -132,9 +156,13 @@ async function courseFrom(
     wanted.has(item.account) && !isSingular(item) && goesOn(item, postedUntil) ? [{ item, slot: slots[index]! }] : [],
   );
   const discountOn = (day: string) => factorOn(day, discounts);
-  // No longer than a month, so that each date occurs once.
-  const start = addDays(monthEarlier(postedUntil), 1);
-  const span = { accounts, start, end: postedUntil, by: 'daily', withoutOverrides: true } as const;
+  const span = {
+    accounts,
+    start: monthUntil(postedUntil),
+    end: postedUntil,
+    by: 'daily',
+    withoutOverrides: true,
+  } as const;
   const month = postedUntil.slice(0, 7);
   const entered = new Set(await enteredItems(queries, accounts, month));
   // Each slot stands eight times: paid as entered or not, by use or subscription, daily or monthly.
@@ -147,7 +175,11 @@ async function courseFrom(
         slot * 8 + (entered.has(item.id) ? 4 : 0) + (item.subscription ? 2 : 0) + (item.cadence === 'month' ? 1 : 0),
     ),
   );
-  const sums = charged.map(sum => ({ ...sum, coupon: couponAt(1 / discountOn(sum.bucket), sum.invoice, sum.coupon) }));
+  const undiscounted = charged.map(sum => ({
+    ...sum,
+    coupon: couponAt(1 / discountOn(sum.bucket), sum.invoice, sum.coupon),
+  }));
+  const sums = creditedUntil ? withoutCredits(undiscounted, creditedUntil) : undiscounted;
   const recent = listDays([recentStart(postedUntil), since ?? ''].sort().at(-1)!, postedUntil).filter(
     day => !missing.includes(day),
   );
@@ -172,6 +204,21 @@ async function enteredItems(queries: Queries, accounts: readonly number[], month
         where charges.account = account.number and day between ${`${month}-01`} and ${lastDayOf(month)})`);
   const items = await Promise.all(overrides.map(({ account, data }) => overriddenItems(queries, account, data)));
   return items.flat();
+}
+
+/**
+ * What the days for which credits have paid would cost now that these have ended: as much is taken off each invoice as off later ones.
+ */
+function withoutCredits(sums: readonly ChargeSum[], creditedUntil: string): readonly ChargeSum[] {
+  // On the next day they may have paid for a part.
+  const cut = addDays(creditedUntil, 1);
+  const whole = sums.filter(({ bucket }) => bucket > cut);
+  const later = whole.length > 0 ? whole : sums.filter(({ bucket }) => bucket === cut);
+  const total = (part: 'invoice' | 'coupon') => later.reduce((all, sum) => all + Number(sum[part]), 0);
+  const invoiced = total('invoice');
+  if (invoiced <= 0) return sums;
+  const share = total('coupon') / invoiced;
+  return sums.map(sum => (sum.bucket > cut ? sum : { ...sum, coupon: sum.invoice * share }));
 }
 
 /** What must be taken off an invoice for the payment to be the given part of what it was. */

@@ -115,7 +115,8 @@ test('what an account pays each month is nothing new in its first bills, nor aft
   const days = listDays('2026-08-15', '2027-02-15');
   const isMissing = (day: string) => day < '2026-10-16' || day.startsWith('2026-12');
   const calendar = calendarOf(days, days.map(isMissing));
-  const costOf = (day: string) => (day.endsWith('-05') ? 500 : 0) + (day === '2027-02-05' ? 200 : 0);
+  const others: Record<string, number> = { '2026-10-20': -50, '2027-02-05': 200 };
+  const costOf = (day: string) => (day.endsWith('-05') ? 500 : 0) + (others[day] ?? 0);
   const amounts = days.map(day => (isMissing(day) ? 0 : costOf(day)));
   const flagged = days.filter(
     (_, index) => judge(calendar, amounts, index, 'subscription', defaultParams, '2027-02-16').isAnomaly,

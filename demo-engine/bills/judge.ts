@@ -249,7 +249,9 @@ function usualCharges(
   });
   const room = (trendSensitivity / 100) * 0.1;
   const [most, least] = [Math.max(...charged), Math.min(...charged)];
-  return { expected: charged[0]!, upper: most + Math.abs(most) * room, lower: least - Math.abs(least) * room };
+  // After a refund it isn't unusual that nothing is charged.
+  const upper = Math.max(0, most + Math.abs(most) * room);
+  return { expected: charged[0]!, upper, lower: least - Math.abs(least) * room };
 }
 
 function median(values: readonly number[]): number {

@@ -24,7 +24,7 @@ import { bucketsOf } from '../bills/buckets.ts';
 import { awsAccountOf, readCostReport } from '../bills/costReport.ts';
 import { enterCharges } from '../bills/enteredCharges.ts';
 import { unassigned } from '../bills/items.ts';
-import { billsByAccount, missingBills } from '../bills/missingBills.ts';
+import { begunWithin, billsByAccount, missingBills } from '../bills/missingBills.ts';
 import { chargedResources } from '../bills/resources.ts';
 import { readUsage } from '../bills/usage.ts';
 import { csvFile } from '../csvFile.ts';
@@ -347,13 +347,16 @@ async function remarks(
   withdrawn: readonly string[] = [],
 ): Promise<string[][]> {
   const source = await engine.ready();
-  const missing = [...(await missingBills(source, { start: month, end: month }, bills)), ...withdrawn];
+  const period = { start: month, end: month };
+  const missing = [...(await missingBills(source, period, bills)), ...withdrawn];
+  const begun = await begunWithin(source, period, bills);
   const names = distinctNames(bills);
   const entered = new Set(bills.flatMap(({ id, payment }) => (payment.curr.overridden ? names.get(id)! : [])));
   return [
     // Who gets the file later would take it for the whole month.
     ...(source.today.startsWith(month) ? [[`As of ${source.today}, before the month was over`]] : []),
     ...(missing.length > 0 ? [[`Not included: ${missing.join(', ')}`]] : []),
+    ...(begun.length > 0 ? [[`First bill: ${begun.join(', ')}`]] : []),
     // What that changes would be taken for a provider's credit, or for a charge on top.
     ...(entered.size > 0
       ? [[`Payment entered by hand, with the difference as coupon: ${[...entered].join(', ')}`]]

@@ -1036,7 +1036,7 @@ test('budgets of an account and of an organisation that bears it tell of an invo
   expect(heard.map(({ body }) => body.text)).toEqual([lacking, lacking]);
 });
 
-test('messages name the accounts whose bills begin within their time, since the total would pass for all of it', async () => {
+test('messages and files name the accounts whose bills begin within their time, since the total would pass for all of it', async () => {
   robotAnswer = '{"errcode":0}';
   const id = await addChannel({ type: 'DingTalk', url: robotUrl });
   const textOf = async (month: string, payload: object) => {
@@ -1056,4 +1056,7 @@ test('messages name the accounts whose bills begin within their time, since the 
     expect(await textOf('2026-02', payload)).toMatch(/\nFirst bill: Larkfield Shop staging \(2026-02-10\)\n/);
     expect(await textOf('2026-03', payload)).not.toContain('First bill');
   }
+  const file = await engine.call('POST', '/v1/qan/prov/bill/excel', { month: '2026-02' });
+  const sheet = utils.sheet_to_csv(read(file.bytes).Sheets['2026-02']!);
+  expect(sheet).toMatch(/\nFirst bill: Larkfield Shop staging \(2026-02-10\)/);
 });

@@ -650,6 +650,36 @@ test('who subscribed to the anomalies of a share goes on hearing of them when it
   await later.stop();
 });
 
+test('who is sent the anomalies of one client’s part never gets another’s because that is open while the alert is changed or sent', async () => {
+  const accountId = 'acc-azure-office';
+  const partOf = (service: string) => ({ dimensions: [{ key: 'service', values: [service] }] });
+  const [first, second] = [
+    await share(accountId, partOf('Virtual Machines')),
+    await share(accountId, partOf('SQL Database')),
+  ];
+  await reader('PUT', '/notification/webhook', { ...channel, name: 'First client' });
+  const { id: webhookId } = (await reader('GET', '/notification/webhook')).data.webhookList.at(-1);
+  const subscriptions = `/prov/account/${accountId}/bills/anomaly/subscription`;
+  await reader('POST', subscriptions, { ...alert, webhookId }, first.id);
+  const [{ id }] = (await reader('GET', subscriptions, undefined, second.id)).data.list;
+  const sent = async (grant: string) => {
+    await reader('POST', `${subscriptions}/${id}/notify`, {}, grant);
+    const sendings = (await engine.control('GET', '/sendings')) as { subject: string; title: string }[];
+    return sendings
+      .findLast(({ subject }) => subject === id)
+      ?.title.split(' · ')
+      .slice(1);
+  };
+  expect(await sent(second.id)).toEqual(['Virtual Machines']);
+  await reader('POST', `${subscriptions}/${id}`, { ...alert, title: 'Renamed', webhookId }, second.id);
+  expect(await sent(first.id)).toEqual(['Virtual Machines']);
+  // Once it isn't shared any more, the alert may be given to another part.
+  await nora('DELETE', `${first.path}/${first.id}`);
+  await reader('POST', `${subscriptions}/${id}`, { ...alert, webhookId }, second.id);
+  expect(await sent(second.id)).toEqual(['SQL Database']);
+  await nora('DELETE', `${second.path}/${second.id}`);
+});
+
 test('who is sent one part of a shared account never gets another one, or the whole, in its place', async () => {
   const accountId = 'acc-azure-office';
   const partOf = (...values: string[]) => ({ dimensions: [{ key: 'service', values }] });

@@ -1,5 +1,4 @@
 import { z } from 'zod';
-import type { TimePeriod } from '#common/billRecords.ts';
 import { formatDateTime } from '#common/time.ts';
 import { isOwn, ownChannel, ownerOf, ownRecords, readableAccount, type Caller } from '../access.ts';
 import {
@@ -12,7 +11,7 @@ import {
   type Stored,
 } from '../records.ts';
 import { forbidden, notFound, route, type Route } from '../router.ts';
-import { judgeAccount, lastFullDay, sendAlerts, type Verdicts } from '../sendings/anomalyAlerts.ts';
+import { isStillShared, judgeAsMaker, lastFullDay, sendAlerts, type Verdicts } from '../sendings/anomalyAlerts.ts';
 import { sendAsAsked } from '../sendings/sendToChannel.ts';
 import { flag, groupBy, includes, metric, scope, text, toCurrency } from './inputs.ts';
 import { pageOf } from './tables.ts';
@@ -46,10 +45,7 @@ export const alerts: Route[] = [
 
   route('DELETE', `${path}/:subscriptionId`, {}, async call => removeSubscription(call, (await accountOf(call)).id)),
 
-  route('POST', `${path}/:subscriptionId/notify`, {}, async call => {
-    const account = await accountOf(call);
-    await sendNow(call, account.id, (...asked) => judgeAccount(call, account, ...asked));
-  }),
+  route('POST', `${path}/:subscriptionId/notify`, {}, async call => sendNow(call, (await accountOf(call)).id)),
 
   route('POST', `${path}/:subscriptionId/events`, { body: z.object({ scope }) }, async call =>
     listEvents(call, (await accountOf(call)).id, call.body.scope),
@@ -101,12 +97,13 @@ export async function changeSubscription(
   of: string,
   change: Partial<AlertSubscriptionRecord> & { webhookId: string },
 ): Promise<void> {
-  const { id, data } = await subscriptionOf(call, of);
+  const subscription = await subscriptionOf(call, of);
+  const { id, data } = subscription;
   await ownChannel(call, change.webhookId);
   await changeRecord(call.engine.database, 'alertSubscription', id, {
     ...change,
-    // What was shared anew is read through another share.
-    accessId: call.accessId ?? '',
+    // What was shared anew is read through another share. Until then the open one may be of another client's part.
+    ...(!(await isStillShared(call.engine, subscription)) && { accessId: call.accessId ?? '' }),
     // Another channel hasn't heard yet whose bills are missing.
     ...(change.webhookId !== data.webhookId && { missed: '' }),
   });
@@ -125,16 +122,13 @@ export async function removeSubscription(call: OneSubscription, of: string): Pro
 }
 
 /** Sends what the running month has shown so far; until it has bills, what the last one has. */
-export async function sendNow(
-  call: OneSubscription,
-  of: string,
-  judge: (subscription: AlertSubscriptionRecord, timePeriod: TimePeriod) => Promise<Verdicts>,
-): Promise<void> {
+export async function sendNow(call: OneSubscription, of: string): Promise<void> {
   const { database } = await call.engine.ready();
   const month = (await lastFullDay(call.engine, await findRecord(database, 'account', of))).slice(0, 7);
   const subscription = await subscriptionOf(call, of);
   await sendAlerts(call.engine, subscription, month, {
-    judge: async () => withoutCosts(subscription.data, await judge(subscription.data, { start: month, end: month })),
+    judge: async () =>
+      withoutCosts(subscription.data, await judgeAsMaker(call.engine, subscription, { start: month, end: month })),
     send: async message => {
       await sendAsAsked(...message);
       return true;

@@ -9,7 +9,7 @@ import { Cause } from '../bills/causes.ts';
 import type { ChargeType } from '../bills/judge.ts';
 import { findRecord } from '../records.ts';
 import { invalid, notFound, route, type Route } from '../router.ts';
-import { judgeOrganisation, scopeName } from '../sendings/anomalyAlerts.ts';
+import { scopeName } from '../sendings/anomalyAlerts.ts';
 import { anomalyMessage } from '../sendings/anomalyMessage.ts';
 import { sendAsAsked } from '../sendings/sendToChannel.ts';
 import {
@@ -93,10 +93,9 @@ export const organisationAnomalyRoutes: Route[] = [
     removeSubscription(call, keyOf(await subscribedScope(call))),
   ),
 
-  route('POST', `${subscriptions}/:subscriptionId/notify`, {}, async call => {
-    const scope = await subscribedScope(call);
-    await sendNow(call, keyOf(scope), (...asked) => judgeOrganisation(call, scope, ...asked));
-  }),
+  route('POST', `${subscriptions}/:subscriptionId/notify`, {}, async call =>
+    sendNow(call, keyOf(await subscribedScope(call))),
+  ),
 
   route('POST', `${subscriptions}/:subscriptionId/events`, { body: z.object({ scope: page }) }, async call =>
     listEvents(call, keyOf(await subscribedScope(call)), call.body.scope),

@@ -1,7 +1,14 @@
 // Who subscribes to anomalies hears of them when new charges have shown them, and whenever they ask for it.
 import type { TimePeriod } from '#common/billRecords.ts';
 import { LATEST_BILLS } from '#common/estimates.ts';
-import { type Caller, latestPartToTell, nameAmongOwn, type ReadableAccount, readableAccount } from '../access.ts';
+import {
+  type Caller,
+  grantsOf,
+  latestPartToTell,
+  nameAmongOwn,
+  type ReadableAccount,
+  readableAccount,
+} from '../access.ts';
 import { organisationAnomalies } from '../allocation/anomalies.ts';
 import { readableScope, type Scope } from '../allocation/domains.ts';
 import { unallocatedCost } from '../allocation/overview.ts';
@@ -33,7 +40,7 @@ export type Verdicts = {
 };
 type Subscription = Stored<'alertSubscription'>;
 
-export async function judgeAccount(
+async function judgeAccount(
   call: Caller,
   { narrowing, ...account }: ReadableAccount,
   { groupBy, toCurrency, includes, checkAllGroups }: AlertSubscriptionRecord,
@@ -56,7 +63,7 @@ export async function judgeAccount(
   };
 }
 
-export async function judgeOrganisation(
+async function judgeOrganisation(
   { engine }: Caller,
   scope: Scope,
   { toCurrency }: AlertSubscriptionRecord,
@@ -230,7 +237,14 @@ async function makerOf(engine: Engine, { owner, data }: Subscription) {
   return { caller: { engine, user, ...share }, target, unitId, rulesetId };
 }
 
-async function judgeAsMaker(engine: Engine, subscription: Subscription, period: TimePeriod): Promise<Verdicts> {
+/** Whether the share by which a subscription was made, or one in its place, still lasts. */
+export async function isStillShared(engine: Engine, subscription: Subscription): Promise<boolean> {
+  const { caller } = await makerOf(engine, subscription);
+  return (await grantsOf(engine.database, caller.user)).some(({ id }) => id === caller.accessId);
+}
+
+/** Of several shared parts of an account the one that the subscription was made for, whichever is open. */
+export async function judgeAsMaker(engine: Engine, subscription: Subscription, period: TimePeriod): Promise<Verdicts> {
   const { data } = subscription;
   const { caller, target, unitId, rulesetId } = await makerOf(engine, subscription);
   if (unitId === undefined) return judgeAccount(caller, await readableAccount(caller, target), data, period);

@@ -114,7 +114,7 @@ test('days beside whole months are added up, since a model that does so makes mi
   expect(answer(days)).not.toHaveProperty('daysTogether');
 });
 
-test('weeks, quarters and years are added up, too, and one that lacks its first month doesn’t pass for a whole one', () => {
+test('weeks, quarters and years are added up, too, and one that lacks its first or last month doesn’t pass for a whole one', () => {
   const answer = (from: string, count: number, noData?: string) => {
     const period = (index: number) => (from.length === 7 ? shiftMonth(from, index).slice(0, 7) : addDays(from, index));
     const bills = Array.from({ length: count }, (_, index) => period(index)).map(time =>
@@ -134,6 +134,12 @@ test('weeks, quarters and years are added up, too, and one that lacks its first 
     quarters: [
       { start: '2024-02', end: '2024-03', payment: 2 },
       { start: '2024-04', end: '2024-06', payment: 3 },
+    ],
+  });
+  expect(answer('2024-01', 6, '2024-06')).toMatchObject({
+    quarters: [
+      { start: '2024-01', end: '2024-03', payment: 3 },
+      { start: '2024-04', end: '2024-05', payment: 2 },
     ],
   });
   expect(answer('2024-02', 5)).not.toHaveProperty('quarters');

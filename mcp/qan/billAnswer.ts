@@ -59,9 +59,10 @@ const sumsBy = (partOf: (timestamp: string) => string, bills: readonly Bill[], i
   Array.from(Map.groupBy(bills, ({ timestamp }) => partOf(timestamp)).values(), part => {
     const { noData, payment, invoice, subscription } = sumsOf(joined(part));
     const partial = part.some(isPartial) || undefined;
-    // A quarter whose first month has no bills mustn't pass for a whole one.
+    // A quarter whose first month has no bills, or whose last one nobody has entered yet, mustn't pass for a whole one.
     const [first = part[0]!] = part.filter(bill => !bill.noData);
-    const span = { start: first.timestamp, end: part.at(-1)!.timestamp };
+    const last = part.findLast(({ noData: isEmpty, timestamp }) => !isEmpty || timestamp >= monthOf(today()));
+    const span = { start: first.timestamp, end: (last ?? part.at(-1)!).timestamp };
     const expected = expectedOf(part, daysOf(span.start, span.end));
     return { ...span, noData, partial, payment, invoice, subscription, ...expected };
   });

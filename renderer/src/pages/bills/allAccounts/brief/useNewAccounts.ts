@@ -4,12 +4,13 @@ import { homeAccounts } from '#common/estimates.ts';
 import { firstBilled } from '#common/hadBill.ts';
 import { monthBefore, monthEnd } from '#common/period.ts';
 import { useAccountTotals } from '#page/api/useAccountTotals.ts';
+import { firstBills } from '#page/billParts/aggregate/briefAccounts.ts';
 import { useLackingBills } from '#page/billParts/aggregate/useMissingBills.ts';
 
 /**
- * The accounts that the month before a single one lacks, which stands beside it: those whose bills begin in this month, each
- * with it, and those whose bill of the month before is missing, each with that one. One that merely cost nothing then is
- * listed there, which is read where an account may be new. `bills`: as the engine gave them, before they are compared by days.
+ * The accounts that the month before a single one lacks, which stands beside it: those whose bills begin in this month or
+ * within that one, and those whose bill of the month before is missing, each with that one. `bills`: as the engine gave them,
+ * before they are compared by days.
  */
 export function useNewAccounts(bills: readonly PBill[], currency: string, kind: Metric) {
   const month = bills.length === 1 && bills[0]?.timestamp.length === 7 ? bills[0].timestamp : '';
@@ -21,11 +22,13 @@ export function useNewAccounts(bills: readonly PBill[], currency: string, kind: 
   const listed = first.size > 0 ? (data ?? []).flatMap(({ vIzoze }) => vIzoze ?? []) : [];
   const unbilled = listed.filter(({ id }) => first.has(id));
   const missing = useLackingBills(homeAccounts({ vIzoze: unbilled }, kind), before && monthEnd(before));
-  const known = new Set(listed.map(({ id }) => id));
   const names = distinctNames(accounts);
   return {
-    // Before the first bill of all there is nothing to compare with.
-    begun: known.size === 0 ? [] : [...first].filter(id => !known.has(id)).map(id => `${names.get(id)} (${month})`),
+    begun: firstBills(
+      month,
+      accounts,
+      listed.map(({ id }) => id),
+    ),
     missing: missing.map(({ id }) => `${names.get(id)} (${before})`),
   };
 }

@@ -15,9 +15,12 @@ test('an account that is billed by the month has its panels too', async () => {
   expect(panels.map(({ dataSource }) => dataSource.serviceName)).toEqual(Array(3).fill('Cloud Servers'));
 });
 
-test('where nothing is billed this month the month before tells the services, and a dashboard without any is refused', async () => {
-  vi.useFakeTimers({ now: new Date(2026, 11, 20), toFake: ['Date'] });
-  const billed = new Set(['2026-11']);
+test.each([
+  { case: 'the month before, where nothing is billed this month', day: 20, month: '2026-11' },
+  { case: 'its only month, where the account was connected on the 1st', day: 2, month: '2026-12' },
+])('$case, tells the services; a dashboard without any is refused', async ({ day, month }) => {
+  vi.useFakeTimers({ now: new Date(2026, 11, day), toFake: ['Date'] });
+  const billed = new Set([month]);
   fakeEngine(({ body }) => {
     const { start } = (body as { timePeriod: TimePeriod }).timePeriod;
     return success({ dataPlane: { bills: billed.has(start) ? [abill(start, [group('Cloud Servers', 494)])] : [] } });

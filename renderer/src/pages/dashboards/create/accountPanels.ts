@@ -1,5 +1,5 @@
 import { buildBillIncludes } from '#common/billFilters.ts';
-import { monthEnd, shiftMonth } from '#common/period.ts';
+import { monthEnd, monthStart, shiftMonth, today } from '#common/period.ts';
 import { listABillsSpan } from '#page/api/billSpans.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { i18n } from '#page/config/i18n.ts';
@@ -35,6 +35,8 @@ export async function chargeItemPanels(account: AccountOption, filters: AccountF
   let services = await servicesIn(start);
   // What is billed by the month alone has no bill of the running one yet.
   if (services.length === 0) services = await servicesIn(shiftMonth(start, -1));
+  // An account that was connected on the first days of a month has no other bill.
+  if (services.length === 0) services = await servicesIn(monthStart(today()));
   // A dashboard without panels would pass for a failure.
   if (services.length === 0) throw new Error(i18n.t('bills:chargeItem.noData'));
   return buildServiceChargeItemDashboard(account, services, filters);

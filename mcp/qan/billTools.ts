@@ -205,6 +205,7 @@ function isLateIn(bills: readonly Bill[], { month, ids }: Awaited<ReturnType<typ
 }
 
 const hasDays = (frames: readonly Frame[]) => frames.some(({ granularity }) => granularity === 'daily');
+const isByDay = (frames: readonly Frame[]) => frames.every(({ granularity }) => granularity === 'daily');
 /** Those at the beginning don't tell how far the bills of whole months after them have come. */
 const endsInDays = (frames: readonly Frame[]) => frames.at(-1)?.granularity === 'daily';
 
@@ -226,6 +227,12 @@ async function latestDays<Of extends Bill>(
   // The amounts are right without it.
   return (await read({ granularity: 'daily', timePeriod: latest }).catch(() => [])) ?? [];
 }
+
+/** An account may be late since before the first of a period's days, within the whole month that stands before them. */
+const withLatest = <Of extends Bill>(bills: readonly Of[], lastDays: readonly Of[]): Of[] =>
+  [...new Map([...lastDays, ...bills].map(bill => [bill.timestamp, bill])).values()].toSorted((one, other) =>
+    one.timestamp < other.timestamp ? -1 : 1,
+  );
 
 /**
  * The newest bills, where a period ends before them: it may lack accounts that have begun since. Of the last month only its days
@@ -283,7 +290,7 @@ async function allAccounts(
   const [bills, latest, lastDays, late, leftOut, billedIn] = await Promise.all([
     readFrames(frames, readBy(isByProvider ? 'total' : groupBy)),
     latestAfter(end, frames, readBy('total')),
-    endsInDays(frames) ? [] : latestDays({ start, end }, readBy('total')),
+    isByDay(frames) ? [] : latestDays({ start, end }, readBy('total')),
     readLate(engine),
     sharedLeftOut(engine),
     readBilledIn(engine, toCurrency),
@@ -316,7 +323,7 @@ async function allAccounts(
     ...otherwise,
     ...begunSince(bills, latest),
     ...billsToCome(bills, late),
-    ...daysUpTo(endsInDays(frames) ? bills : lastDays, daysOf(start, end), late.stopped),
+    ...daysUpTo(endsInDays(frames) ? withLatest(bills, lastDays) : lastDays, daysOf(start, end), late.stopped),
     ...(hasDays(frames) && monthlyOnly(bills.flatMap(({ vIzoze }) => vIzoze ?? []))),
     ...answer,
   };
@@ -450,11 +457,10 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
   const month = today().slice(0, 7);
   const last = monthBefore(month);
   const asked = readFrames(frames, read);
-  const isByDay = frames.every(({ granularity: each }) => each === 'daily');
   const [found, recent, lastDays, latest, late, rules, monthly, billedIn] = await Promise.all([
     asked,
     months.end >= month ? read({ granularity: 'monthly', timePeriod: { start: last, end: month } }) : [],
-    latestDays({ start, end }, read, isByDay ? asked : undefined),
+    latestDays({ start, end }, read, isByDay(frames) ? asked : undefined),
     // A cost centre has an account's bills since it bears a part of them, whenever the account's own began.
     input.type === 'domain' ? latestAfter(end, frames, read) : [],
     readLate(engine),
@@ -518,7 +524,7 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
         nothingAllocated: true,
       }),
     ...billsToCome(bills, late),
-    ...daysUpTo(endsInDays(frames) ? bills : lastDays, daysOf(start, end), stopped),
+    ...daysUpTo(endsInDays(frames) ? withLatest(bills, lastDays) : lastDays, daysOf(start, end), stopped),
     ...monthlyOnly(accounts.map(({ accountName: name, accountType: type }) => ({ name, type }))),
     ...answer,
     ...empty,

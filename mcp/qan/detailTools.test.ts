@@ -156,6 +156,23 @@ test('days of several accounts are billed up to where none of them awaits bills:
   expect(await ask('qan_bills', engine, asked)).toMatchObject({ billedUpTo: '2026-12-03' });
 });
 
+test('a month and the first days of the next are billed up to where a late account’s bills end, also within that month', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 11, 3, 9) });
+  const awaited = { noData: true, payment: { ...money(0).payment, est: amount(5) } };
+  const bill = (stamp: string) => {
+    const isLate = stamp > '2026-11-29';
+    const late = abill('', isLate ? [] : [group('ECS', 5)], { id: 'late', ...(isLate && awaited) });
+    return pbill(stamp, [abill('', [group('EC2', 5)], { id: 'other' }), late]);
+  };
+  const engine: Answers = {
+    query: async (_path, { granularity, timePeriod }: { granularity: Granularity; timePeriod: TimePeriod }) => ({
+      dataPlane: { bills: bucketsOf(timePeriod, granularity).map(bill) },
+    }),
+  };
+  const asked = { type: 'all', start: '2026-11-01', end: '2026-12-03' };
+  expect(await ask('qan_bills', engine, asked)).toMatchObject({ billedUpTo: '2026-11-29' });
+});
+
 test('the last days of an organisation end where a late account’s bills do, not before a colleague’s that has had none for weeks', async () => {
   vi.useFakeTimers({ now: new Date(2026, 11, 24, 9) });
   const awaited = { noData: true, payment: { curr: amount(0), prev: amount(0), est: amount(5) } };

@@ -95,20 +95,19 @@ export async function grantsOf(queries: Queries, user: Pick<User, 'id'>): Promis
 export const latestGrant = (...noted: Noted): Promise<string> =>
   nextGrant(noted, (next, before) => isWithin(next, before) || isWithin(before, next));
 
-/** The same for what is told to others: who was to hear of one client's part hears neither of another's nor of the whole. */
-export const latestGrantToTell = (...noted: Noted): Promise<string> => nextGrant(noted, isWithin);
-
 /**
- * The same for alerts, whose silence would pass for usual costs: of a share that has come to hold more they go on telling what
- * it held before.
+ * The same for what is told to others: who was to hear of one client's part hears neither of another's nor of the whole. Where
+ * more is shared by now they go on hearing of that part.
  */
 export async function latestPartToTell(...noted: Noted): Promise<Pick<Caller, 'accessId' | 'part'>> {
-  const [queries, user, before] = noted;
-  const accessId = await latestGrantToTell(...noted);
+  const [queries, user, before, ...targets] = noted;
+  const accessId = await nextGrant(noted, isWithin);
   const former = accessId === before ? await findRecord(queries, 'formerGrant', before) : undefined;
-  const next = former && (await grantsOf(queries, user)).find(({ id }) => id === former.data.changedId);
-  const part = former && narrowingOf(former.data);
-  return next && part && isWithin(part, narrowingOf(next.data)) ? { accessId: next.id, part } : { accessId };
+  if (!former) return { accessId };
+  const part = narrowingOf(former.data);
+  const held = await grantsOf(queries, user);
+  const wider = held.find(({ data }) => targets.includes(data.targetId) && isWithin(part, narrowingOf(data)));
+  return wider ? { accessId: wider.id, part } : { accessId };
 }
 
 type Noted = [queries: Queries, user: Pick<User, 'id'>, accessId: string, ...targets: (string | undefined)[]];

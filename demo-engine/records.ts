@@ -60,8 +60,6 @@ export type GrantRecord = {
   targetId: string;
   attributes: Partial<BillIncludes> & { tags?: DimensionFilter | null; domainId?: string; unitId?: string };
   role?: string;
-  /** The share that was changed, where this tells what it covered before. */
-  changedId?: string;
 };
 export type ChannelRecord = {
   type: string;

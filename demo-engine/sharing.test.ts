@@ -311,7 +311,7 @@ test('what was withdrawn and is shared anew is divided and reported as before', 
   await ines('POST', '/rbac/users/rcp-nora/teams', { teamIds: ['team-cost-review'] });
 });
 
-test('a report of a shared cost centre never tells of another one that its share covers since, and goes on once it covers the first again', async () => {
+test('a report of a shared cost centre never tells of another one that its share covers since, and goes on while any covers the first', async () => {
   const path = '/notification/webhook/channel-costs/nf';
   const domain = { domainId: 'org-operations', ruleset: 'rules-org-operations', unitId: 'unit-robotics' };
   const payload = { domain, rbacAccessId: 'ra-robotics-unit', toCurrency: 'USD' };
@@ -322,13 +322,14 @@ test('a report of a shared cost centre never tells of another one that its share
     const change = { id: 'ra-robotics-unit', targetType: 'unit', targetId };
     const attributes = { domainId: 'org-operations', unitId };
     expect((await ines('PUT', '/rbac/users/rcp-nora/access', { ...change, attributes })).code).toBe(0);
-    if ((await nora('POST', `${path}/${id}/send`)).status === 403) return 'refused';
+    expect((await nora('POST', `${path}/${id}/send`)).status).not.toBe(403);
     const sendings = (await engine.control('GET', '/sendings')) as { subject: string; text: string }[];
     const { text } = sendings.findLast(({ subject }) => subject === id)!;
     return ['Research', 'Robotics'].filter(name => text.includes(name));
   };
-  expect(await sentFor('unit-research', 'unit-research')).toBe('refused');
-  expect(await sentFor('org-operations', '')).toBe('refused');
+  // Her team is shared the whole.
+  expect(await sentFor('unit-research', 'unit-research')).toEqual(['Robotics']);
+  expect(await sentFor('org-operations', '')).toEqual(['Robotics']);
   expect(await sentFor('unit-robotics', 'unit-robotics')).toEqual(['Robotics']);
 });
 
@@ -703,18 +704,24 @@ test('who is sent one part of a shared account never gets another one, or the wh
   const whole = await share(accountId);
   expect(await send()).toEqual(['Virtual Machines']);
   await nora('DELETE', `${path}/${rbacAccessId}`);
+  // Through what holds more, the part alone is sent.
+  expect([await send(), await isSent()]).toEqual([['Virtual Machines'], true]);
+  await nora('DELETE', `${path}/${whole.id}`);
   expect([await send(), await isSent()]).toEqual([403, false]);
   expect((await reader('POST', `${reports}/${id}/enable`)).status).toBe(403);
   const again = await share(accountId, partOf('Virtual Machines'));
   expect(await send()).toEqual(['Virtual Machines']);
   expect(await isSent()).toBe(true);
   // Nor where the share itself is changed.
-  const changeTo = async (service: string) => {
-    await nora('PUT', path, { id: again.id, targetType: 'account', targetId: accountId, attributes: partOf(service) });
+  const changeTo = async (...services: string[]) => {
+    const attributes = partOf(...services);
+    await nora('PUT', path, { id: again.id, targetType: 'account', targetId: accountId, attributes });
     return send();
   };
-  expect([await changeTo('SQL Database'), await changeTo('Virtual Machines')]).toEqual([403, ['Virtual Machines']]);
-  await nora('DELETE', `${path}/${whole.id}`);
+  expect(await changeTo('SQL Database')).toBe(403);
+  expect(await changeTo('Virtual Machines', 'SQL Database')).toEqual(['Virtual Machines']);
+  expect(await changeTo('Virtual Machines')).toEqual(['Virtual Machines']);
+  await nora('DELETE', `${path}/${again.id}`);
 });
 
 test('a report on one client’s part goes on once that is shared anew, also after the client’s tag value was renamed', async () => {

@@ -202,7 +202,7 @@ function grantRoutes(holders: 'users' | 'teams'): Route[] {
  * because the share has changed. It goes on once that is shared again.
  */
 async function endTelling(queries: Queries, { id, owner, data }: Stored<'grant'>): Promise<void> {
-  const former = await addRecord(queries, 'formerGrant', { ...data, changedId: id }, { owner });
+  const former = await addRecord(queries, 'formerGrant', data, { owner });
   await queries.rows(sql`
     update records set data = jsonb_set(data, '{payload,rbacAccessId}', to_jsonb(${former.id}::text))
     where kind = 'report' and data -> 'payload' ->> 'rbacAccessId' = ${id}`);

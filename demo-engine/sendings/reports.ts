@@ -1,6 +1,6 @@
 import { parseCron } from '#common/cron.ts';
 import { providerHas } from '#common/providerFeatures.ts';
-import { grantOf, latestGrantToTell, ownAccounts, readableAccount, toldApart, type Caller } from '../access.ts';
+import { grantOf, latestPartToTell, ownAccounts, readableAccount, toldApart, type Caller } from '../access.ts';
 import { addDays, addMonths } from '../days.ts';
 import { billedResources } from '../inventory/billedResources.ts';
 import { countByAccount } from '../inventory/products.ts';
@@ -44,8 +44,8 @@ async function callerOf(engine: Engine, { userId, payload }: ReportRecord): Prom
   const user: User = { id: userId, email: '', fullName: '', avatar: '', language: 'en', state: 'active' };
   const { rbacAccessId, account, accounts, domain } = payload;
   if (!rbacAccessId) return { engine, user, accessId: undefined };
-  const target = account.accountId || domain.unitId || domain.domainId || accounts[0]?.accountId;
-  return { engine, user, accessId: await latestGrantToTell(engine.database, user, rbacAccessId, target) };
+  const targets = [account.accountId || accounts[0]?.accountId, domain.unitId, domain.domainId];
+  return { engine, user, ...(await latestPartToTell(engine.database, user, rbacAccessId, ...targets)) };
 }
 
 /** The share by which a report is sent now, "" for one of its maker's own. Refused where what it is about is no longer shared. */

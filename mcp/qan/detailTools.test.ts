@@ -658,6 +658,9 @@ test('no day counts as usual before it is over', async () => {
   const range = { isAnomaly: false, skipped: true, curr: 5, upper: 0 };
   const first = { ...days[0], anomaly: { payment: { onDemand: { range } } } };
   expect(await read([first])).toHaveProperty('neverJudged');
+  // Else its first weeks would pass for usual as soon as a later day can be told.
+  vi.setSystemTime(new Date(2026, 11, 3, 9));
+  expect(await read([first, days[1]!])).toMatchObject({ unjudgedUpTo: '2026-12-01', judgedUpTo: '2026-12-02' });
 });
 
 test('the first day that credits no longer pay is told apart from one on which more was used', async () => {

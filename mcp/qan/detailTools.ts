@@ -3,6 +3,7 @@ import type { AnomalyAnswer, AnomalyDay, List, UsageBucket, UsageGroup } from '#
 import { aggregateUsageGroups } from '#common/aggregateUsage.ts';
 import { askEach } from '#common/askEach.ts';
 import { hadBill } from '#common/hadBill.ts';
+import { isJudged, unjudgedUpTo } from '#common/judgedDays.ts';
 import { modelInput } from '#common/modelInput.ts';
 import { today } from '#common/period.ts';
 import { tellingMetric } from '#common/tellingMetric.ts';
@@ -67,12 +68,6 @@ const itemsOf = (usage: List<UsageGroup> | undefined, isWhole = false): Listed[]
 
 const wasUsed = ({ bill, usageByUnit }: UsageGroup) =>
   [bill.payment?.curr?.total, bill.invoice?.curr?.total, ...(usageByUnit ?? []).map(({ curr }) => curr)].some(Number);
-
-/** The first weeks of an account have nothing to be compared with: no range is known of their days. */
-const isJudged = ({ anomaly }: AnomalyDay) => {
-  const range = anomaly?.payment?.onDemand?.range;
-  return !range?.skipped || range.upper > 0;
-};
 
 const BILLED_AS_USUAL =
   'As much was billed as usual: credits or a discount have ended or begun, or somebody corrected the payment';
@@ -186,7 +181,7 @@ function unusualAmong(judged: readonly AnomalyDay[]) {
       ];
     });
   });
-  return { judgedUpTo, days };
+  return { unjudgedUpTo: unjudgedUpTo(judged), judgedUpTo, days };
 }
 
 export const detailTools = [
@@ -275,7 +270,7 @@ export const detailTools = [
 
   dataTool(
     'qan_anomalies',
-    "Lists unusual days, as far as judgedUpTo. Without an account: how many each has in the month. With one: the days that cost more or less than expected. With a domainId: those of the organisation, or of its cost centre, and of each unit right below. These are judged by what they bear, so never tell them by the days of accounts. Days with notAlerted aren't counted: small rises, today, which is judged once it is over, and the days after a rise that stay as high; these belong to what the rise cost.",
+    "Lists unusual days, as far as judgedUpTo. Of those up to unjudgedUpTo, as an account's first two weeks, nobody can tell whether they were: never call them usual, but look for peaks in qan_bills. Without an account: how many each has in the month. With one: the days that cost more or less than expected. With a domainId: those of the organisation, or of its cost centre, and of each unit right below. These are judged by what they bear, so never tell them by the days of accounts. Days with notAlerted aren't counted: small rises, today, which is judged once it is over, and the days after a rise that stay as high; these belong to what the rise cost.",
     modelInput({
       month: z
         .string()
@@ -306,9 +301,9 @@ export const detailTools = [
       }));
       const accounts = await askEach([...own, ...others], async account => {
         try {
-          const { judgedUpTo, days } = await unusualDays(engine, { month: asked.month, ...account });
+          const { days, ...judged } = await unusualDays(engine, { month: asked.month, ...account });
           if (!days) return { ...account, neverJudged: true };
-          return { ...account, count: days.filter(({ notAlerted }) => !notAlerted).length, judgedUpTo };
+          return { ...account, count: days.filter(({ notAlerted }) => !notAlerted).length, ...judged };
         } catch (error) {
           return { ...account, problem: (error as Error).message };
         }

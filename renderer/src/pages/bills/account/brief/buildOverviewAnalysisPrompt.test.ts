@@ -65,6 +65,10 @@ test('a day within a rise isn’t told as usual, though nothing is flagged on it
   const aboveUsual = [{ ts: '2026-06-02', chargeType: 'onDemand', curr: 90, usualUpTo: 50 }];
   expect(evidence(['2026-06'], { anomalies: [] }, days)).toMatchObject({ anomalies: [], aboveUsual });
   expect(promptOn(['2026-06'], {}, days.slice(2))).not.toContain('aboveUsual');
+  // Nor are the first days of an account, which have too few before them.
+  const first = [day('2026-05-30', 900, 0), day('2026-05-31', 40, 0)];
+  expect(evidence(['2026-06'], {}, [...first, ...days]).basis.notJudged).toContain('Up to 2026-05-31 too few');
+  expect(evidence(['2026-06'], {}, days).basis).not.toHaveProperty('notJudged');
 });
 
 test('resources that nobody has read aren’t told as none that are new', () => {

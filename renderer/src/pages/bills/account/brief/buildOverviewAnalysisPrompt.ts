@@ -1,5 +1,6 @@
 import type { AnomalyDay } from '#common/billRecords.ts';
 import type { Overview, OverviewItem } from '#common/overview/overviewRecords.ts';
+import { unjudgedUpTo } from '#common/judgedDays.ts';
 import { EPSILON } from '#common/money.ts';
 import { addDays, fmt } from '#common/period.ts';
 import { formatDateTime } from '#common/time.ts';
@@ -94,6 +95,10 @@ const TODAY =
   'The last day was not over when this was read: what seems to have fallen by less than a day’s cost may not have.';
 const STALE = 'Newer bills have come since, which the page shows already: say that this analysis is older.';
 
+/** After the first two weeks of an account an empty list would pass for a quiet time, whatever they cost. */
+const notJudged = (last: string) =>
+  `Up to ${last} too few days are known for any to be judged: that none of these is among the anomalies does not make them usual. Look at totals.peak.`;
+
 const withoutBills = (months: readonly string[]) =>
   `${months.join(', ')}: no bill is known, which is no cost of 0. The totals lack these months: say so beside them, and take no fall from it.`;
 
@@ -136,6 +141,7 @@ function evidenceOf(
   const isOnCredits = !!totals.invoiced?.curr && Math.abs(totals.curr) < EPSILON;
   const ifCompared = (amount: number | null) => (hasPrevious ? amount : null);
   const aboveUsual = aboveUsualIn(days);
+  const unjudged = unjudgedUpTo(days);
   const hasResources = currResources + prevResources > 0;
   const unknown = hasResources ? '' : anomalies.available ? NO_RESOURCES : ONLY_SUMS;
   const untagged = isVtagGroupBy(meta.groupBy) && topResources.length > 0 ? UNTAGGED : '';
@@ -151,6 +157,7 @@ function evidenceOf(
       ...(meta.withoutBills && { withoutBills: withoutBills(meta.withoutBills) }),
       ...(isUntilToday && { today: TODAY }),
       ...(isOnCredits && { credits: ON_CREDITS_ALONE }),
+      ...(unjudged && !isOnCredits && { notJudged: notJudged(unjudged) }),
       comparison: hasPrevious ? meta.mode : 'none',
       ...(isPerBucket && hasPrevious && { averages: averagesOf(isDaily ? 'day' : 'month') }),
       granularity: meta.granularity,

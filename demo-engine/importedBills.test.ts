@@ -774,18 +774,25 @@ test('credits that have ended are no longer expected to pay', async () => {
   });
   const client = new pg.Client({ ...postgres, host: '127.0.0.1', database: 'qan_demo' });
   await client.connect();
-  const expectedAfter = async (creditedUntil: string) => {
+  // Credits leave out what is bought once.
+  await client.query(
+    `update qan.items set cadence = 'once', first_day = '2026-03-05'
+      where id = (select min(items.id) from qan.items join qan.records on account = number where records.id = $1)`,
+    [account.id],
+  );
+  const expected = async (creditedUntil: string, credited: number) => {
     await client.query(
-      `update qan.charges set coupon = case when day <= $2 then invoice else 0 end from qan.records
-        where account = number and id = $1`,
-      [account.id, creditedUntil],
+      `update qan.charges set coupon = case when cadence = 'day' and day <= $2 then round(invoice * $3::float8) else 0 end
+        from qan.records, qan.items where charges.account = number and items.id = item and records.id = $1`,
+      [account.id, creditedUntil, credited],
     );
     const { payment, invoice } = (await billOf(account.id, '2026-04'))!;
-    return [payment.est?.total, invoice.est?.total];
+    return (payment.est?.total ?? 0) / invoice.est!.total;
   };
-  const [paid, billed] = await expectedAfter('2026-03-14');
-  expect(paid).toBeCloseTo(billed!, 0);
-  expect((await expectedAfter('2026-03-18'))[0] ?? 0).toBe(0);
+  for (const credited of [1, 0.5]) {
+    expect(await expected('2026-03-14', credited)).toBeCloseTo(1, 2);
+    expect(await expected('2026-03-18', credited)).toBeCloseTo(1 - credited, 2);
+  }
   await client.end();
   await ask('DELETE', `prov/account/${account.id}`);
 });

@@ -28,19 +28,12 @@ export async function forecastOf(
   allItems: readonly Item[],
   allSlots: readonly number[],
 ): Promise<Forecast> {
-  const lastMonth = monthUntil(postedUntil);
   const courses = await queries.rows<
     Course & { account: number; type: string; synced: boolean; skipped: DimensionFilter[] }
   >(sql`
     select number as account, data ->> 'type' as type,
       coalesce((data -> 'cronSpec' ->> 'enabled')::boolean, true) and not (data ->> 'locked')::boolean as synced,
       (select min(day) from charges where charges.account = number) as since,
-      -- Credits that pay for some days again and again haven't ended.
-      (select max(day) filter (where free) from (
-        select day, sum(coupon) >= sum(invoice) as free from charges
-        where charges.account = number and day between ${lastMonth} and ${postedUntil}
-        group by day having sum(invoice) > 0) as days
-        having max(day) filter (where free) < min(day) filter (where not free)) as "creditedUntil",
       coalesce(data -> 'missingDays', '[]') as missing, coalesce(data -> 'skipped', '[]') as skipped, array(
       select data from records as discount
       where kind = 'discount' and data ->> 'accountId' = account.id and (data ->> 'enabled')::boolean) as discounts
@@ -65,10 +58,9 @@ export async function forecastOf(
   const live = courses.filter(({ account, synced }) => !isSilent || synced || entered.has(account));
   const isBrought = (account: number) => isSilent && entered.has(account);
   const own = live.filter(
-    ({ account, since, creditedUntil, missing, discounts }) =>
+    ({ account, since, missing, discounts }) =>
       isBrought(account) ||
       discounts.length > 0 ||
-      !!creditedUntil ||
       (since ?? '') > start ||
       missing.some(day => day >= start && day <= postedUntil),
   );
@@ -104,16 +96,8 @@ async function skippedItems(
   return new Set((await Promise.all(lists)).flat().map(({ id }) => id));
 }
 
-/**
- * What sets an account apart: its discounts, the day of its first charges, if it has any, the last one for which credits have paid
- * before they ended, and days that nobody knows.
- */
-type Course = {
-  since: string | null;
-  creditedUntil: string | null;
-  missing: readonly string[];
-  discounts: readonly DiscountRecord[];
-};
+/** What sets an account apart: its discounts, the day of its first charges, if it has any, and days that nobody knows. */
+type Course = { since: string | null; missing: readonly string[]; discounts: readonly DiscountRecord[] };
 
 /** Nobody can expect another refund. */
 const isSingular = ({ cadence, orderType }: Item) => cadence === 'once' || orderType === 'Refund';
@@ -125,9 +109,6 @@ function goesOn({ cadence, billDay, lastDay }: Item, postedUntil: string): boole
 }
 
 const recentStart = (postedUntil: string) => addDays(postedUntil, 1 - 7 * recentWeeks);
-
-/** The first day of the month up to a day: no longer than one, so that each date occurs once. */
-const monthUntil = (day: string) => addDays(monthEarlier(day), 1);
 
 /** What all discounts of a day leave of a payment. */
 const factorOn = (day: string, discounts: readonly DiscountRecord[]) =>
@@ -143,12 +124,7 @@ async function courseFrom(
   postedUntil: string,
   items: readonly Item[],
   slots: readonly number[],
-  { since, creditedUntil, missing, discounts }: Course = {
-    since: null,
-    creditedUntil: null,
-    missing: [],
-    discounts: [],
-  },
+  { since, missing, discounts }: Course = { since: null, missing: [], discounts: [] },
 ): Promise<Forecast> {
   if (accounts.length === 0) return () => new Map();
   const wanted = new Set(accounts);
@@ -156,13 +132,8 @@ async function courseFrom(
     wanted.has(item.account) && !isSingular(item) && goesOn(item, postedUntil) ? [{ item, slot: slots[index]! }] : [],
   );
   const discountOn = (day: string) => factorOn(day, discounts);
-  const span = {
-    accounts,
-    start: monthUntil(postedUntil),
-    end: postedUntil,
-    by: 'daily',
-    withoutOverrides: true,
-  } as const;
+  const start = monthEarlier(postedUntil);
+  const span = { accounts, start, end: postedUntil, by: 'daily', withoutOverrides: true } as const;
   const month = postedUntil.slice(0, 7);
   const entered = new Set(await enteredItems(queries, accounts, month));
   // Each slot stands eight times: paid as entered or not, by use or subscription, daily or monthly.
@@ -179,7 +150,11 @@ async function courseFrom(
     ...sum,
     coupon: couponAt(1 / discountOn(sum.bucket), sum.invoice, sum.coupon),
   }));
-  const sums = creditedUntil ? withoutCredits(undiscounted, creditedUntil) : undiscounted;
+  const accountOf = new Map(running.map(({ item, slot }) => [slot, item.account]));
+  const sums = [...Map.groupBy(undiscounted, ({ slot }) => accountOf.get(slot >> 3)).values()]
+    .flatMap(withoutEndedCredits)
+    // No longer than a month, so that each date occurs once.
+    .filter(({ bucket }) => bucket > start);
   const recent = listDays([recentStart(postedUntil), since ?? ''].sort().at(-1)!, postedUntil).filter(
     day => !missing.includes(day),
   );
@@ -207,18 +182,31 @@ async function enteredItems(queries: Queries, accounts: readonly number[], month
 }
 
 /**
- * What the days for which credits have paid would cost now that these have ended: as much is taken off each invoice as off later ones.
+ * What an account's days would cost now that credits have ended which paid for more of each of them than of any later one. Credits that
+ * come back each month haven't ended: on the first of these days, a month ago, they were used up, too.
  */
-function withoutCredits(sums: readonly ChargeSum[], creditedUntil: string): readonly ChargeSum[] {
-  // On the next day they may have paid for a part.
-  const cut = addDays(creditedUntil, 1);
-  const whole = sums.filter(({ bucket }) => bucket > cut);
-  const later = whole.length > 0 ? whole : sums.filter(({ bucket }) => bucket === cut);
-  const total = (part: 'invoice' | 'coupon') => later.reduce((all, sum) => all + Number(sum[part]), 0);
-  const invoiced = total('invoice');
-  if (invoiced <= 0) return sums;
-  const share = total('coupon') / invoiced;
-  return sums.map(sum => (sum.bucket > cut ? sum : { ...sum, coupon: sum.invoice * share }));
+function withoutEndedCredits(sums: readonly ChargeSum[]): readonly ChargeSum[] {
+  // Credits often leave out what is charged by the month: on its day they would seem to have ended.
+  const byUse = sums.filter(({ slot, invoice }) => !(slot & 1) && invoice > 0);
+  const days = [...Map.groupBy(byUse, ({ bucket }) => bucket)].sort(([one], [other]) => (one < other ? -1 : 1));
+  const shares = days.map(([, charges]) => shareOf(charges));
+  const last = shares
+    .slice(0, -1)
+    .findLastIndex((_, index) => Math.min(...shares.slice(0, index + 1)) - Math.max(...shares.slice(index + 1)) > 0.1);
+  if (last < 0) return sums;
+  const until = days[last]![0];
+  const later = byUse.filter(({ bucket }) => bucket > until);
+  const whole = shareOf(later);
+  const parts = new Map([...Map.groupBy(later, ({ slot }) => slot)].map(([slot, charges]) => [slot, shareOf(charges)]));
+  return sums.map(sum =>
+    sum.bucket > until ? sum : { ...sum, coupon: Math.min(sum.coupon, sum.invoice * (parts.get(sum.slot) ?? whole)) },
+  );
+}
+
+/** Which part of their invoices is taken off charges. */
+function shareOf(charges: readonly ChargeSum[]): number {
+  const total = (part: 'invoice' | 'coupon') => charges.reduce((sum, charge) => sum + charge[part], 0);
+  return total('coupon') / total('invoice');
 }
 
 /** What must be taken off an invoice for the payment to be the given part of what it was. */

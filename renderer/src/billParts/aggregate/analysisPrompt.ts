@@ -28,6 +28,8 @@ export interface BriefStatus {
   lackingBefore?: readonly string[];
   /** Accounts of which more bills will come. */
   toCome?: readonly string[];
+  /** Of several months the first with bills, where that isn't the first of all, and the accounts that begin after others. */
+  since?: { month?: string | undefined; accounts: readonly string[] } | undefined;
   /** When it was read, in milliseconds since the epoch; a page may have been open for hours. */
   readAt?: number;
 }
@@ -92,7 +94,7 @@ export function billsToCome<Account extends Billed & { type?: string; accountTyp
 export function totalsOf(
   bill: Pick<BillMoney, Metric>,
   metric: Metric,
-  { compared, partial, lacking = [], lackingBefore = [], toCome = [] }: BriefStatus,
+  { compared, partial, lacking = [], lackingBefore = [], toCome = [], since }: BriefStatus,
 ) {
   const hasPrevious = compared && hadBill([bill]);
   const amountsOf = ({ curr, prev }: BillMoney[Metric]) => ({
@@ -113,6 +115,12 @@ export function totalsOf(
     }),
     ...(awaited.length > 0 && {
       billsToCome: `Not all bills are in the totals, and what has none yet has not cost 0: ${awaited.join(', ')}`,
+    }),
+    ...(since?.month && {
+      billsBegin: `No bill is known before ${since.month}, which is no cost of 0: say that the totals are of the time since`,
+    }),
+    ...(since?.accounts.length && {
+      billedOnlySince: `Of these accounts the totals have nothing before the month named, so that they now bear a larger share than it seems: ${since.accounts.join(', ')}`,
     }),
     // All that they cost would pass for a rise.
     ...(hasPrevious &&

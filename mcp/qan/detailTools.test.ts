@@ -398,6 +398,20 @@ test.each([
   expect(resources.map(({ notNew }: { notNew?: true }) => notNew)).toEqual([true, true, true, true, undefined]);
 });
 
+test('a server that began within the days compared with is told apart from one that has become dearer', async () => {
+  const since = { 'i-dearer': '2024-08-01', 'i-begun': '2024-09-16' };
+  const amounts = { curr: amount(90), prev: amount(45) };
+  const servers = Object.keys(since).map(mrn => ({ mrn, resourceId: mrn, payment: amounts, invoice: amounts }));
+  const engine: Answers = {
+    query: async (path, { timePeriod }: { timePeriod: TimePeriod }) =>
+      path.endsWith('bills')
+        ? { dataPlane: { bills: [abill(timePeriod.start.slice(0, 7), [group('', 5)])] } }
+        : { summaries: servers.filter(({ mrn }) => since[mrn as keyof typeof since] <= timePeriod.end) },
+  };
+  const { resources } = await ask('qan_resources', engine, { accountId: 'a1', ...inMonth('2024-10') });
+  expect(resources.map(({ begunAfter }: { begunAfter?: string }) => begunAfter)).toEqual([undefined, '2024-09-01']);
+});
+
 test('what a resource cost in a time that lacks a month’s bills is no measure for another, nor all that it cost', async () => {
   const half = ['2024-01', '2024-02', '2024-03', '2024-04', '2024-05', '2024-06'];
   const without = async (missing = '') => {

@@ -1,5 +1,5 @@
 import type { ResourceBillSummary, TimePeriod } from '#common/billRecords.ts';
-import { LATEST_BILLS } from '#common/estimates.ts';
+import { LATEST_BILLS, supportsDailyCostData } from '#common/estimates.ts';
 import { addDays, isWholeMonths, monthEnd, previousOf, sameDayBefore, today } from '#common/period.ts';
 import { tellingMetric } from '#common/tellingMetric.ts';
 
@@ -12,6 +12,8 @@ const LATELY = 31 + LATEST_BILLS;
 export const keyOf = ({ mrn, resourceId }: ResourceBillSummary) => mrn || resourceId;
 const wasBilledBefore = ({ payment, invoice }: ResourceBillSummary) => !!(payment?.prev?.total || invoice?.prev?.total);
 const isBilled = ({ payment, invoice }: ResourceBillSummary) => !!(payment?.curr?.total || invoice?.curr?.total);
+const hasRisen = ({ payment, invoice }: ResourceBillSummary) =>
+  [payment, invoice].some(amounts => (amounts?.curr?.total ?? 0) > (amounts?.prev?.total ?? 0));
 /** A refund that is over is no fall. */
 const hasCost = ({ payment, invoice }: ResourceBillSummary) =>
   Math.max(payment?.curr?.total ?? 0, invoice?.curr?.total ?? 0) > 0;
@@ -39,8 +41,8 @@ interface Asked {
 }
 
 /**
- * What the amounts of two times don't tell: which of the `found` resources have ended, which only seem to be new, and what is `gone`.
- * The amounts are right without it.
+ * What the amounts of two times don't tell: which of the `found` resources have ended, which only seem to be new or
+ * dearer, and what is `gone`. The amounts are right without it.
  */
 export async function readChanges(
   found: readonly ResourceBillSummary[],
@@ -76,7 +78,11 @@ export async function readChanges(
   const lately = { start: addDays(today(), -LATELY), end: today() };
   const mayHaveEnded = found.length > 0 && timePeriod.start < lately.start && (await isBilledNow()) ? found : [];
   const seemNew = before ? found.filter(resource => isBilled(resource) && !wasBilledBefore(resource)) : [];
-  const [present, known, begun, gone] = await Promise.all([
+  // What began within the days before was paid for a part of them. Accounts that are billed by the month tell of no days.
+  const mayHaveBegun = (resource: ResourceBillSummary) =>
+    resource.mrn && wasBilledBefore(resource) && hasRisen(resource) && supportsDailyCostData(resource.accountType);
+  const risen = before ? found.filter(mayHaveBegun) : [];
+  const [present, known, begun, gone, older] = await Promise.all([
     presentIn(lately, mayHaveEnded).catch(none),
     // What is paid by the month wasn't in every week before. What has begun since is new beside that.
     before ? presentIn({ start: addDays(before.end, -LATELY), end: before.end }, seemNew).catch(none) : none(),
@@ -85,7 +91,9 @@ export async function readChanges(
       ? presentIn({ start: addDays(before.end, 1), end: addDays(timePeriod.start, -1) }, seemNew).catch(none)
       : none(),
     before && found.length > 0 ? readGone(before).catch(() => []) : [],
+    before ? presentIn({ start: addDays(before.start, -LATELY), end: before.start }, risen).catch(() => null) : null,
   ]);
+  const begunWithin = older ? new Set(risen.map(keyOf)).difference(older) : none();
   return {
     gone,
     wasThere: (key: string) => known.has(key),
@@ -95,6 +103,7 @@ export async function readChanges(
         // Without any, the account's own bills have stopped.
         ...(resource.mrn && present.size > 0 && !present.has(resource.mrn) && { notBilledSince: lately.start }),
         ...(known.has(key) ? { notNew: true } : begun.has(key) && { begunBefore: timePeriod.start }),
+        ...(begunWithin.has(key) && { begunAfter: before!.start }),
       };
     },
   };

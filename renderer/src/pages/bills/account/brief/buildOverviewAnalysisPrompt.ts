@@ -55,7 +55,7 @@ function cautionsOn(evidence: ReturnType<typeof evidenceOf>, billedIn: string): 
     totals.invoiced && `${ON_CREDITS}, and call nothing new or gone for which credits had paid.`,
     'Usage quantity alone does not establish unit-price change; an anomaly flag does not prove its cause; new billing does not prove a user purchase, nor a new resource.',
     costChanges.some(({ items }) => items.length > 0) &&
-      'Where the cost of an item moved and its usage did not, a refund, a discount or a savings plan that began or ended explains it as well as a price.',
+      'Where the cost of an item moved and its usage did not, a refund, a discount or a savings plan that began or ended explains it as well as a price. Where both moved alike, the resource may have begun or ended within one of the two periods: that alone makes it neither busier nor dearer.',
     anomalies?.length &&
       "An anomaly's excess is what lies outside its usual range, not the difference from what was expected. Of a rise that lasts, days that rose no further are not listed: take the sum of the listed ones neither for its cost nor for its length.",
     aboveUsual &&

@@ -125,7 +125,7 @@ export function totalsOf(
     // All that they cost would pass for a rise.
     ...(hasPrevious &&
       lackingBefore.length > 0 && {
-        previousLacks: `No bill of the whole month before, as they began within it or since, or bills are missing: ${lackingBefore.join(', ')}`,
+        previousLacks: `No bill of the whole month before is in this, as they began or were moved here within it or since, or bills are missing: ${lackingBefore.join(', ')}`,
       }),
     ...(hasCredits && { invoiced: amountsOf(invoice) }),
   };

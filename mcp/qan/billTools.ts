@@ -20,7 +20,7 @@ import {
 import { modelInput } from '#common/modelInput.ts';
 import { addDays, monthBefore, today } from '#common/period.ts';
 import { unlistedAccounts } from '#common/unlistedAccounts.ts';
-import { isVtagGroupBy, VTAG_UNASSIGNED_SENTINEL, withVtagActivation } from '#common/virtualTags.ts';
+import { isVtagGroupBy, withVtagActivation } from '#common/virtualTags.ts';
 import { joined, largest, type Listed, type Money, MOST_PERIODS_IN_DETAIL, sumsOf } from './amounts.ts';
 import { answerOf } from './billAnswer.ts';
 import { billedUpTo, daysUpTo, endsAfter, readLate, silentIn, toldUpTo, lacksBillBefore } from './billedUpTo.ts';
@@ -43,7 +43,16 @@ import {
   top,
   topOf,
 } from './dataTool.ts';
-import { missedIn, readDimensions, readTagKeys, readVirtualTags, unwritten, writtenOtherwise } from './dimensions.ts';
+import {
+  isTagValue,
+  missedIn,
+  readDimensions,
+  readTagKeys,
+  readVirtualTags,
+  taggedSince,
+  unwritten,
+  writtenOtherwise,
+} from './dimensions.ts';
 import type { EngineClient } from './engineClient.ts';
 import { accountsIn, begunSince, type Bill, billsToCome, firstBilledIn, lackingIn } from './lacking.ts';
 import { defaultRuleset, otherRules, readUnits } from './scopeTools.ts';
@@ -177,8 +186,6 @@ function together(groups: readonly GroupOfAccount[], isNamed: boolean): Listed[]
   }));
 }
 
-const isTagValue = ({ groupKey: { key } }: Pick<BillGroup, 'groupKey'>) => !!key && key !== VTAG_UNASSIGNED_SENTINEL;
-
 /** A tag whose key is written otherwise must not pass for one that nothing carries. */
 async function nothingTagged(engine: EngineClient, groupBy: string, groups: readonly Pick<BillGroup, 'groupKey'>[]) {
   const isTagged = groups.some(isTagValue);
@@ -311,16 +318,20 @@ async function allAccounts(
   });
   const groups = bills.flatMap(groupsOf);
   const without = groups.filter(group => !isTagValue(group)).map(({ account }) => [account.id, account] as const);
-  const [untagged, open, otherwise] = await Promise.all([
+  const [untagged, open, otherwise, tagged] = await Promise.all([
     nothingTagged(engine, groupBy, groups),
     unwritten(engine, [groupBy]),
     writtenOtherwise(engine, [groupBy], [...new Map(without).values()], { start, end }),
+    taggedSince([groupBy], { start, end }, async (frame, by) =>
+      ((await readBy(by)(frame)) ?? []).map(bill => ({ timestamp: bill.timestamp, groups: groupsOf(bill) })),
+    ),
   ]);
   return {
     ...leftOut,
     ...untagged,
     ...open,
     ...otherwise,
+    ...tagged,
     ...begunSince(bills, latest),
     ...billsToCome(bills, late),
     ...daysUpTo(endsInDays(frames) ? withLatest(bills, lastDays) : lastDays, daysOf(start, end), late.stopped),

@@ -728,6 +728,33 @@ test('what carries a tag under a key that is written otherwise doesn’t pass fo
   }
 });
 
+test('what got its tag only within the month before doesn’t pass for a rise, by whichever way it is asked for', async () => {
+  const taggedPart: Record<string, number> = { '2026-02': 0, '2026-03': 45, '2026-04': 90, '2026-05': 88 };
+  const engine: Answers = {
+    query: async (path, { timePeriod }: { timePeriod: TimePeriod }) => {
+      const bills = bucketsOf(timePeriod, 'monthly').map(month => {
+        const tagged = taggedPart[month] ?? 0;
+        return abill(month, [group('shop', tagged), group('N/A', 100 - tagged)]);
+      });
+      return { dataPlane: { bills: path === 'prov/bills' ? bills.map(bill => pbill(bill.timestamp, [bill])) : bills } };
+    },
+  };
+  const tag = { key: 'team', values: ['shop'] };
+  const toldIn = async (month: string) => {
+    const answers = await Promise.all([
+      ask('qan_bills', engine, { type: 'all', groupBy: 'tag::team', ...inMonth(month) }),
+      ask('qan_bills', engine, { type: 'account', id: 'a1', groupBy: 'tag::team', ...inMonth(month) }),
+      ask('qan_bills', engine, { type: 'account', id: 'a1', tag, ...inMonth(month) }),
+      ask('qan_resources', engine, { accountId: 'a1', tag, ...inMonth(month) }),
+    ]);
+    return new Set(answers.map(({ onlyTaggedSince }) => onlyTaggedSince));
+  };
+  expect([...(await toldIn('2026-04'))]).toEqual([
+    expect.stringContaining('"team": 45 % in 2026-03, 90 % in 2026-04.'),
+  ]);
+  expect([...(await toldIn('2026-05'))]).toEqual([undefined]);
+});
+
 test('an earlier time names the accounts that have begun since: the same month a year later, or days a month later, would pass for a rise', async () => {
   vi.useFakeTimers({ now: new Date(2026, 11, 16, 9) });
   // Of the yearly fee, which cost nothing in November, an organisation's bill says nothing.

@@ -1,6 +1,8 @@
 import { askEach } from '#common/askEach.ts';
-import type { DimensionFilter, GroupKey, List } from '#common/billRecords.ts';
+import type { ABill, BillGroup, DimensionFilter, GroupKey, List } from '#common/billRecords.ts';
+import { monthBefore } from '#common/period.ts';
 import { isVtagGroupBy, VTAG_UNASSIGNED_SENTINEL } from '#common/virtualTags.ts';
+import type { Frame } from './dataTool.ts';
 import type { EngineClient } from './engineClient.ts';
 
 export interface Dimension {
@@ -14,6 +16,9 @@ interface VirtualTag {
   key: string;
   values?: List<{ value: string }>;
 }
+
+export const isTagValue = ({ groupKey: { key } }: Pick<BillGroup, 'groupKey'>): boolean =>
+  !!key && key !== VTAG_UNASSIGNED_SENTINEL;
 
 export const readVirtualTags = async (engine: EngineClient): Promise<VirtualTag[]> =>
   (await engine.read<{ list?: List<VirtualTag> }>('vt')).list ?? [];
@@ -62,6 +67,48 @@ export async function readTagKeys(
   return (await engine.read<{ keys?: List<string> }>(path, accessId)).keys ?? [];
 }
 
+const cloudTagsIn = (groupBys: readonly string[]) =>
+  new Set(groupBys.flatMap(key => (key.startsWith('tag::') ? key.slice('tag::'.length) : [])));
+
+interface TaggedMonth {
+  timestamp: string;
+  groups: readonly Pick<BillGroup, 'groupKey' | 'invoice'>[];
+}
+
+/** The share of all costs with a tag must have moved so far before it explains how those of its values did. */
+const MOVED = 0.1;
+
+/**
+ * What got a tag within a time, or the month before it, would seem to have begun or risen then. `read`: all that was billed, by the
+ * tag.
+ */
+export async function taggedSince(
+  groupBys: readonly string[],
+  { start = '', end = '' }: Asked,
+  read: (frame: Frame, groupBy: string) => Promise<readonly TaggedMonth[]>,
+): Promise<{ onlyTaggedSince?: string }> {
+  const timePeriod = { start: monthBefore(start.slice(0, 7)), end: end.slice(0, 7) };
+  // Nobody can tag a support plan, which would be all that there is on the first of a month.
+  const billed = (groups: TaggedMonth['groups']) =>
+    groups.reduce((sum, { invoice }) => sum + (invoice?.curr?.onDemand ?? 0), 0);
+  const found = await askEach([...cloudTagsIn(groupBys)], async key => {
+    // What was found is right without it.
+    const months = await read({ granularity: 'monthly', timePeriod }, `tag::${key}`).catch(() => []);
+    const shares = months
+      .filter(({ groups }) => billed(groups) > 0)
+      .map(({ timestamp, groups }) => ({ timestamp, share: billed(groups.filter(isTagValue)) / billed(groups) }));
+    const sorted = shares.map(({ share }) => share).toSorted((one, other) => one - other);
+    if (sorted.length === 0 || sorted.at(-1)! - sorted[0]! < MOVED) return [];
+    return `"${key}": ${shares.map(({ timestamp, share }) => `${Math.round(share * 100)} % in ${timestamp}`).join(', ')}`;
+  });
+  const tagged = found.flat().join('; ');
+  return tagged
+    ? {
+        onlyTaggedSince: `Of what was billed by use, so much had the tag ${tagged}. What seems to have begun, risen or fallen may only have got or lost it`,
+      }
+    : {};
+}
+
 const lettersOf = (key: string) => key.toLowerCase().replaceAll(/[^\p{L}\p{N}]/gu, '') || key;
 
 /**
@@ -74,7 +121,7 @@ export async function writtenOtherwise(
   accounts: readonly { id: string; name?: string }[],
   asked: Asked,
 ): Promise<{ tagAlsoWritten?: string }> {
-  const wanted = new Set(groupBys.flatMap(key => (key.startsWith('tag::') ? key.slice('tag::'.length) : [])));
+  const wanted = cloudTagsIn(groupBys);
   if (wanted.size === 0) return {};
   const letters = new Set([...wanted].map(lettersOf));
   const found = await askEach(accounts, async ({ id, name }) => {
@@ -120,14 +167,28 @@ export async function missedIn(
   accountId: string,
   found: readonly unknown[],
   asked: Narrowed,
-): Promise<{ nothingMatches?: string; notFound?: string; notInBillsYet?: string[]; tagAlsoWritten?: string }> {
+): Promise<{
+  nothingMatches?: string;
+  notFound?: string;
+  notInBillsYet?: string[];
+  tagAlsoWritten?: string;
+  onlyTaggedSince?: string;
+}> {
   const keys = [asked.groupBy ?? '', ...asked.filters.map(({ key }) => key)];
-  const [wrong, open, otherwise] = await Promise.all([
+  const tags = asked.tag ? [...keys, `tag::${asked.tag.key}`] : keys;
+  const [wrong, open, otherwise, tagged] = await Promise.all([
     misspelt(engine, accountId, found, asked),
     unwritten(engine, keys, accountId),
-    writtenOtherwise(engine, asked.tag ? [...keys, `tag::${asked.tag.key}`] : keys, [{ id: accountId }], asked),
+    writtenOtherwise(engine, tags, [{ id: accountId }], asked),
+    taggedSince(tags, asked, async (frame, groupBy) => {
+      const query = { ...frame, groupBy, includes: { dimensions: [] }, toCurrency: '', skipRows: true };
+      type Bills = { dataPlane?: { bills?: List<ABill> } | null };
+      const path = `prov/account/${accountId}/bills`;
+      const { dataPlane } = await engine.query<Bills>(path, query, asked.accessId);
+      return (dataPlane?.bills ?? []).map(({ timestamp, groups }) => ({ timestamp, groups: groups ?? [] }));
+    }),
   ]);
-  return { ...wrong, ...open, ...otherwise };
+  return { ...wrong, ...open, ...otherwise, ...tagged };
 }
 
 /** A value that the bills write otherwise must not pass for something that cost nothing, alone or beside others. */

@@ -54,6 +54,9 @@ function cautionsOn(evidence: ReturnType<typeof evidenceOf>, billedIn: string): 
     'A partial period is provisional.',
     totals.invoiced && `${ON_CREDITS}, and call nothing new or gone for which credits had paid.`,
     'Usage quantity alone does not establish unit-price change; an anomaly flag does not prove its cause; new billing does not prove a user purchase, nor a new resource.',
+    previousSpan &&
+      basis.groupBy.startsWith('tag::') &&
+      'What has no value of the tag is called "N/A": where that fell and others rose, these may only have got the tag since, and where it rose, lost it.',
     costChanges.some(({ items }) => items.length > 0) &&
       'Where the cost of an item moved and its usage did not, a refund, a discount or a savings plan that began or ended explains it as well as a price. Where both moved alike, the resource may have begun or ended within one of the two periods: that alone makes it neither busier nor dearer.',
     anomalies?.length &&

@@ -277,5 +277,8 @@ describe('organisations', () => {
     const [before, first] = anomalies.map(({ payment }: AnomalyDay) => payment.curr.total);
     expect(first).toBeGreaterThan(before * 2);
     expect(flagged(anomalies, 'onDemand')).toEqual([]);
+    // Nor does it pass for one that was only too small to be told.
+    const ranges = (anomalies as AnomalyDay[]).flatMap(({ anomaly: { payment, invoice } }) => [payment, invoice]);
+    expect(ranges.filter(({ onDemand: { range } }) => range.curr > range.upper)).toEqual([]);
   });
 });

@@ -8,7 +8,7 @@ import type {
   UBillAccount,
 } from '#common/billRecords.ts';
 import { addMoney } from '../bills/allBills.ts';
-import { daysOf, inCurrency, type Series, summaryOf, verdictOf } from '../bills/anomalies.ts';
+import { daysOf, inCurrency, inProportion, type Series, summaryOf, verdictOf } from '../bills/anomalies.ts';
 import { type ParamsScope, readParams } from '../bills/anomalyParams.ts';
 import { type Buckets, bucketsOf } from '../bills/buckets.ts';
 import { calendarOf, type ChargeType, historyStart, leastHistory } from '../bills/judge.ts';
@@ -129,14 +129,15 @@ export async function organisationAnomalies(
       });
       return verdictOn(index, seriesOf(older));
     };
-    /** An account that was connected lately cost something before, too: that it is there now is no rise. */
+    /** An account that was connected lately cost something before, too: that it is there is no rise, then or on the days after. */
     const withoutNewAccounts = (verdict: AnomalyResult, index: number): AnomalyResult => {
       const known = (metric: Metric, part: ChargeType, last: string) => {
         const { range } = verdict[metric][part];
-        const older = range.isAnomaly && verdictWithout(index, last);
-        return older && !older[metric][part].range.isAnomaly
-          ? { range: { ...range, isAnomaly: false, skipped: true } }
-          : { range };
+        const isHigh = range.curr > range.upper && (range.isAnomaly || range.upper > 0);
+        const older = isHigh ? verdictWithout(index, last)?.[metric][part].range : undefined;
+        if (!older || older.isAnomaly) return { range };
+        const usual = inProportion(older, range.curr, range.prev);
+        return { range: { ...usual, skipped: usual.curr > usual.upper } };
       };
       const of = (metric: Metric) => ({
         onDemand: known(metric, 'onDemand', addDays(list[index]!, -leastHistory)),

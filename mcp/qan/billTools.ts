@@ -47,6 +47,7 @@ import {
   isTagValue,
   missedIn,
   readDimensions,
+  readTagged,
   readTagKeys,
   readVirtualTags,
   taggedSince,
@@ -524,8 +525,18 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
     }),
   });
   const { withoutBills = [] } = { ...answer, ...empty };
+  // By a tag nothing is allocated before it has one.
+  const byTag = Map.groupBy(
+    bills.flatMap(({ billByAccount }) => billByAccount ?? []),
+    ({ groupBy = '' }) => groupBy,
+  );
+  const tagged = await taggedSince([...byTag.keys()], { start, end }, (frame, groupBy) => {
+    const ids = new Set(byTag.get(groupBy)!.map(({ accountId: id }) => id));
+    return readTagged(engine, [...ids])(frame, groupBy);
+  });
   return {
     ...rules,
+    ...tagged,
     // Their costs would pass for all, and for fallen where they were shared whole before.
     ...(parts.length > 0 && { onlyPartSharedOf: parts }),
     ...since,

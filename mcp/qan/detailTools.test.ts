@@ -731,12 +731,18 @@ test('what carries a tag under a key that is written otherwise doesn’t pass fo
 test('what got its tag only within the month before doesn’t pass for a rise, by whichever way it is asked for', async () => {
   const taggedPart: Record<string, number> = { '2026-02': 0, '2026-03': 45, '2026-04': 90, '2026-05': 88 };
   const engine: Answers = {
+    read: async path => (path.endsWith('/ruleset') ? { list: [{ id: 'r1' }] } : {}),
     query: async (path, { timePeriod }: { timePeriod: TimePeriod }) => {
       const bills = bucketsOf(timePeriod, 'monthly').map(month => {
         const tagged = taggedPart[month] ?? 0;
         return abill(month, [group('shop', tagged), group('N/A', 100 - tagged)]);
       });
-      return { dataPlane: { bills: path === 'prov/bills' ? bills.map(bill => pbill(bill.timestamp, [bill])) : bills } };
+      const together = bills.map(bill => pbill(bill.timestamp, [bill]));
+      const borne = bills.map(({ timestamp }) =>
+        ubill(timestamp, 'd1', 5, { billByAccount: [uaccount('a1', 5, { groupBy: 'tag::team' })] }),
+      );
+      const found = path.startsWith('domain') ? borne : path === 'prov/bills' ? together : bills;
+      return { dataPlane: { bills: found } };
     },
   };
   const tag = { key: 'team', values: ['shop'] };
@@ -746,6 +752,7 @@ test('what got its tag only within the month before doesn’t pass for a rise, b
       ask('qan_bills', engine, { type: 'account', id: 'a1', groupBy: 'tag::team', ...inMonth(month) }),
       ask('qan_bills', engine, { type: 'account', id: 'a1', tag, ...inMonth(month) }),
       ask('qan_resources', engine, { accountId: 'a1', tag, ...inMonth(month) }),
+      ask('qan_bills', engine, { type: 'domain', id: 'd1', ...inMonth(month) }),
     ]);
     return new Set(answers.map(({ onlyTaggedSince }) => onlyTaggedSince));
   };

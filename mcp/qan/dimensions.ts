@@ -2,7 +2,7 @@ import { askEach } from '#common/askEach.ts';
 import type { ABill, BillGroup, DimensionFilter, GroupKey, List } from '#common/billRecords.ts';
 import { monthBefore } from '#common/period.ts';
 import { isVtagGroupBy, VTAG_UNASSIGNED_SENTINEL } from '#common/virtualTags.ts';
-import type { Frame } from './dataTool.ts';
+import { type Frame, reportingCurrency } from './dataTool.ts';
 import type { EngineClient } from './engineClient.ts';
 
 export interface Dimension {
@@ -70,10 +70,28 @@ export async function readTagKeys(
 const cloudTagsIn = (groupBys: readonly string[]) =>
   new Set(groupBys.flatMap(key => (key.startsWith('tag::') ? key.slice('tag::'.length) : [])));
 
-interface TaggedMonth {
-  timestamp: string;
-  groups: readonly Pick<BillGroup, 'groupKey' | 'invoice'>[];
-}
+type Grouped = { timestamp: string; groups?: List<Pick<BillGroup, 'groupKey' | 'invoice'>> };
+
+/** All that accounts were billed, by a tag. What was found is right without those that can't be read. */
+export const readTagged =
+  (engine: EngineClient, accountIds: readonly string[], grant?: string) =>
+  async (frame: Frame, groupBy: string): Promise<Grouped[]> => {
+    const query = {
+      ...frame,
+      groupBy,
+      includes: { dimensions: [] },
+      toCurrency: reportingCurrency(''),
+      skipRows: true,
+    };
+    type Bills = { dataPlane?: { bills?: List<ABill> } | null };
+    const found = await askEach(accountIds, async id => {
+      const { dataPlane } = await engine
+        .query<Bills>(`prov/account/${id}/bills`, query, grant)
+        .catch((): Bills => ({}));
+      return dataPlane?.bills ?? [];
+    });
+    return found.flat();
+  };
 
 /** The share of all costs with a tag must have moved so far before it explains how those of its values did. */
 const MOVED = 0.1;
@@ -85,21 +103,21 @@ const MOVED = 0.1;
 export async function taggedSince(
   groupBys: readonly string[],
   { start = '', end = '' }: Asked,
-  read: (frame: Frame, groupBy: string) => Promise<readonly TaggedMonth[]>,
+  read: (frame: Frame, groupBy: string) => Promise<readonly Grouped[]>,
 ): Promise<{ onlyTaggedSince?: string }> {
   const timePeriod = { start: monthBefore(start.slice(0, 7)), end: end.slice(0, 7) };
   // Nobody can tag a support plan, which would be all that there is on the first of a month.
-  const billed = (groups: TaggedMonth['groups']) =>
+  const billed = (groups: readonly Pick<BillGroup, 'invoice'>[]) =>
     groups.reduce((sum, { invoice }) => sum + (invoice?.curr?.onDemand ?? 0), 0);
   const found = await askEach([...cloudTagsIn(groupBys)], async key => {
-    // What was found is right without it.
-    const months = await read({ granularity: 'monthly', timePeriod }, `tag::${key}`).catch(() => []);
-    const shares = months
-      .filter(({ groups }) => billed(groups) > 0)
-      .map(({ timestamp, groups }) => ({ timestamp, share: billed(groups.filter(isTagValue)) / billed(groups) }));
+    const bills = await read({ granularity: 'monthly', timePeriod }, `tag::${key}`).catch(() => []);
+    const shares = [...Map.groupBy(bills, ({ timestamp }) => timestamp)].flatMap(([month, each]) => {
+      const groups = each.flatMap(bill => bill.groups ?? []);
+      return billed(groups) > 0 ? { month, share: billed(groups.filter(isTagValue)) / billed(groups) } : [];
+    });
     const sorted = shares.map(({ share }) => share).toSorted((one, other) => one - other);
     if (sorted.length === 0 || sorted.at(-1)! - sorted[0]! < MOVED) return [];
-    return `"${key}": ${shares.map(({ timestamp, share }) => `${Math.round(share * 100)} % in ${timestamp}`).join(', ')}`;
+    return `"${key}": ${shares.map(({ month, share }) => `${Math.round(share * 100)} % in ${month}`).join(', ')}`;
   });
   const tagged = found.flat().join('; ');
   return tagged
@@ -180,13 +198,7 @@ export async function missedIn(
     misspelt(engine, accountId, found, asked),
     unwritten(engine, keys, accountId),
     writtenOtherwise(engine, tags, [{ id: accountId }], asked),
-    taggedSince(tags, asked, async (frame, groupBy) => {
-      const query = { ...frame, groupBy, includes: { dimensions: [] }, toCurrency: '', skipRows: true };
-      type Bills = { dataPlane?: { bills?: List<ABill> } | null };
-      const path = `prov/account/${accountId}/bills`;
-      const { dataPlane } = await engine.query<Bills>(path, query, asked.accessId);
-      return (dataPlane?.bills ?? []).map(({ timestamp, groups }) => ({ timestamp, groups: groups ?? [] }));
-    }),
+    taggedSince(tags, asked, readTagged(engine, [accountId], asked.accessId)),
   ]);
   return { ...wrong, ...open, ...otherwise, ...tagged };
 }

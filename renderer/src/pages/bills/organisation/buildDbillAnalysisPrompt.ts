@@ -97,6 +97,6 @@ export function buildDbillAnalysisPrompt(
     billedIn: (bill.billByCurrency ?? []).map(({ currency }) => currency),
     findings: 'with amounts',
     caution:
-      'Accounts and services are given with the part that is allocated here, not with all that they cost. Allocated cost depends on the named ruleset, whose rules may differ between months: a change may only have moved costs. These totals alone do not prove a pricing change, an anomaly or a coverage problem.',
+      'Accounts and services are given with the part that is allocated here, not with all that they cost. Allocated cost depends on the named ruleset, whose rules may differ between months, and on the tags by which accounts may be allocated, which may have been put on since: a change may only have moved costs. These totals alone do not prove a pricing change, an anomaly or a coverage problem.',
   });
 }

@@ -780,18 +780,21 @@ test('credits that have ended are no longer expected to pay', async () => {
       where id = (select min(items.id) from qan.items join qan.records on account = number where records.id = $1)`,
     [account.id],
   );
-  const expected = async (creditedUntil: string, credited: number) => {
+  const unpaid = async (credited: string, share: number) => {
     await client.query(
-      `update qan.charges set coupon = case when cadence = 'day' and day <= $2 then round(invoice * $3::float8) else 0 end
+      `update qan.charges set coupon = case when cadence = 'day' and ${credited} then round(invoice * $2::float8) else 0 end
         from qan.records, qan.items where charges.account = number and items.id = item and records.id = $1`,
-      [account.id, creditedUntil, credited],
+      [account.id, share],
     );
     const { payment, invoice } = (await billOf(account.id, '2026-04'))!;
     return (payment.est?.total ?? 0) / invoice.est!.total;
   };
-  for (const credited of [1, 0.5]) {
-    expect(await expected('2026-03-14', credited)).toBeCloseTo(1, 2);
-    expect(await expected('2026-03-18', credited)).toBeCloseTo(1 - credited, 2);
+  for (const share of [1, 0.5]) {
+    expect(await unpaid("day <= '2026-03-14'", share)).toBeCloseTo(1, 2);
+    expect(await unpaid("day between '2026-03-02' and '2026-03-14'", share)).toBeCloseTo(1, 2);
+    expect(await unpaid('true', share)).toBeCloseTo(1 - share, 2);
+    // Each month they last until the 24th.
+    expect(await unpaid('extract(day from day) < 25', share)).toBeCloseTo(1 - share * (24 / 30), 1);
   }
   await client.end();
   await ask('DELETE', `prov/account/${account.id}`);

@@ -18,7 +18,7 @@ const recentWeeks = 2;
  * What is to be expected after the last posted day: by use, what the same weekday cost in the last two weeks on average;
  * by the month, what was charged on the same date a month ago. Only what still runs, and isn't to be skipped, is expected to
  * go on. What somebody has entered for the running month is all that will be paid in it, and says nothing of later ones. A day
- * has the discounts that are agreed for it, whatever those before it had, and none of the credits that have ended.
+ * has the discounts that are agreed for it, whatever those before it had, and none of the credits that are used up by then.
  */
 export async function forecastOf(
   queries: Queries,
@@ -74,14 +74,18 @@ export async function forecastOf(
         : forecast;
     }),
   ]);
+  return together(forecasts);
+}
+
+function together(forecasts: readonly Forecast[]): Forecast {
   return day => {
-    const [expected, ...more] = forecasts.map(forecast => forecast(day));
-    for (const [slot, sums] of more.flatMap(each => [...each])) {
-      const known = expected!.get(slot);
+    const expected = new Map<number, Sums>();
+    for (const [slot, sums] of forecasts.flatMap(forecast => [...forecast(day)])) {
+      const known = expected.get(slot);
       if (known) known.addAll(sums);
-      else expected!.set(slot, sums);
+      else expected.set(slot, sums);
     }
-    return expected!;
+    return expected;
   };
 }
 
@@ -132,7 +136,8 @@ async function courseFrom(
     wanted.has(item.account) && !isSingular(item) && goesOn(item, postedUntil) ? [{ item, slot: slots[index]! }] : [],
   );
   const discountOn = (day: string) => factorOn(day, discounts);
-  const start = monthEarlier(postedUntil);
+  // No longer than a month, so that each date occurs once.
+  const start = addDays(monthEarlier(postedUntil), 1);
   const span = { accounts, start, end: postedUntil, by: 'daily', withoutOverrides: true } as const;
   const month = postedUntil.slice(0, 7);
   const entered = new Set(await enteredItems(queries, accounts, month));
@@ -150,19 +155,19 @@ async function courseFrom(
     ...sum,
     coupon: couponAt(1 / discountOn(sum.bucket), sum.invoice, sum.coupon),
   }));
-  const accountOf = new Map(running.map(({ item, slot }) => [slot, item.account]));
-  const sums = [...Map.groupBy(undiscounted, ({ slot }) => accountOf.get(slot >> 3)).values()]
-    .flatMap(withoutEndedCredits)
-    // No longer than a month, so that each date occurs once.
-    .filter(({ bucket }) => bucket > start);
   const recent = listDays([recentStart(postedUntil), since ?? ''].sort().at(-1)!, postedUntil).filter(
     day => !missing.includes(day),
   );
-  const later = discountedCourse(sums, recent, discountOn);
-  if (entered.size === 0) return later;
-  const paid = sums.map(sum => (sum.slot & 4 ? { ...sum, coupon: sum.invoice } : sum));
-  const thisMonth = discountedCourse(paid, recent, discountOn);
-  return day => (day.startsWith(month) ? thisMonth(day) : later(day));
+  const courseWith = (sums: readonly ChargeSum[]): Forecast => {
+    const later = discountedCourse(sums, recent, discountOn);
+    if (entered.size === 0) return later;
+    const paid = sums.map(sum => (sum.slot & 4 ? { ...sum, coupon: sum.invoice } : sum));
+    const thisMonth = discountedCourse(paid, recent, discountOn);
+    return day => (day.startsWith(month) ? thisMonth(day) : later(day));
+  };
+  const accountOf = new Map(running.map(({ item, slot }) => [slot, item.account]));
+  const byAccount = Map.groupBy(undiscounted, ({ slot }) => accountOf.get(slot >> 3));
+  return together([...byAccount.values()].map(sums => creditedCourse(sums, month, courseWith)));
 }
 
 /**
@@ -182,25 +187,58 @@ async function enteredItems(queries: Queries, accounts: readonly number[], month
 }
 
 /**
- * What an account's days would cost now that credits have ended which paid for more of each of them than of any later one. Credits that
- * come back each month haven't ended: on the first of these days, a month ago, they were used up, too.
+ * Credits that an account has used up pay for nothing more. Where they had been used up last month, too, and came back on the
+ * first of this one, they last until the same date.
  */
-function withoutEndedCredits(sums: readonly ChargeSum[]): readonly ChargeSum[] {
-  // Credits often leave out what is charged by the month: on its day they would seem to have ended.
+function creditedCourse(
+  sums: readonly ChargeSum[],
+  month: string,
+  courseWith: (sums: readonly ChargeSum[]) => Forecast,
+): Forecast {
+  // Credits often leave out what is charged by the month: on its day they would seem to be used up.
   const byUse = sums.filter(({ slot, invoice }) => !(slot & 1) && invoice > 0);
-  const days = [...Map.groupBy(byUse, ({ bucket }) => bucket)].sort(([one], [other]) => (one < other ? -1 : 1));
-  const shares = days.map(([, charges]) => shareOf(charges));
-  const last = shares
+  const days = [...Map.groupBy(byUse, ({ bucket }) => bucket)]
+    .map(([day, charges]): CreditedDay => [day, shareOf(charges)])
+    .sort(([one], [other]) => (one < other ? -1 : 1));
+  const creditedAs = (isModel: (day: string) => boolean) => courseWith(withCreditsOf(sums, byUse, isModel));
+
+  const until = creditedUntil(days);
+  if (until) return creditedAs(day => day > until);
+  const [before, since] = [days.filter(([day]) => day < month), days.filter(([day]) => day > month)];
+  const usedUp = creditedUntil(before);
+  const without = before.filter(([day]) => !!usedUp && day > usedUp);
+  if (!usedUp || since.length === 0 || !isPaidMore(since, without)) return courseWith(sums);
+  const [back, gone] = [creditedAs(day => day > month), creditedAs(day => day > usedUp && day < month)];
+  return day => (day.slice(8) > usedUp.slice(8) ? gone(day) : back(day));
+}
+
+/** A day, and which part of its invoice credits have paid. */
+type CreditedDay = [day: string, share: number];
+
+/** Whether credits have paid clearly more of each of some days than of any other. */
+const isPaidMore = (days: readonly CreditedDay[], others: readonly CreditedDay[]) =>
+  Math.min(...days.map(([, share]) => share)) - Math.max(...others.map(([, share]) => share)) > 0.1;
+
+/** The last day before credits paid less than in the whole week up to it: at weekends alone they may do so, too. */
+const creditedUntil = (days: readonly CreditedDay[]): string | undefined =>
+  days
     .slice(0, -1)
-    .findLastIndex((_, index) => Math.min(...shares.slice(0, index + 1)) - Math.max(...shares.slice(index + 1)) > 0.1);
-  if (last < 0) return sums;
-  const until = days[last]![0];
-  const later = byUse.filter(({ bucket }) => bucket > until);
-  const whole = shareOf(later);
-  const parts = new Map([...Map.groupBy(later, ({ slot }) => slot)].map(([slot, charges]) => [slot, shareOf(charges)]));
-  return sums.map(sum =>
-    sum.bucket > until ? sum : { ...sum, coupon: Math.min(sum.coupon, sum.invoice * (parts.get(sum.slot) ?? whole)) },
-  );
+    .findLast((_, index) => isPaidMore(days.slice(Math.max(0, index - 6), index + 1), days.slice(index + 1)))?.[0];
+
+/** What the charges of all days would cost with the credits of some. */
+function withCreditsOf(
+  sums: readonly ChargeSum[],
+  byUse: readonly ChargeSum[],
+  isModel: (day: string) => boolean,
+): readonly ChargeSum[] {
+  const models = byUse.filter(({ bucket }) => isModel(bucket));
+  const whole = shareOf(models);
+  const shares = new Map([...Map.groupBy(models, ({ slot }) => slot)].map(([slot, list]) => [slot, shareOf(list)]));
+  return sums.map(sum => {
+    if (isModel(sum.bucket) || sum.invoice <= 0) return sum;
+    const share = shares.get(sum.slot) ?? whole;
+    return { ...sum, coupon: sum.slot & 1 ? Math.min(sum.coupon, sum.invoice * share) : sum.invoice * share };
+  });
 }
 
 /** Which part of their invoices is taken off charges. */

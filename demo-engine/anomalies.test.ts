@@ -265,20 +265,34 @@ describe('organisations', () => {
     await expect(post(`${organisation}/bills/anomaly/subscription/create`, body)).rejects.toThrow('no ruleset');
   });
 
-  test('take an account that was connected within the month for no rise', async () => {
+  test('take an account that was connected within the month for no rise, but one that had cost nothing until then', async () => {
+    const asked = { ...scope, unitId: 'unit-data' };
+    const judged = async (start: string, end: string): Promise<AnomalyDay[]> =>
+      (await post(`${organisation}/bills/anomaly`, { ...asked, timePeriod: { start, end } })).dataPlane.anomalies;
+    const inFirstDays = () => judged('2026-03-04', '2026-03-06');
+    await inFirstDays();
     const database = new pg.Client({ host: '127.0.0.1', port: postgres.port, user: 'postgres', database: 'qan_demo' });
     await database.connect();
     await database.query(`
       delete from qan.charges using qan.records where account = number and id = 'acc-gcp-data' and day < '2026-03-05'`);
-    await database.end();
-    const timePeriod = { start: '2026-03-04', end: '2026-03-06' };
-    const asked = { ...scope, unitId: 'unit-data', timePeriod };
-    const { anomalies } = (await post(`${organisation}/bills/anomaly`, asked)).dataPlane;
-    const [before, first] = anomalies.map(({ payment }: AnomalyDay) => payment.curr.total);
-    expect(first).toBeGreaterThan(before * 2);
+    const anomalies = await inFirstDays();
+    const [before, first] = anomalies.map(({ payment }) => payment.curr.total);
+    expect(first).toBeGreaterThan(before! * 2);
     expect(flagged(anomalies, 'onDemand')).toEqual([]);
     // Nor does it pass for one that was only too small to be told.
-    const ranges = (anomalies as AnomalyDay[]).flatMap(({ anomaly: { payment, invoice } }) => [payment, invoice]);
+    const ranges = anomalies.flatMap(({ anomaly: { payment, invoice } }) => [payment, invoice]);
     expect(ranges.filter(({ onDemand: { range } }) => range.curr > range.upper)).toEqual([]);
+
+    // Beside the days of a month ago it is new for longer.
+    const judgeBy = (params: object) =>
+      post(`${organisation}/bill/anomaly/params/ondemand`, { ...asked, groupId: asked.unitId, params });
+    await judgeBy({ useSubscriptionAlgo: true });
+    expect(flagged(await judged('2026-03-20', '2026-03-22'), 'onDemand')).toEqual([]);
+    await judgeBy({ useSubscriptionAlgo: false });
+
+    await database.query(`
+      update qan.postings set made = '2026-02-20' from qan.records where account = number and id = 'acc-gcp-data'`);
+    await database.end();
+    expect(flagged(await inFirstDays(), 'onDemand')).toEqual(['05']);
   });
 });

@@ -7,6 +7,8 @@ import type {
   RawAnomalySummary,
   UBillAccount,
 } from '#common/billRecords.ts';
+import { LATEST_BILLS } from '#common/estimates.ts';
+import { providerHas } from '#common/providerFeatures.ts';
 import { addMoney } from '../bills/allBills.ts';
 import { daysOf, inCurrency, inProportion, type Series, summaryOf, verdictOf } from '../bills/anomalies.ts';
 import { type ParamsScope, readParams } from '../bills/anomalyParams.ts';
@@ -139,9 +141,11 @@ export async function organisationAnomalies(
         const usual = inProportion(older, range.curr, range.prev);
         return { range: { ...usual, skipped: usual.curr > usual.upper } };
       };
+      const monthAgo = monthEarlier(list[index]!);
+      const lately = params.onDemand.useSubscriptionAlgo ? monthAgo : addDays(list[index]!, -leastHistory);
       const of = (metric: Metric) => ({
-        onDemand: known(metric, 'onDemand', addDays(list[index]!, -leastHistory)),
-        subscription: known(metric, 'subscription', monthEarlier(list[index]!)),
+        onDemand: known(metric, 'onDemand', lately),
+        subscription: known(metric, 'subscription', monthAgo),
       });
       return { payment: of('payment'), invoice: of('invoice') };
     };
@@ -229,8 +233,15 @@ function isDividedAlike(then: Book, now: Book): boolean {
   );
 }
 
-/** `entered`: what amounts that somebody has entered take off the payment; `since`: the day of the account's first bill. */
+/** `entered`: what amounts that somebody has entered take off the payment; `since`: from when the account's costs are known. */
 type AccountOn = { bill: UBillAccount; entered: Record<ChargeType, number>; since: string };
+
+/** The day of an account's first bill. If that came long after it was connected, it had cost nothing before. */
+function knownSince({ account: { data }, posted: { since, made = since } }: Entry): string {
+  const isForgotten = data.missingDays?.includes(addDays(since, -1));
+  const wasFree = !providerHas('unsynced', data.type) && !isForgotten && addDays(made, LATEST_BILLS) < since;
+  return wasFree ? '' : since;
+}
 
 /** What a cost centre bears of each account on one day, the most first. */
 function accountsOn(
@@ -241,7 +252,8 @@ function accountsOn(
   const accounts = linesOf(now, then, unitId).map(line => ({ line, entry: line.entry }));
   const byEntry = Map.groupBy(accounts, ({ entry }) => `${entry.accountId} ${entry.mountPoint?.id ?? ''}`);
   const list = [...byEntry.values()].map((parts): AccountOn => {
-    const { account, mountPoint, posted } = parts[0]!.entry;
+    const { entry } = parts[0]!;
+    const { account, mountPoint } = entry;
     const own = account.data.currency;
     const factors = factorsOf(
       rates,
@@ -253,7 +265,7 @@ function accountsOn(
       parts.reduce((sum, { line }) => sum + units(line.curr?.entered[part] ?? 0, factors.curr), 0);
     return {
       entered: { onDemand: entered('onDemand'), subscription: entered('subscription') },
-      since: posted.since,
+      since: knownSince(entry),
       bill: {
         accountId: account.id,
         accountName: account.data.name,

@@ -31,7 +31,8 @@ export type Entry = Binding & {
   mountPoint?: MountPoint;
   /** What a grant shares of the account. */
   includes?: Partial<BillIncludes>;
-  posted: Posted;
+  /** `made`: the day on which the account was connected; months locked long ago don't know it. */
+  posted: Posted & { made?: string };
   items: Item[];
   /** Of each item; none while it is unallocated. */
   shares: Share[][];
@@ -238,8 +239,8 @@ async function ownEntries(
   rules: readonly AccountRule[],
 ): Promise<Entry[]> {
   const ids = rules.map(({ accountId }) => accountId);
-  const found = await queries.rows<Stored<'account'> & Posted>(sql`
-    select id, number, owner, data, ${postedSince} as since, ${postedUntil(today)} as until
+  const found = await queries.rows<Stored<'account'> & Posted & { made: string }>(sql`
+    select id, number, owner, data, ${postedSince} as since, made, ${postedUntil(today)} as until
     from records join postings on account = number where kind = 'account' and id = any(${ids})`);
   const accounts = new Map(found.map(account => [account.id, account]));
   const entries = await Promise.all(
@@ -249,12 +250,12 @@ async function ownEntries(
       if (!account || (binding.rbacAccessId && !includes)) return undefined;
       const layout = layoutOf(account, binding);
       const items = await chosenItems(queries, account.number, { groupBy: layout.groupBy, narrowing: includes });
-      const { since, until, ...record } = account;
+      const { since, made, until, ...record } = account;
       return {
         ...binding,
         account: record,
         ...(includes ? { includes } : {}),
-        posted: { since, until },
+        posted: { since, made, until },
         items,
         shares: items.map(item => shares.get(layout.rowOf(item) ?? '') ?? []),
       };

@@ -398,18 +398,31 @@ test.each([
   expect(resources.map(({ notNew }: { notNew?: true }) => notNew)).toEqual([true, true, true, true, undefined]);
 });
 
-test('a server that began within the days compared with is told apart from one that has become dearer', async () => {
-  const since = { 'i-dearer': '2024-08-01', 'i-begun': '2024-09-16' };
-  const amounts = { curr: amount(90), prev: amount(45) };
-  const servers = Object.keys(since).map(mrn => ({ mrn, resourceId: mrn, payment: amounts, invoice: amounts }));
+test('a server that began or ended within one of two months is told apart from one that has become dearer or cheaper', async () => {
+  const server = (mrn: string, now: number, before: number, since = '2024-08-01', until = '2024-12-31') => {
+    const amounts = { curr: amount(now), prev: amount(before) };
+    return { mrn, resourceId: mrn, payment: amounts, invoice: amounts, since, until };
+  };
+  const servers = [
+    server('i-dearer', 90, 45),
+    server('i-begun', 90, 45, '2024-09-16'),
+    server('i-cheaper', 45, 90),
+    server('i-ended', 45, 90, '2024-08-01', '2024-10-15'),
+  ];
   const engine: Answers = {
     query: async (path, { timePeriod }: { timePeriod: TimePeriod }) =>
       path.endsWith('bills')
         ? { dataPlane: { bills: [abill(timePeriod.start.slice(0, 7), [group('', 5)])] } }
-        : { summaries: servers.filter(({ mrn }) => since[mrn as keyof typeof since] <= timePeriod.end) },
+        : { summaries: servers.filter(each => each.since <= timePeriod.end && each.until >= timePeriod.start) },
   };
   const { resources } = await ask('qan_resources', engine, { accountId: 'a1', ...inMonth('2024-10') });
-  expect(resources.map(({ begunAfter }: { begunAfter?: string }) => begunAfter)).toEqual([undefined, '2024-09-01']);
+  const markOf = (id: string) => {
+    const { begunAfter, notBilledSince } = resources.find((each: { id: string }) => each.id === id);
+    return { begunAfter, notBilledSince };
+  };
+  expect([markOf('i-dearer'), markOf('i-cheaper')]).toEqual([{}, {}]);
+  expect(markOf('i-begun')).toEqual({ begunAfter: '2024-09-01' });
+  expect(markOf('i-ended')).toEqual({ notBilledSince: '2024-10-18' });
 });
 
 test('what a resource cost in a time that lacks a month’s bills is no measure for another, nor all that it cost', async () => {

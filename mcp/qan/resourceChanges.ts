@@ -12,8 +12,10 @@ const LATELY = 31 + LATEST_BILLS;
 export const keyOf = ({ mrn, resourceId }: ResourceBillSummary) => mrn || resourceId;
 const wasBilledBefore = ({ payment, invoice }: ResourceBillSummary) => !!(payment?.prev?.total || invoice?.prev?.total);
 const isBilled = ({ payment, invoice }: ResourceBillSummary) => !!(payment?.curr?.total || invoice?.curr?.total);
-const hasRisen = ({ payment, invoice }: ResourceBillSummary) =>
-  [payment, invoice].some(amounts => (amounts?.curr?.total ?? 0) > (amounts?.prev?.total ?? 0));
+const hasMoved = ({ payment, invoice }: ResourceBillSummary, sign: 1 | -1) =>
+  [payment, invoice].some(amounts => sign * ((amounts?.curr?.total ?? 0) - (amounts?.prev?.total ?? 0)) > 0);
+/** So long many servers rest over holidays. */
+const LONGEST_REST = 14;
 /** A refund that is over is no fall. */
 const hasCost = ({ payment, invoice }: ResourceBillSummary) =>
   Math.max(payment?.curr?.total ?? 0, invoice?.curr?.total ?? 0) > 0;
@@ -74,15 +76,32 @@ export async function readChanges(
     const present = await Promise.all([presentIn(timePeriod, missing), presentIn(month, paidByMonth)]);
     return missing.filter(each => !present.some(keys => keys.has(keyOf(each))));
   };
+  /** Those that have risen, or fallen. Accounts that are billed by the month tell of no days. */
+  const moved = (sign: 1 | -1) =>
+    found.filter(
+      each => each.mrn && wasBilledBefore(each) && hasMoved(each, sign) && supportsDailyCostData(each.accountType),
+    );
+  /** What began within the days before was paid for a part of them alone. */
+  const readBegunWithin = async ({ start }: TimePeriod) => {
+    const risen = moved(1);
+    const older = await presentIn({ start: addDays(start, -LATELY), end: start }, risen);
+    return new Set(risen.map(keyOf)).difference(older);
+  };
+  const endedSince = addDays(timePeriod.end, 1 - LONGEST_REST);
+  /** What ended within the period was paid for a part of it. By the last week before, nothing that is paid once a month seems so. */
+  const readEndedWithin = async ({ end }: TimePeriod) => {
+    const fallen = moved(-1);
+    const [atEndBefore, atEnd] = await Promise.all([
+      presentIn({ start: addDays(end, -6), end }, fallen),
+      presentIn({ start: endedSince, end: today() }, fallen),
+    ]);
+    return atEndBefore.difference(atEnd);
+  };
   const none = () => new Set<string>();
   const lately = { start: addDays(today(), -LATELY), end: today() };
   const mayHaveEnded = found.length > 0 && timePeriod.start < lately.start && (await isBilledNow()) ? found : [];
   const seemNew = before ? found.filter(resource => isBilled(resource) && !wasBilledBefore(resource)) : [];
-  // What began within the days before was paid for a part of them. Accounts that are billed by the month tell of no days.
-  const mayHaveBegun = (resource: ResourceBillSummary) =>
-    resource.mrn && wasBilledBefore(resource) && hasRisen(resource) && supportsDailyCostData(resource.accountType);
-  const risen = before ? found.filter(mayHaveBegun) : [];
-  const [present, known, begun, gone, older] = await Promise.all([
+  const [present, known, begun, gone, begunWithin, endedWithin] = await Promise.all([
     presentIn(lately, mayHaveEnded).catch(none),
     // What is paid by the month wasn't in every week before. What has begun since is new beside that.
     before ? presentIn({ start: addDays(before.end, -LATELY), end: before.end }, seemNew).catch(none) : none(),
@@ -91,9 +110,9 @@ export async function readChanges(
       ? presentIn({ start: addDays(before.end, 1), end: addDays(timePeriod.start, -1) }, seemNew).catch(none)
       : none(),
     before && found.length > 0 ? readGone(before).catch(() => []) : [],
-    before ? presentIn({ start: addDays(before.start, -LATELY), end: before.start }, risen).catch(() => null) : null,
+    before ? readBegunWithin(before).catch(none) : none(),
+    before ? readEndedWithin(before).catch(none) : none(),
   ]);
-  const begunWithin = older ? new Set(risen.map(keyOf)).difference(older) : none();
   return {
     gone,
     wasThere: (key: string) => known.has(key),
@@ -103,6 +122,7 @@ export async function readChanges(
         // Without any, the account's own bills have stopped.
         ...(resource.mrn && present.size > 0 && !present.has(resource.mrn) && { notBilledSince: lately.start }),
         ...(known.has(key) ? { notNew: true } : begun.has(key) && { begunBefore: timePeriod.start }),
+        ...(endedWithin.has(key) && { notBilledSince: endedSince }),
         ...(begunWithin.has(key) && { begunAfter: before!.start }),
       };
     },

@@ -425,6 +425,24 @@ test('a server that began or ended within one of two months is told apart from o
   expect(markOf('i-ended')).toEqual({ notBilledSince: '2024-10-18' });
 });
 
+test('an AI model that was introduced within the month before doesn’t pass for one that is used twice as much', async () => {
+  const used = (uniqKey: string) =>
+    usage(uniqKey, 90, { usageByUnit: [{ unit: 'tokens', curr: 90, prev: 45, est: 0 }] });
+  const engine: Answers = {
+    query: async (path, { timePeriod: { start } }: { timePeriod: TimePeriod }) =>
+      path.endsWith('bills')
+        ? { dataPlane: { bills: [abill(start.slice(0, 7), [group('', 5)])] } }
+        : {
+            usageList: [
+              { timestamp: start, byGroup: start === '2024-08' ? [used('old')] : [used('old'), used('new')] },
+            ],
+          },
+  };
+  const { periods } = await ask('qan_usage', engine, { accountId: 'a1', ...inMonth('2024-10') });
+  const marks = periods[0].items.map((item: { newTheMonthBefore?: true }) => item.newTheMonthBefore);
+  expect(marks).toEqual([undefined, true]);
+});
+
 test('what a resource cost in a time that lacks a month’s bills is no measure for another, nor all that it cost', async () => {
   const half = ['2024-01', '2024-02', '2024-03', '2024-04', '2024-05', '2024-06'];
   const without = async (missing = '') => {

@@ -5,7 +5,7 @@ import { askEach } from '#common/askEach.ts';
 import { hadBill } from '#common/hadBill.ts';
 import { isJudged, unjudgedUpTo } from '#common/judgedDays.ts';
 import { modelInput } from '#common/modelInput.ts';
-import { today } from '#common/period.ts';
+import { monthBefore, today } from '#common/period.ts';
 import { tellingMetric } from '#common/tellingMetric.ts';
 import {
   amountsInLists,
@@ -27,6 +27,7 @@ import {
   currency,
   dataTool,
   daysOf,
+  type Frame,
   framesOf,
   granularity,
   isFiltered,
@@ -52,19 +53,37 @@ const used = (amount: number, unit: string) => `${quantity(amount)} ${/^\d/.test
 const usageIn = ({ usageByUnit }: UsageGroup, time: 'curr' | 'prev') =>
   (usageByUnit ?? []).flatMap(({ unit, [time]: amount }) => (amount ? used(amount, unit) : [])).join(', ') || undefined;
 
-/** `isWhole`: a part of a month would seem to use less than the one before. */
-const itemsOf = (usage: List<UsageGroup> | undefined, isWhole = false): Listed[] =>
+const keyOf = ({ uniqKey, dimListId }: UsageGroup) => uniqKey || dimListId || '';
+
+/** `begun`: what was first used in the month before. Absent: a part of a month would seem to use less than that. */
+const itemsOf = (usage: List<UsageGroup> | undefined, begun?: ReadonlySet<string>): Listed[] =>
   (usage ?? []).map(item => ({
-    key: item.uniqKey || item.dimListId || '',
+    key: keyOf(item),
     money: item.bill,
     name: () => ({
       service: item.serviceName,
       item: item.chargeItemName,
       usage: usageIn(item, 'curr'),
       // Without it a higher price, as after a savings plan, passes for a higher use.
-      previousUsage: isWhole ? usageIn(item, 'prev') : undefined,
+      previousUsage: begun && usageIn(item, 'prev'),
+      newTheMonthBefore: begun?.has(keyOf(item)) || undefined,
     }),
   }));
+
+/** Which items of a month were first used in the one before: what was used for a part of that would seem to have multiplied since. */
+async function newTheMonthBefore(
+  { timestamp, byGroup }: UsageBucket,
+  read: (frame: Frame) => Promise<List<UsageBucket> | undefined>,
+): Promise<ReadonlySet<string>> {
+  const used = (byGroup ?? []).filter(item => usageIn(item, 'prev'));
+  if (timestamp.length > 7 || used.length === 0) return new Set();
+  const earlier = monthBefore(monthBefore(timestamp));
+  const known = (await read({ granularity: 'monthly', timePeriod: { start: earlier, end: earlier } })) ?? [];
+  const items = known.flatMap(bucket => bucket.byGroup ?? []);
+  const before = new Set(items.filter(wasUsed).map(keyOf));
+  // Of an account without bills then nothing tells.
+  return before.size > 0 ? new Set(used.map(keyOf)).difference(before) : before;
+}
 
 const wasUsed = ({ bill, usageByUnit }: UsageGroup) =>
   [bill.payment?.curr?.total, bill.invoice?.curr?.total, ...(usageByUnit ?? []).map(({ curr }) => curr)].some(Number);
@@ -187,14 +206,14 @@ function unusualAmong(judged: readonly AnomalyDay[]) {
 export const detailTools = [
   dataTool(
     'qan_usage',
-    'Lists what an account used and paid for in a period, by charge item: quantities with their units, and costs. With filters for one service it shows what its bill is made of. Traffic, licences and backups are also charged within other services, such as servers and databases: asked what all of a kind costs, look for it among the items of every account, as the services of that name in qan_bills are only a part. Quantities add up over the period: what is stored counts anew each hour, day or month, so its sum is not how much there is. Asked that, read the last whole month for GB-Mo or GB/Month and one whole day for GB, and divide GB·h by the hours.',
+    'Lists what an account used and paid for in a period, by charge item: quantities with their units, and costs. With filters for one service it shows what its bill is made of. Traffic, licences and backups are also charged within other services, such as servers and databases: asked what all of a kind costs, look for it among the items of every account, as the services of that name in qan_bills are only a part. What is newTheMonthBefore was mostly used for a part of that month: compare days before you say that its use or cost has risen. Quantities add up over the period: what is stored counts anew each hour, day or month, so its sum is not how much there is. Asked that, read the last whole month for GB-Mo or GB/Month and one whole day for GB, and divide GB·h by the hours.',
     modelInput({ ...periodInAccount, granularity }),
     async (engine, input) => {
       const { accountId: id, start, end, granularity, accessId: grant, ...rest } = input;
       const frames = framesOf(start, end, granularity);
       const part = await onlyPart(engine, id, grant);
       const isPart = isFiltered(rest) || !!part.onlyPart;
-      const reads = readFrames(frames, async frame => {
+      const read = async (frame: Frame) => {
         const query = {
           ...frame,
           groupBy: 'service',
@@ -206,9 +225,9 @@ export const detailTools = [
         };
         type Usage = { usageList?: List<UsageBucket> };
         return (await engine.query<Usage>(`prov/account/${id}/bill/usage/v2`, query, grant)).usageList;
-      });
+      };
       const [buckets, billed, bills, lacksBefore] = await Promise.all([
-        reads,
+        readFrames(frames, read),
         billedUpTo(engine, id, daysOf(start, end), grant),
         // What was charged doesn't tell whether there are any, least of all what a filter or a share leaves of it.
         readTotals(engine, id, frames, grant).catch(() => null),
@@ -227,10 +246,10 @@ export const detailTools = [
         ({ timestamp }) => known.find(each => each.timestamp === timestamp) ?? { timestamp, noData: true },
       );
       const isDetailed = buckets.length <= MOST_PERIODS_IN_DETAIL;
-      const items = buckets.map(({ byGroup }, index) =>
-        // What the others used before stands in the period before them.
-        itemsOf(byGroup, isDetailed && index === 0 && !marksOf(knownPeriods[index]!).partial),
-      );
+      const isCompared = isDetailed && !!knownPeriods[0] && !marksOf(knownPeriods[0]).partial;
+      const begun = isCompared ? await newTheMonthBefore(buckets[0]!, read).catch(() => new Set<string>()) : undefined;
+      // What the others used before stands in the period before them.
+      const items = buckets.map(({ byGroup }, index) => itemsOf(byGroup, index === 0 ? begun : undefined));
       const chosen = dearest(items, entriesEach(topOf(rest.top, frames), buckets.length));
       const currencies = buckets.map(({ byGroup }) => byGroup?.[0]?.bill.currency);
       const periods = knownPeriods.map((knownPeriod, index) => {

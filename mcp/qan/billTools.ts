@@ -75,7 +75,7 @@ const billsInput = modelInput({
     .string()
     .optional()
     .describe(
-      'For "all" and "account": a dimension such as service (the default) or region, "tag::KEY" for a cloud tag, "vtag::KEY" for a virtual tag (qan_bill_dims lists the keys), or "total"; for "all" also "provider". Where a value of a tag rose as "N/A" fell, its costs may only have got the tag since: that is no rise. Organisations and cost centres are always shown by account, by cost centre, and in groups by what divides each account: its services, another dimension or a tag. Divided by a tag, they bear costs only since these have it: before you tell a rise, compare what was allocated in both months (qan_units). Only these groups tell what a cost centre pays for: the accounts\' own services and resources may be those of others.',
+      'For "all" and "account": a dimension such as service (the default) or region, "tag::KEY" for a cloud tag, "vtag::KEY" for a virtual tag (qan_bill_dims lists the keys), or "total"; for "all" also "provider". Organisations and cost centres are always shown by account, by cost centre, and in groups by what divides each account: its services, another dimension or a tag. Only these groups tell what a cost centre pays for: the accounts\' own services and resources may be those of others.',
     ),
   filters,
   tag: tagFilter,

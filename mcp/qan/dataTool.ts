@@ -53,9 +53,7 @@ export const filters = z
 export const tagFilter = z
   .object({ key: z.string(), values: z.array(z.string()) })
   .optional()
-  .describe(
-    'Keep only these values of a cloud tag. Costs count under it only since they were tagged and the provider lists it in its bills: to tell a change, group by it, and see whether "N/A" moved the other way',
-  );
+  .describe('Keep only these values of a cloud tag');
 /** What passes filters may be new, or nothing, while there are bills. */
 export const isFiltered = (asked: { filters?: readonly unknown[]; tag?: object | undefined }): boolean =>
   !!asked.filters?.length || !!asked.tag;

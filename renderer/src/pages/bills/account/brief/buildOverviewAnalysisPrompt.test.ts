@@ -71,6 +71,17 @@ test('a day within a rise isn’t told as usual, though nothing is flagged on it
   expect(evidence(['2026-06'], {}, days).basis).not.toHaveProperty('notJudged');
 });
 
+test('a month within which an account begins isn’t told as all that it costs in one', () => {
+  const days = ['2026-06-01', '2026-06-02', '2026-06-03'].map(timestamp => ({
+    timestamp,
+    noData: timestamp < '2026-06-03',
+  }));
+  const basisOf = (of: object[]) => evidence(['2026-06'], {}, of as AnomalyDay[]).basis;
+  expect(basisOf(days).billsBegin).toContain('before 2026-06-03');
+  // Those before these weren't read.
+  expect(basisOf(days.slice(2))).not.toHaveProperty('billsBegin');
+});
+
 test('resources that nobody has read aren’t told as none that are new', () => {
   const limits = (fields: Partial<OverviewRaw>) => evidence(['2026-05', '2026-06'], fields).basis.limits;
   const row = { resourceId: 'i-1', service: 'ec2', serviceName: 'EC2', region: '', chargeItem: 'Hours' };

@@ -102,6 +102,10 @@ const STALE = 'Newer bills have come since, which the page shows already: say th
 const notJudged = (last: string) =>
   `Up to ${last} too few days are known for any to be judged: that none of these is among the anomalies does not make them usual. Look at totals.peak.`;
 
+/** Of a month or quarter within which an account begins, its sum would pass for what the whole of it costs. */
+const billsBegin = (first: string) =>
+  `No bill is known before ${first}, which is no cost of 0: say that the totals are of the days since, and take them for no whole period.`;
+
 const withoutBills = (months: readonly string[]) =>
   `${months.join(', ')}: no bill is known, which is no cost of 0. The totals lack these months: say so beside them, and take no fall from it.`;
 
@@ -145,6 +149,8 @@ function evidenceOf(
   const ifCompared = (amount: number | null) => (hasPrevious ? amount : null);
   const aboveUsual = aboveUsualIn(days);
   const unjudged = unjudgedUpTo(days);
+  const first = days.find(({ noData }) => !noData)?.timestamp ?? meta.start;
+  const isBegunWithin = first > meta.start && days[0]!.timestamp === meta.start;
   const hasResources = currResources + prevResources > 0;
   const unknown = hasResources ? '' : anomalies.available ? NO_RESOURCES : ONLY_SUMS;
   const untagged = isVtagGroupBy(meta.groupBy) && topResources.length > 0 ? UNTAGGED : '';
@@ -157,6 +163,7 @@ function evidenceOf(
       end: meta.end,
       partial: meta.partial || isUntilToday,
       ...(isUnknown && { noBills: NO_BILLS }),
+      ...(isBegunWithin && { billsBegin: billsBegin(first) }),
       ...(meta.withoutBills && { withoutBills: withoutBills(meta.withoutBills) }),
       ...(isUntilToday && { today: TODAY }),
       ...(isOnCredits && { credits: ON_CREDITS_ALONE }),

@@ -766,22 +766,27 @@ test('a discount is expected for its own days alone', async () => {
   for (const { id } of discountList) await ask('DELETE', `${account}/discount/${id}`);
 });
 
+/** Changes what providers have charged. */
+async function change(statement: string, values: unknown[]): Promise<void> {
+  const client = new pg.Client({ ...postgres, host: '127.0.0.1', database: 'qan_demo' });
+  await client.connect();
+  await client.query(statement, values).finally(() => client.end());
+}
+
 test('credits that have ended are no longer expected to pay', async () => {
   const { account } = await ask('PUT', 'prov/account', {
     name: 'Clinic',
     type: 'AWS',
     credential: { accessKey: 'key', secretKey: 'secret' },
   });
-  const client = new pg.Client({ ...postgres, host: '127.0.0.1', database: 'qan_demo' });
-  await client.connect();
   // Credits leave out what is bought once.
-  await client.query(
+  await change(
     `update qan.items set cadence = 'once', first_day = '2026-03-05'
       where id = (select min(items.id) from qan.items join qan.records on account = number where records.id = $1)`,
     [account.id],
   );
   const unpaid = async (credited: string, share: number) => {
-    await client.query(
+    await change(
       `update qan.charges set coupon = case when cadence = 'day' and ${credited} then round(invoice * $2::float8) else 0 end
         from qan.records, qan.items where charges.account = number and items.id = item and records.id = $1`,
       [account.id, share],
@@ -796,12 +801,17 @@ test('credits that have ended are no longer expected to pay', async () => {
     // Each month they last until the 24th.
     expect(await unpaid('extract(day from day) < 25', share)).toBeCloseTo(1 - share * (24 / 30), 1);
   }
-  await client.end();
   await ask('DELETE', `prov/account/${account.id}`);
 });
 
-test('the subscriptions behind a day to come make up what it is expected to cost, with its discount and rate', async () => {
+test('the subscriptions behind a day to come make up what it is expected to cost, with its discount and rate, after credits', async () => {
   const account = 'prov/account/acc-ali-china';
+  const credit = (share: string) =>
+    change(
+      `update qan.charges set coupon = round(invoice * ${share}) from qan.records, qan.items
+        where charges.account = number and items.id = item and records.id = $1`,
+      ['acc-ali-china'],
+    );
   const date = '2026-04-05';
   const view = { groupBy: 'total', includes: { dimensions: [] }, toCurrency: 'EUR' };
   const duration = { start: '2026-04-01', end: '2026-04-30' };
@@ -811,6 +821,7 @@ test('the subscriptions behind a day to come make up what it is expected to cost
     duration,
     detail: { discount: 0.5 },
   });
+  await credit(`case when day <= '2026-03-14' then 1 else 0 end`);
   const days = { ...view, granularity: 'daily', timePeriod: { start: date, end: date } };
   const [day] = (await ask('POST', `${account}/bills`, days)).dataPlane.bills as ABill[];
   const span = { ...view, start: date, end: date, date, mode: 'estimate' };
@@ -820,6 +831,7 @@ test('the subscriptions behind a day to come make up what it is expected to cost
   expect(entries.length).toBeGreaterThan(20);
   const sum = entries.reduce((total, { payment }) => total + payment, 0);
   expect(sum).toBeCloseTo(day!.payment.est!.subscription, 2);
+  await credit('items.coupon');
   const { discountList } = await ask('GET', `${account}/discount`);
   for (const { id } of discountList) await ask('DELETE', `${account}/discount/${id}`);
 });

@@ -25,6 +25,8 @@ type Charges = {
   currency: string;
   list: Charge[];
   subscriptions: Item[];
+  /** What else the account is charged for. */
+  others: Item[];
   /** What one unit of the account's currency is worth in a month. */
   factorIn: (month: string) => number;
 };
@@ -43,6 +45,7 @@ async function subscriptionCharges(
   ]);
   if (!posted) return undefined;
   const subscriptions = items.filter(item => item.subscription);
+  const others = items.filter(item => !item.subscription);
   const start = `${addMonths(query.timePeriod.start.slice(0, 7), -1)}-01`;
   const end = query.timePeriod.end < posted.until ? query.timePeriod.end : posted.until;
   const span = { accounts: [account.number], start, end, by: 'daily' } as const;
@@ -64,7 +67,7 @@ async function subscriptionCharges(
       invoice: units(invoice, factor),
     };
   });
-  return { posted, currency, list, subscriptions, factorIn };
+  return { posted, currency, list, subscriptions, others, factorIn };
 }
 
 /** The days of a period on which subscriptions were charged, beside the same dates a month earlier. */
@@ -127,9 +130,12 @@ export async function subscriptionEntries(
     ...query,
     timePeriod: { start: addDays(posted.until, -30), end: posted.until },
   });
-  const { subscriptions, factorIn } = known!;
-  const slots = subscriptions.map((_item, index) => index);
-  const expected = (await forecastOf(queries, [account.number], posted.until, today, subscriptions, slots))(date);
+  const { subscriptions, others, factorIn } = known!;
+  // Only what is charged by use tells whether credits are used up.
+  const items = [...subscriptions, ...others];
+  const slots = items.map((_item, index) => Math.min(index, subscriptions.length));
+  const expected = (await forecastOf(queries, [account.number], posted.until, today, items, slots))(date);
+  expected.delete(subscriptions.length);
   const factor = factorIn(date.slice(0, 7));
   return Array.from(expected, ([slot, { payment, invoice }]) => {
     const amounts = { payment: units(payment.subscription, factor), invoice: units(invoice.subscription, factor) };

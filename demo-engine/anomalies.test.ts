@@ -1,6 +1,6 @@
 import pg from 'pg';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
-import type { AnomalyAnswer, AnomalyDay, BillIncludes, Metric } from '#common/billRecords.ts';
+import type { AnomalyAnswer, AnomalyDay, BillIncludes, Metric, UBillAccount } from '#common/billRecords.ts';
 import { anomalyMessage } from './sendings/anomalyMessage.ts';
 import { startDemoEngine, type TestEngine } from './testing/startDemoEngine.ts';
 import { startPostgres, type TestPostgres } from './testing/startPostgres.ts';
@@ -267,7 +267,7 @@ describe('organisations', () => {
 
   test('take an account that was connected within the month for no rise, but one that had cost nothing until then', async () => {
     const asked = { ...scope, unitId: 'unit-data' };
-    const judged = async (start: string, end: string): Promise<AnomalyDay[]> =>
+    const judged = async (start: string, end: string): Promise<(AnomalyDay & { byAccount: UBillAccount[] })[]> =>
       (await post(`${organisation}/bills/anomaly`, { ...asked, timePeriod: { start, end } })).dataPlane.anomalies;
     const inFirstDays = () => judged('2026-03-04', '2026-03-06');
     await inFirstDays();
@@ -282,6 +282,15 @@ describe('organisations', () => {
     // Nor does it pass for one that was only too small to be told.
     const ranges = anomalies.flatMap(({ anomaly: { payment, invoice } }) => [payment, invoice]);
     expect(ranges.filter(({ onDemand: { range } }) => range.curr > range.upper)).toEqual([]);
+
+    // What is unusual in older accounts exceeds the usual by what it does without the new one.
+    await database.query(`
+      update qan.charges set price = price * 3, invoice = invoice * 3
+      from qan.records where account = number and id = 'acc-aws-shop' and day = '2026-03-10'`);
+    const [peak] = await judged('2026-03-10', '2026-03-10');
+    const { isAnomaly, expected } = peak!.anomaly.payment.onDemand.range;
+    const { curr } = peak!.byAccount.find(({ accountId }) => accountId === 'acc-aws-shop')!.payment;
+    expect([isAnomaly, peak!.payment.curr.total - expected]).toEqual([true, expect.closeTo((curr.total * 2) / 3, -1)]);
 
     // Beside the days of a month ago it is new for longer.
     const judgeBy = (params: object) =>

@@ -1,6 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import type {
   AnomalyDay,
+  AnomalyRange,
   AnomalyResult,
   BillMoney,
   Metric,
@@ -10,7 +11,7 @@ import type {
 import { LATEST_BILLS } from '#common/estimates.ts';
 import { providerHas } from '#common/providerFeatures.ts';
 import { addMoney } from '../bills/allBills.ts';
-import { daysOf, inCurrency, inProportion, type Series, summaryOf, verdictOf } from '../bills/anomalies.ts';
+import { daysOf, inCurrency, type Series, summaryOf, verdictOf } from '../bills/anomalies.ts';
 import { type ParamsScope, readParams } from '../bills/anomalyParams.ts';
 import { type Buckets, bucketsOf } from '../bills/buckets.ts';
 import { calendarOf, type ChargeType, historyStart, leastHistory } from '../bills/judge.ts';
@@ -102,7 +103,7 @@ export async function organisationAnomalies(
       return { accounts, bill: { timestamp: day, byAccount, ...addMoney(byAccount) } };
     });
     // Judged in one currency, whichever is shown: a rate that changes with the month is no anomaly.
-    const seriesOf = (all: readonly { accounts: AccountOn[]; bill: BillMoney }[]): Series => {
+    const costsOf = (all: readonly { accounts: AccountOn[]; bill: BillMoney }[]) => {
       const amounts = (metric: Metric, part: ChargeType) =>
         all.map(({ accounts, bill }, index) => {
           const entered = metric === 'payment' ? accounts.reduce((sum, account) => sum + account.entered[part], 0) : 0;
@@ -112,16 +113,16 @@ export async function organisationAnomalies(
         onDemand: amounts(metric, 'onDemand'),
         subscription: amounts(metric, 'subscription'),
       });
-      return { payment: of('payment'), invoice: of('invoice') };
+      const series: Series = { payment: of('payment'), invoice: of('invoice') };
+      const paid = all.map(({ bill: { payment } }, index) => ({
+        onDemand: payment.curr.onDemand / factors[index]!.curr,
+        subscription: payment.curr.subscription / factors[index]!.curr,
+      }));
+      return { series, paid };
     };
-    const series = seriesOf(days);
-    const paid = days.map(({ bill: { payment } }, index) => ({
-      onDemand: payment.curr.onDemand / factors[index]!.curr,
-      subscription: payment.curr.subscription / factors[index]!.curr,
-    }));
+    const borne = costsOf(days);
     const params = paramsOf(unit.id);
-    const verdictOn = (index: number, judged = series) =>
-      verdictOf(calendar, { series: judged, paid }, index, params, source.today);
+    const verdictOn = (index: number, costs = borne) => verdictOf(calendar, costs, index, params, source.today);
     /** The verdict if there were no accounts whose bills begin after a day. */
     const verdictWithout = (index: number, last: string): AnomalyResult | undefined => {
       if (days[index]!.accounts.every(({ since }) => since <= last)) return undefined;
@@ -129,7 +130,7 @@ export async function organisationAnomalies(
         const known = accounts.filter(({ since }) => since <= last);
         return { accounts: known, bill: addMoney(known.map(({ bill }) => bill)) };
       });
-      return verdictOn(index, seriesOf(older));
+      return verdictOn(index, costsOf(older));
     };
     /** An account that was connected lately cost something before, too: that it is there is no rise, then or on the days after. */
     const withoutNewAccounts = (verdict: AnomalyResult, index: number): AnomalyResult => {
@@ -137,9 +138,7 @@ export async function organisationAnomalies(
         const { range } = verdict[metric][part];
         const isHigh = range.curr > range.upper && (range.isAnomaly || range.upper > 0);
         const older = isHigh ? verdictWithout(index, last)?.[metric][part].range : undefined;
-        if (!older || older.isAnomaly) return { range };
-        const usual = inProportion(older, range.curr, range.prev);
-        return { range: { ...usual, skipped: usual.curr > usual.upper } };
+        return { range: older ? withAdded(older, range) : range };
       };
       const monthAgo = monthEarlier(list[index]!);
       const lately = params.onDemand.useSubscriptionAlgo ? monthAgo : addDays(list[index]!, -leastHistory);
@@ -241,6 +240,13 @@ function knownSince({ account: { data }, posted: { since, made = since } }: Entr
   const isForgotten = data.missingDays?.includes(addDays(since, -1));
   const wasFree = !providerHas('unsynced', data.type) && !isForgotten && addDays(made, LATEST_BILLS) < since;
   return wasFree ? '' : since;
+}
+
+/** The verdict on some accounts, for all of them: whatever the others cost is usual. */
+function withAdded({ isAnomaly, ...some }: AnomalyRange, { curr, prev }: AnomalyRange): AnomalyRange {
+  const added = curr - some.curr;
+  const [expected, upper, lower] = [some.expected + added, some.upper + added, some.lower + added];
+  return { isAnomaly, skipped: !isAnomaly && some.curr > some.upper, curr, prev, expected, upper, lower };
 }
 
 /** What a cost centre bears of each account on one day, the most first. */

@@ -199,7 +199,7 @@ function isPaidOtherwise({ payment, invoice }: Series, index: number): boolean {
 }
 
 /** The same verdict for other amounts. */
-export function inProportion(range: AnomalyRange, curr: number, prev: number): AnomalyRange {
+function inProportion(range: AnomalyRange, curr: number, prev: number): AnomalyRange {
   if (curr === range.curr) return { ...range, prev };
   const factor = curr / range.curr;
   const scaled = (amount: number) => (factor > 0 && Number.isFinite(factor) ? units(amount * 100, factor) : amount);

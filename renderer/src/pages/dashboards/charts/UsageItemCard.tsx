@@ -17,7 +17,10 @@ export function UsageItemCard({ item: { name, unit, rows }, place }: { item: Usa
   const latest = rows.findLastIndex(({ value }) => value !== undefined);
   const [last, before] = [rows[latest], rows[latest - 1]];
   const value = last?.value ?? 0;
-  const change = last && !before?.span && hasPrevious(last) && changeText(value, before?.value ?? 0);
+  const previous = before?.value ?? 0;
+  // What was first used within the month before was used for a part of it alone: that is no rise.
+  const seemsRisen = value > previous && before?.timestamp.length === 7 && latest > 1 && !rows[latest - 2]!.value;
+  const change = last && !before?.span && !seemsRisen && hasPrevious(last) && changeText(value, previous);
   return (
     <li className="flex min-w-0 flex-col rounded-control border border-rule px-3 pt-2 pb-1">
       <h4 className="truncate text-caption text-muted-foreground" title={title}>

@@ -176,6 +176,20 @@ test.each(['isPreviousBegun', 'isPreviousCut'])('a usage card compares no month 
   expect((await screen.findByRole('listitem')).textContent).toBe('Traffic (GB)402024-06');
 });
 
+test.each([
+  { april: 10, reads: 'Tokens40▲ 100.00%2024-06' },
+  { april: 0, reads: 'Tokens402024-06' },
+])('a usage card of what was used $april times before the last two months reads "$reads"', async ({ april, reads }) => {
+  const usageList = Object.entries({ '2024-04': april, '2024-05': 20, '2024-06': 40 }).map(([timestamp, curr]) => ({
+    timestamp,
+    byService: [{ serviceName: 'API', chargeItemList: [{ name: 'Tokens', usageSum: [{ unit: '', curr }] }] }],
+  }));
+  fakeEngine(({ path }) => success(path.endsWith('/bills') ? { dataPlane: { bills: [] } } : { usageList }));
+  const range = { granularity: 'monthly', from: '2024-04-01', to: '2024-06-30' } as const;
+  show('', { type: 'chargeItemUsageGroup', accountId: 'a1', serviceName: 'API' }, range);
+  expect((await screen.findByRole('listitem')).textContent).toBe(reads);
+});
+
 test('a chart of how much was used says in which unit, beside bare numbers', async () => {
   const chargeItemList = [{ name: 'Tokens', usageSum: [{ unit: 'million tokens', curr: 40 }] }];
   const byService = [{ serviceName: 'API', chargeItemList }];

@@ -287,6 +287,19 @@ const readAllBy =
     return dataPlane?.bills;
   };
 
+/** The accounts that begin on the only day asked for: all that they cost would pass for a rise since the day before. */
+async function begunOnDay(
+  { start, end }: TimePeriod,
+  read: (frame: Frame) => Promise<List<PBill> | undefined>,
+): Promise<{ billedOnlySince?: Record<string, string[]> }> {
+  if (start !== end || start.length === 7) return {};
+  const timePeriod = { start: addDays(start, -1), end };
+  // The amounts are right without it.
+  const days = (await read({ granularity: 'daily', timePeriod }).catch(() => [])) ?? [];
+  const { billedOnlySince } = lackingIn(timePeriod, days, () => false).marksOfSum;
+  return billedOnlySince && days.length > 1 ? { billedOnlySince } : {};
+}
+
 async function allAccounts(
   engine: EngineClient,
   input: Pick<BillsInput, 'start' | 'end' | 'granularity' | 'groupBy' | 'currency' | 'top'>,
@@ -295,8 +308,9 @@ async function allAccounts(
   const isByProvider = groupBy === 'provider';
   const frames = framesOf(start, end, granularity);
   const readBy = (group: string) => readAllBy(engine, group, toCurrency);
-  const [bills, latest, lastDays, late, leftOut, billedIn] = await Promise.all([
+  const [bills, begun, latest, lastDays, late, leftOut, billedIn] = await Promise.all([
     readFrames(frames, readBy(isByProvider ? 'total' : groupBy)),
+    begunOnDay({ start, end }, readBy('total')),
     latestAfter(end, frames, readBy('total')),
     isByDay(frames) ? [] : latestDays({ start, end }, readBy('total')),
     readLate(engine),
@@ -333,6 +347,7 @@ async function allAccounts(
     ...open,
     ...otherwise,
     ...tagged,
+    ...begun,
     ...begunSince(bills, latest),
     ...billsToCome(bills, late),
     ...daysUpTo(endsInDays(frames) ? withLatest(bills, lastDays) : lastDays, daysOf(start, end), late.stopped),

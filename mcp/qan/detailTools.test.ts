@@ -52,6 +52,27 @@ test.each([
   expect('partial' in bills[0]).toBe(!isWhole);
 });
 
+test('the first day of an account that is asked for alone isn’t told as a rise of all', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 11, 15, 9) });
+  const accountsOn = (day: string) => (day < '2026-12-08' ? ['a1'] : ['a1', 'a2']);
+  const engine: Answers = {
+    query: async (_path, { granularity, timePeriod }: { granularity: Granularity; timePeriod: TimePeriod }) => ({
+      dataPlane: {
+        bills: bucketsOf(timePeriod, granularity).map(stamp =>
+          pbill(
+            stamp,
+            accountsOn(stamp).map(id => abill('', [group('EC2', 5)], { id, name: id })),
+          ),
+        ),
+      },
+    }),
+  };
+  const begunOn = async (day: string) =>
+    (await ask('qan_bills', engine, { type: 'all', start: day, end: day })).billedOnlySince;
+  expect(await begunOn('2026-12-08')).toEqual({ '2026-12-08': ['a2 (a2)'] });
+  expect(await begunOn('2026-12-09')).toBeUndefined();
+});
+
 test('the month before isn’t compared with what this one will cost, if the sync has stopped within it', async () => {
   vi.useFakeTimers({ now: new Date(2026, 11, 15, 9) });
   const costs = (curr: number, prev: number, est: number) => {

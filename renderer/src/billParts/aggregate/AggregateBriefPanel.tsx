@@ -239,7 +239,7 @@ function Figures(props: FiguresProps) {
   const hadNone = previous ? previous.data?.noData : !hadBill([bill]);
   const kind = forecastPartial ? 'partialForecast' : 'forecast';
   const help = t(estimate === null ? 'aggregateBrief.forecastUnavailable' : `aggregateBrief.${kind}Help`);
-  const since = previous ? begunSince(props.accounts, props.referenceAccounts, previous) : (props.newAccounts ?? []);
+  const since = [...begunSince(props.accounts, props.referenceAccounts, previous), ...(props.newAccounts ?? [])];
   const missingBefore = useMissingBefore(props.accounts, previous);
   return (
     <div className={explorer ? 'flex flex-col gap-3 px-4' : 'grid auto-cols-fr grid-flow-col'}>

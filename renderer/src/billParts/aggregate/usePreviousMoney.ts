@@ -5,6 +5,7 @@ import { sumMoney } from '#common/mergeBills.ts';
 import { isWholeMonths, previousOf } from '#common/period.ts';
 import { bucketsOf, segments } from '#common/segments.ts';
 import type { SpanDisplay } from '#page/api/billSpans.ts';
+import { useAccountTotals } from '#page/api/useAccountTotals.ts';
 import { useRead } from '#page/api/useRead.ts';
 import { billedPeriod } from '../address/billedPeriod.ts';
 import type { ExplorerPeriod } from '../address/explorerPeriod.ts';
@@ -19,8 +20,10 @@ const wholeMonthsIn = ({ start, end }: TimePeriod) =>
 
 type EarlierBill = Partial<BillMoney> & {
   timestamp: string;
+  /** The days that a partial month's bill is made of. */
+  span?: TimePeriod;
   noData?: boolean;
-  vIzoze?: List<BriefAccount>;
+  vIzoze?: List<BriefAccount & { span?: TimePeriod }>;
   billByAccount?: List<UBillAccount>;
 };
 
@@ -42,9 +45,9 @@ const monthlyBills = (bills: readonly EarlierBill[]): BriefAccount[] =>
 /** By account its first day or month among bills in order of time: they have nothing of the time before its first costs. */
 function firstBills(bills: readonly EarlierBill[]): Readonly<Record<string, string>> {
   const first: Record<string, string> = {};
-  for (const { timestamp, vIzoze, billByAccount } of bills) {
-    for (const { id } of vIzoze ?? []) first[id] ??= timestamp;
-    for (const { accountId } of billByAccount ?? []) first[accountId] ??= timestamp;
+  for (const { timestamp, span, vIzoze, billByAccount } of bills) {
+    for (const account of vIzoze ?? []) first[account.id] ??= account.span?.start ?? timestamp;
+    for (const { accountId } of billByAccount ?? []) first[accountId] ??= span?.start ?? timestamp;
   }
   return first;
 }
@@ -74,7 +77,8 @@ export function usePreviousMoney(
         return {
           ...sumMoney(bills),
           noData: !isWhole,
-          start: bills[0]?.timestamp ?? '',
+          start: bills[0]?.span?.start ?? bills[0]?.timestamp ?? '',
+          firstDay: span.start,
           end: span.end,
           months: monthlyBills(bills),
           firstBills: firstBills(bills),
@@ -111,6 +115,28 @@ export function begunSince(
   return noData
     ? begunAfter(months[0]?.timestamp, within, accounts)
     : begunAfter(start, { ...within, ...before }, accounts);
+}
+
+/**
+ * The same where days of an organisation are compared: they list only the accounts that cost something, so that the bills of the
+ * user's own accounts must tell which of the others are new. `end`: the range's last day.
+ */
+export function useBegunByDays(
+  accounts: readonly BriefAccount[],
+  previous: PreviousMoney,
+  end: string,
+  currency: string,
+  enabled: boolean,
+): string[] {
+  const { noData = true, hasAccounts, start, firstDay = '', firstBills: listed = {} } = previous?.data ?? {};
+  const isUnlisted = (account: BriefAccount) => hasCost(account) && listed[account.accountId ?? account.id] !== start;
+  const isDoubtful = enabled && !noData && !hasAccounts && accounts.some(isUnlisted);
+  const days = { granularity: 'daily', timePeriod: { start: firstDay, end } } as const;
+  const { data } = useAccountTotals(days, currency, isDoubtful);
+  const first = firstBills((isDoubtful && data) || []);
+  // Of what others share they know nothing.
+  const own = accounts.filter(({ id, accountId = id }) => first[accountId]);
+  return begunAfter(firstDay, first, own);
 }
 
 /** The accounts of which the bills begin after others' within a range, each with its first month. `months`: as above. */

@@ -47,7 +47,6 @@ import {
   isTagValue,
   missedIn,
   readDimensions,
-  readTagged,
   readTagKeys,
   readVirtualTags,
   taggedSince,
@@ -545,9 +544,13 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
     bills.flatMap(({ billByAccount }) => billByAccount ?? []),
     ({ groupBy = '' }) => groupBy,
   );
-  const tagged = await taggedSince([...byTag.keys()], { start, end }, (frame, groupBy) => {
+  const tagged = await taggedSince([...byTag.keys()], { start, end }, async (frame, groupBy) => {
     const ids = new Set(byTag.get(groupBy)!.map(({ accountId: id }) => id));
-    return readTagged(engine, [...ids])(frame, groupBy);
+    // One question for all of them, which lacks those of others.
+    return ((await readAllBy(engine, groupBy)(frame)) ?? []).map(bill => ({
+      timestamp: bill.timestamp,
+      groups: groupsOf(bill).filter(({ account }) => ids.has(account.id)),
+    }));
   });
   return {
     ...rules,

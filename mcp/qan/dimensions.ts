@@ -2,7 +2,7 @@ import { askEach } from '#common/askEach.ts';
 import type { ABill, BillGroup, DimensionFilter, GroupKey, List } from '#common/billRecords.ts';
 import { monthBefore } from '#common/period.ts';
 import { isVtagGroupBy, VTAG_UNASSIGNED_SENTINEL } from '#common/virtualTags.ts';
-import { type Frame, reportingCurrency } from './dataTool.ts';
+import type { Frame } from './dataTool.ts';
 import type { EngineClient } from './engineClient.ts';
 
 export interface Dimension {
@@ -72,25 +72,14 @@ const cloudTagsIn = (groupBys: readonly string[]) =>
 
 type Grouped = { timestamp: string; groups?: List<Pick<BillGroup, 'groupKey' | 'invoice'>> };
 
-/** All that accounts were billed, by a tag. What was found is right without those that can't be read. */
-export const readTagged =
-  (engine: EngineClient, accountIds: readonly string[], grant?: string) =>
+/** All that an account was billed, by a tag. */
+const readTagged =
+  (engine: EngineClient, accountId: string, grant?: string) =>
   async (frame: Frame, groupBy: string): Promise<Grouped[]> => {
-    const query = {
-      ...frame,
-      groupBy,
-      includes: { dimensions: [] },
-      toCurrency: reportingCurrency(''),
-      skipRows: true,
-    };
+    const query = { ...frame, groupBy, includes: { dimensions: [] }, toCurrency: '', skipRows: true };
     type Bills = { dataPlane?: { bills?: List<ABill> } | null };
-    const found = await askEach(accountIds, async id => {
-      const { dataPlane } = await engine
-        .query<Bills>(`prov/account/${id}/bills`, query, grant)
-        .catch((): Bills => ({}));
-      return dataPlane?.bills ?? [];
-    });
-    return found.flat();
+    const { dataPlane } = await engine.query<Bills>(`prov/account/${accountId}/bills`, query, grant);
+    return dataPlane?.bills ?? [];
   };
 
 /** The share of all costs with a tag must have moved so far before it explains how those of its values did. */
@@ -110,9 +99,10 @@ export async function taggedSince(
   const billed = (groups: readonly Pick<BillGroup, 'invoice'>[]) =>
     groups.reduce((sum, { invoice }) => sum + (invoice?.curr?.onDemand ?? 0), 0);
   const found = await askEach([...cloudTagsIn(groupBys)], async key => {
+    // What was found is right without it.
     const bills = await read({ granularity: 'monthly', timePeriod }, `tag::${key}`).catch(() => []);
-    const shares = [...Map.groupBy(bills, ({ timestamp }) => timestamp)].flatMap(([month, each]) => {
-      const groups = each.flatMap(bill => bill.groups ?? []);
+    const shares = bills.flatMap(({ timestamp: month, groups: all }) => {
+      const groups = all ?? [];
       return billed(groups) > 0 ? { month, share: billed(groups.filter(isTagValue)) / billed(groups) } : [];
     });
     const sorted = shares.map(({ share }) => share).toSorted((one, other) => one - other);
@@ -198,7 +188,7 @@ export async function missedIn(
     misspelt(engine, accountId, found, asked),
     unwritten(engine, keys, accountId),
     writtenOtherwise(engine, tags, [{ id: accountId }], asked),
-    taggedSince(tags, asked, readTagged(engine, [accountId], asked.accessId)),
+    taggedSince(tags, asked, readTagged(engine, accountId, asked.accessId)),
   ]);
   return { ...wrong, ...open, ...otherwise, ...tagged };
 }

@@ -286,13 +286,13 @@ const readAllBy =
     return dataPlane?.bills;
   };
 
-/** The accounts that begin on the only day asked for: all that they cost would pass for a rise since the day before. */
-async function begunOnDay(
-  { start, end }: TimePeriod,
+/** The accounts that begin on the first day asked for: all that they cost would pass for a rise since the day or week before. */
+async function begunOnFirstDay(
+  start: string,
   read: (frame: Frame) => Promise<List<PBill> | undefined>,
 ): Promise<{ billedOnlySince?: Record<string, string[]> }> {
-  if (start !== end || start.length === 7) return {};
-  const timePeriod = { start: addDays(start, -1), end };
+  if (start.length === 7) return {};
+  const timePeriod = { start: addDays(start, -1), end: start };
   // The amounts are right without it.
   const days = (await read({ granularity: 'daily', timePeriod }).catch(() => [])) ?? [];
   const { billedOnlySince } = lackingIn(timePeriod, days, () => false).marksOfSum;
@@ -309,7 +309,7 @@ async function allAccounts(
   const readBy = (group: string) => readAllBy(engine, group, toCurrency);
   const [bills, begun, latest, lastDays, late, leftOut, billedIn] = await Promise.all([
     readFrames(frames, readBy(isByProvider ? 'total' : groupBy)),
-    begunOnDay({ start, end }, readBy('total')),
+    begunOnFirstDay(start, readBy('total')),
     latestAfter(end, frames, readBy('total')),
     isByDay(frames) ? [] : latestDays({ start, end }, readBy('total')),
     readLate(engine),

@@ -52,7 +52,7 @@ test.each([
   expect('partial' in bills[0]).toBe(!isWhole);
 });
 
-test('the first day of an account that is asked for alone isn’t told as a rise of all', async () => {
+test('a day or week that begins with an account’s first bill isn’t told as a rise of all', async () => {
   vi.useFakeTimers({ now: new Date(2026, 11, 15, 9) });
   const accountsOn = (day: string) => (day < '2026-12-08' ? ['a1'] : ['a1', 'a2']);
   const engine: Answers = {
@@ -67,9 +67,10 @@ test('the first day of an account that is asked for alone isn’t told as a rise
       },
     }),
   };
-  const begunOn = async (day: string) =>
-    (await ask('qan_bills', engine, { type: 'all', start: day, end: day })).billedOnlySince;
+  const begunOn = async (start: string, end = start) =>
+    (await ask('qan_bills', engine, { type: 'all', start, end })).billedOnlySince;
   expect(await begunOn('2026-12-08')).toEqual({ '2026-12-08': ['a2 (a2)'] });
+  expect(await begunOn('2026-12-08', '2026-12-14')).toEqual({ '2026-12-08': ['a2 (a2)'] });
   expect(await begunOn('2026-12-09')).toBeUndefined();
 });
 

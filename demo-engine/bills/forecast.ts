@@ -4,6 +4,7 @@ import { addDays, addMonths, lastDayOf, listDays, monthEarlier } from '../days.t
 import type { DiscountRecord, OverrideRecord } from '../records.ts';
 import { sql } from '../sql.ts';
 import { sumCharges, type ChargeSum } from './charges.ts';
+import { creditedCourse } from './creditedCourse.ts';
 import { enteredMonths } from './enteredMonths.ts';
 import { chosenItems, type Item } from './items.ts';
 import { Sums } from './money.ts';
@@ -136,8 +137,9 @@ async function courseFrom(
     wanted.has(item.account) && !isSingular(item) && goesOn(item, postedUntil) ? [{ item, slot: slots[index]! }] : [],
   );
   const discountOn = (day: string) => factorOn(day, discounts);
-  // No longer than a month, so that each date occurs once.
-  const start = addDays(monthEarlier(postedUntil), 1);
+  const monthAgo = monthEarlier(postedUntil);
+  // A week more tells until when credits lasted last month, also if they last longer now.
+  const start = addDays(monthAgo, -6);
   const span = { accounts, start, end: postedUntil, by: 'daily', withoutOverrides: true } as const;
   const month = postedUntil.slice(0, 7);
   const entered = new Set(await enteredItems(queries, accounts, month));
@@ -151,10 +153,10 @@ async function courseFrom(
         slot * 8 + (entered.has(item.id) ? 4 : 0) + (item.subscription ? 2 : 0) + (item.cadence === 'month' ? 1 : 0),
     ),
   );
-  const undiscounted = charged.map(sum => ({
-    ...sum,
-    coupon: couponAt(1 / discountOn(sum.bucket), sum.invoice, sum.coupon),
-  }));
+  const undiscounted = charged
+    // What is charged by the month counts on each date once.
+    .filter(({ slot, bucket }) => !(slot & 1) || bucket > monthAgo)
+    .map(sum => ({ ...sum, coupon: couponAt(1 / discountOn(sum.bucket), sum.invoice, sum.coupon) }));
   const recent = listDays([recentStart(postedUntil), since ?? ''].sort().at(-1)!, postedUntil).filter(
     day => !missing.includes(day),
   );
@@ -184,67 +186,6 @@ async function enteredItems(queries: Queries, accounts: readonly number[], month
         where charges.account = account.number and day between ${`${month}-01`} and ${lastDayOf(month)})`);
   const items = await Promise.all(overrides.map(({ account, data }) => overriddenItems(queries, account, data)));
   return items.flat();
-}
-
-/**
- * Credits that an account has used up pay for nothing more. Where they had been used up last month, too, and came back on the
- * first of this one, they last until the same date.
- */
-function creditedCourse(
-  sums: readonly ChargeSum[],
-  month: string,
-  courseWith: (sums: readonly ChargeSum[]) => Forecast,
-): Forecast {
-  // Credits often leave out what is charged by the month: on its day they would seem to be used up.
-  const byUse = sums.filter(({ slot, invoice }) => !(slot & 1) && invoice > 0);
-  const days = [...Map.groupBy(byUse, ({ bucket }) => bucket)]
-    .map(([day, charges]): CreditedDay => [day, shareOf(charges)])
-    .sort(([one], [other]) => (one < other ? -1 : 1));
-  const creditedAs = (isModel: (day: string) => boolean) => courseWith(withCreditsOf(sums, byUse, isModel));
-
-  const until = creditedUntil(days);
-  if (until) return creditedAs(day => day > until);
-  const [before, since] = [days.filter(([day]) => day < month), days.filter(([day]) => day > month)];
-  const usedUp = creditedUntil(before);
-  const without = before.filter(([day]) => !!usedUp && day > usedUp);
-  if (!usedUp || since.length === 0 || !isPaidMore(since, without)) return courseWith(sums);
-  const [back, gone] = [creditedAs(day => day > month), creditedAs(day => day > usedUp && day < month)];
-  return day => (day.slice(8) > usedUp.slice(8) ? gone(day) : back(day));
-}
-
-/** A day, and which part of its invoice credits have paid. */
-type CreditedDay = [day: string, share: number];
-
-/** Whether credits have paid clearly more of each of some days than of any other. */
-const isPaidMore = (days: readonly CreditedDay[], others: readonly CreditedDay[]) =>
-  Math.min(...days.map(([, share]) => share)) - Math.max(...others.map(([, share]) => share)) > 0.1;
-
-/** The last day before credits paid less than in the whole week up to it: at weekends alone they may do so, too. */
-const creditedUntil = (days: readonly CreditedDay[]): string | undefined =>
-  days
-    .slice(0, -1)
-    .findLast((_, index) => isPaidMore(days.slice(Math.max(0, index - 6), index + 1), days.slice(index + 1)))?.[0];
-
-/** What the charges of all days would cost with the credits of some. */
-function withCreditsOf(
-  sums: readonly ChargeSum[],
-  byUse: readonly ChargeSum[],
-  isModel: (day: string) => boolean,
-): readonly ChargeSum[] {
-  const models = byUse.filter(({ bucket }) => isModel(bucket));
-  const whole = shareOf(models);
-  const shares = new Map([...Map.groupBy(models, ({ slot }) => slot)].map(([slot, list]) => [slot, shareOf(list)]));
-  return sums.map(sum => {
-    if (isModel(sum.bucket) || sum.invoice <= 0) return sum;
-    const share = shares.get(sum.slot) ?? whole;
-    return { ...sum, coupon: sum.slot & 1 ? Math.min(sum.coupon, sum.invoice * share) : sum.invoice * share };
-  });
-}
-
-/** Which part of their invoices is taken off charges. */
-function shareOf(charges: readonly ChargeSum[]): number {
-  const total = (part: 'invoice' | 'coupon') => charges.reduce((sum, charge) => sum + charge[part], 0);
-  return total('coupon') / total('invoice');
 }
 
 /** What must be taken off an invoice for the payment to be the given part of what it was. */

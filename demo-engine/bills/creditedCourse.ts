@@ -1,0 +1,70 @@
+import type { ChargeSum } from './charges.ts';
+
+/**
+ * Credits that an account has used up pay for nothing more. Where they had been used up last month, too, and came back on the
+ * first of this one, they last until the same date. Odd slots are charged by the month.
+ */
+export function creditedCourse<Expected>(
+  sums: readonly ChargeSum[],
+  month: string,
+  courseWith: (sums: readonly ChargeSum[]) => (day: string) => Expected,
+): (day: string) => Expected {
+  // Credits often leave out what is charged by the month: on its day they would seem to be used up.
+  const byUse = sums.filter(({ slot, invoice }) => !(slot & 1) && invoice > 0);
+  const days = [...Map.groupBy(byUse, ({ bucket }) => bucket)]
+    .map(([day, charges]): CreditedDay => [day, shareOf(charges)])
+    .sort(([one], [other]) => (one < other ? -1 : 1));
+  const creditedAs = (isModel: (day: string) => boolean) => courseWith(withCreditsOf(sums, byUse, isModel));
+
+  const until = creditedUntil(days);
+  // Of the day on which they end they pay a part, which says nothing of later ones.
+  const isEnding = until && until === days.at(-2)![0] && days.at(-1)![1] > 0.1;
+  if (until && !isEnding) return creditedAs(day => day > until);
+  const [before, since] = [days.filter(([day]) => day < month), days.filter(([day]) => day > month)];
+  const usedUp = creditedUntil(before);
+  const without = before.filter(([day]) => !!usedUp && day > usedUp);
+  if (!usedUp || since.length === 0 || !isPaidMore(since, without)) return courseWith(sums);
+  const [back, gone] = [creditedAs(day => day > month), creditedAs(day => day > usedUp && day < month)];
+  return day => (day.slice(8) > usedUp.slice(8) ? gone(day) : back(day));
+}
+
+/** A day, and which part of its invoice credits have paid. */
+type CreditedDay = [day: string, share: number];
+
+/** Whether credits have paid clearly more of each of some days than of any other. */
+const isPaidMore = (days: readonly CreditedDay[], others: readonly CreditedDay[]) =>
+  Math.min(...days.map(([, share]) => share)) - Math.max(...others.map(([, share]) => share)) > 0.1;
+
+/**
+ * The last day before credits paid less than in the whole week up to it, since they may do so at weekends alone, or than since the
+ * first, if they had come then.
+ */
+const creditedUntil = (days: readonly CreditedDay[]): string | undefined =>
+  days.slice(0, -1).findLast(([last], index) => {
+    const week = days.slice(Math.max(0, index - 6), index + 1);
+    const [before, since] = [false, true].map(is => week.filter(([day]) => day.startsWith(last.slice(0, 7)) === is));
+    const hasCome = before!.length > 0 && isPaidMore(since!, before!.slice(-1));
+    return isPaidMore(hasCome ? since! : week, days.slice(index + 1));
+  })?.[0];
+
+/** What the charges of all days would cost with the credits of some. */
+function withCreditsOf(
+  sums: readonly ChargeSum[],
+  byUse: readonly ChargeSum[],
+  isModel: (day: string) => boolean,
+): readonly ChargeSum[] {
+  const models = byUse.filter(({ bucket }) => isModel(bucket));
+  const whole = shareOf(models);
+  const shares = new Map([...Map.groupBy(models, ({ slot }) => slot)].map(([slot, list]) => [slot, shareOf(list)]));
+  return sums.map(sum => {
+    if (isModel(sum.bucket) || sum.invoice <= 0) return sum;
+    const share = shares.get(sum.slot) ?? whole;
+    return { ...sum, coupon: sum.slot & 1 ? Math.min(sum.coupon, sum.invoice * share) : sum.invoice * share };
+  });
+}
+
+/** Which part of their invoices is taken off charges. */
+function shareOf(charges: readonly ChargeSum[]): number {
+  const total = (part: 'invoice' | 'coupon') => charges.reduce((sum, charge) => sum + charge[part], 0);
+  return total('coupon') / total('invoice');
+}

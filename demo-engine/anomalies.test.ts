@@ -299,6 +299,15 @@ describe('organisations', () => {
     expect(flagged(await judged('2026-03-20', '2026-03-22'), 'onDemand')).toEqual([]);
     await judgeBy({ useSubscriptionAlgo: false });
 
+    // After two have begun within a month a rise of some per cent still stands out.
+    await database.query(`
+      delete from qan.charges using qan.records
+      where account = number and id in ('acc-ali-china', 'acc-azure-office') and day < '2026-02-20'`);
+    const month = { ...scope, timePeriod: { start: '2026-03-14', end: '2026-03-22' } };
+    const { anomalies: all } = (await post(`${organisation}/bills/anomaly`, month)).dataPlane;
+    const bands = (all as AnomalyDay[]).map(({ anomaly }) => anomaly.payment.onDemand.range);
+    expect(Math.max(...bands.map(({ upper, expected }) => upper / expected))).toBeLessThan(1.25);
+
     await database.query(`
       update qan.postings set made = '2026-02-20' from qan.records where account = number and id = 'acc-gcp-data'`);
     await database.end();

@@ -10,6 +10,7 @@ import type {
 } from '#common/billRecords.ts';
 import { LATEST_BILLS } from '#common/estimates.ts';
 import { providerHas } from '#common/providerFeatures.ts';
+import { getOrAdd } from '../bills/accountBills.ts';
 import { addMoney } from '../bills/allBills.ts';
 import { daysOf, inCurrency, type Series, summaryOf, verdictOf } from '../bills/anomalies.ts';
 import { type ParamsScope, readParams } from '../bills/anomalyParams.ts';
@@ -123,22 +124,41 @@ export async function organisationAnomalies(
     const borne = costsOf(days);
     const params = paramsOf(unit.id);
     const verdictOn = (index: number, costs = borne) => verdictOf(calendar, costs, index, params, source.today);
-    /** The verdict if there were no accounts whose bills begin after a day. */
-    const verdictWithout = (index: number, last: string): AnomalyResult | undefined => {
-      if (days[index]!.accounts.every(({ since }) => since <= last)) return undefined;
-      const older = days.map(({ accounts }) => {
-        const known = accounts.filter(({ since }) => since <= last);
-        return { accounts: known, bill: addMoney(known.map(({ bill }) => bill)) };
-      });
-      return verdictOn(index, costsOf(older));
+    const begins = [...new Set(days.flatMap(({ accounts }) => accounts.map(({ since }) => since)))];
+    const knownCosts = new Map<string, typeof borne>();
+    /**
+     * What accounts cost whose bills had begun by a day. Before them their use is taken for as much as in their first week: each
+     * beginning would be a step, and after two within a month no rise would stand out for days.
+     */
+    const costsKnownBy = (last: string, part: ChargeType) => {
+      const begun = begins.filter(since => since > list[0]! && since <= last);
+      return getOrAdd(knownCosts, `${part} ${begun.length}`, () =>
+        costsOf(
+          days.map(({ accounts }, place) => {
+            const known = accounts.filter(({ since }) => since <= last);
+            const later = part === 'subscription' ? [] : begun.filter(since => since > list[place]!);
+            const before = later.flatMap(since => {
+              const weeks = Math.ceil((list.indexOf(since) - place) / 7);
+              // A locked month doesn't know what was synced of earlier ones since.
+              const isThere = new Set(accounts.map(({ bill }) => bill.accountId));
+              const inFirstWeek = days[place + weeks * 7]?.accounts ?? [];
+              return inFirstWeek.filter(account => account.since === since && !isThere.has(account.bill.accountId));
+            });
+            const all = [...known, ...before];
+            return { accounts: all, bill: addMoney(all.map(({ bill }) => bill)) };
+          }),
+        ),
+      );
     };
     /** An account that was connected lately cost something before, too: that it is there is no rise, then or on the days after. */
     const withoutNewAccounts = (verdict: AnomalyResult, index: number): AnomalyResult => {
       const known = (metric: Metric, part: ChargeType, last: string) => {
         const { range } = verdict[metric][part];
-        const isHigh = range.curr > range.upper && (range.isAnomaly || range.upper > 0);
-        const older = isHigh ? verdictWithout(index, last)?.[metric][part].range : undefined;
-        return { range: older ? withAdded(older, range) : range };
+        const isJudged = !range.skipped || range.upper > 0;
+        // Only the last four weeks tell what is usual.
+        const isNew = begins.some(since => since > addDays(last, -leastHistory) && since <= list[index]!);
+        if (!isJudged || !isNew) return { range };
+        return { range: withAdded(verdictOn(index, costsKnownBy(last, part))[metric][part].range, range) };
       };
       const monthAgo = monthEarlier(list[index]!);
       const lately = params.onDemand.useSubscriptionAlgo ? monthAgo : addDays(list[index]!, -leastHistory);

@@ -88,6 +88,8 @@ const sizeIn = (entries: readonly Listed[]) => (entries.some(billedOf) ? billedO
 const billedBefore = ({ money: { payment, invoice } }: Listed) =>
   Math.max(...[payment, invoice].map(amounts => Math.abs(amounts?.prev?.total ?? 0)));
 
+export const hasRisen = (entry: Listed): boolean => Math.max(billedOf(entry), expectedOf(entry)) > billedBefore(entry);
+
 /** The keys of the entries that are largest in all lists together. */
 function largestKeys(
   lists: readonly (readonly Listed[])[],

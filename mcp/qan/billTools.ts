@@ -23,6 +23,7 @@ import { unlistedAccounts } from '#common/unlistedAccounts.ts';
 import { isVtagGroupBy, withVtagActivation } from '#common/virtualTags.ts';
 import { joined, largest, type Listed, type Money, MOST_PERIODS_IN_DETAIL, sumsOf } from './amounts.ts';
 import { answerOf } from './billAnswer.ts';
+import { markBegun, readMonthBefore } from './begunGroups.ts';
 import { billedUpTo, daysUpTo, endsAfter, readLate, silentIn, toldUpTo, lacksBillBefore } from './billedUpTo.ts';
 import {
   accessId,
@@ -307,8 +308,9 @@ async function allAccounts(
   const isByProvider = groupBy === 'provider';
   const frames = framesOf(start, end, granularity);
   const readBy = (group: string) => readAllBy(engine, group, toCurrency);
-  const [bills, begun, latest, lastDays, late, leftOut, billedIn] = await Promise.all([
+  const [bills, before, begun, latest, lastDays, late, leftOut, billedIn] = await Promise.all([
     readFrames(frames, readBy(isByProvider ? 'total' : groupBy)),
+    groupBy === 'total' ? [] : readMonthBefore(frames, readBy(isByProvider ? 'total' : groupBy)),
     begunOnFirstDay(start, readBy('total')),
     latestAfter(end, frames, readBy('total')),
     isByDay(frames) ? [] : latestDays({ start, end }, readBy('total')),
@@ -317,6 +319,9 @@ async function allAccounts(
     readBilledIn(engine, toCurrency),
   ]);
   const isNamed = bills.length <= MOST_PERIODS_IN_DETAIL;
+  const groupsIn = markBegun([...before, ...bills], bill =>
+    together((isByProvider ? providersOf : groupsOf)(bill), isNamed),
+  );
   const answer = answerOf(bills, input, {
     merge: mergePBills,
     isLate: isLateIn(bills, late),
@@ -327,7 +332,7 @@ async function allAccounts(
         money: withBefore(account),
         name: () => ({ id: account.id, name: account.name, provider: account.type, ...billedIn(account.id) }),
       })),
-      ...(groupBy !== 'total' && { groups: together((isByProvider ? providersOf : groupsOf)(bill), isNamed) }),
+      ...(groupBy !== 'total' && { groups: groupsIn(bill) }),
     }),
   });
   const groups = bills.flatMap(groupsOf);
@@ -361,7 +366,7 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
   async account(engine, input) {
     const { id, start, end, granularity, groupBy = 'service', accessId: grant, ...rest } = input;
     const frames = framesOf(start, end, granularity);
-    const reads = readFrames(frames, async frame => {
+    const read = async (frame: Frame) => {
       const query = withVtagActivation({
         ...frame,
         groupBy,
@@ -370,9 +375,10 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
         skipRows: true,
       });
       return (await engine.query<Bills<ABill>>(`prov/account/${id}/bills`, query, grant)).dataPlane?.bills;
-    });
-    const [bills, billed, part, lacksBefore, billedIn] = await Promise.all([
-      reads,
+    };
+    const [bills, before, billed, part, lacksBefore, billedIn] = await Promise.all([
+      readFrames(frames, read),
+      groupBy === 'total' ? [] : readMonthBefore(frames, read),
       billedUpTo(engine, id!, daysOf(start, end), grant),
       onlyPart(engine, id!, grant),
       isFiltered(rest) ? lacksBillBefore(engine, id!, { start, end }, grant) : undefined,
@@ -381,11 +387,12 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
     if (hasDays(frames) && monthlyOnly(bills).monthlyOnly) {
       throw new Error('This account is billed by the month only: ask for whole months');
     }
+    const groupsIn = markBegun([...before, ...bills], bill => byGroup(bill.groups));
     const answer = answerOf(bills, input, {
       merge: mergeABills,
       isLate: month => endsAfter(month, billed),
       lacksBefore,
-      lists: ({ groups }): Record<string, Listed[]> => (groupBy === 'total' ? {} : { groups: byGroup(groups) }),
+      lists: (bill): Record<string, readonly Listed[]> => (groupBy === 'total' ? {} : { groups: groupsIn(bill) }),
     });
     // Of a month to come nothing is posted, but something may be expected.
     const paid = answer.bills.filter(bill => bill.payment || bill.invoice || 'expectedPayment' in bill);
@@ -483,8 +490,9 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
   const month = today().slice(0, 7);
   const last = monthBefore(month);
   const asked = readFrames(frames, read);
-  const [found, recent, lastDays, latest, late, rules, monthly, billedIn] = await Promise.all([
+  const [found, before, recent, lastDays, latest, late, rules, monthly, billedIn] = await Promise.all([
     asked,
+    readMonthBefore(frames, read),
     months.end >= month ? read({ granularity: 'monthly', timePeriod: { start: last, end: month } }) : [],
     latestDays({ start, end }, read, isByDay(frames) ? asked : undefined),
     // A cost centre has an account's bills since it bears a part of them, whenever the account's own began.
@@ -509,6 +517,9 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
   const isEmpty = bills.every(({ noData, billByAccount }) => noData && !billByAccount?.length);
   // Who shares an organisation keeps its rules.
   const empty = isEmpty ? await withoutAccounts(engine, domainId, rulesetId, grant).catch(() => ({})) : {};
+  const groupsIn = markBegun([...before, ...bills], bill =>
+    together(allocatedGroups(bill), bills.length <= MOST_PERIODS_IN_DETAIL),
+  );
   const answer = answerOf(bills, input, {
     merge: mergeUBills,
     isLate: isLateIn(bills, late),
@@ -535,7 +546,7 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
           ...(unit.id === bill.id && units.length > 1 && { withoutUnitsBelow: true }),
         }),
       })),
-      groups: together(allocatedGroups(bill), bills.length <= MOST_PERIODS_IN_DETAIL),
+      groups: groupsIn(bill),
     }),
   });
   const { withoutBills = [] } = { ...answer, ...empty };
@@ -624,7 +635,7 @@ const XLSX = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet'
 export const billTools = [
   dataTool(
     'qan_bills',
-    'Reads bills: one entry for each month or day, with its largest groups, and the total of them all. Begin with months of all accounts, then narrow. An account that is billedIn another currency stands there converted: asked what its provider has invoiced, read it with type "account" and no currency, also where the current view names one.',
+    'Reads bills: one entry for each month or day, with its largest groups, and the total of them all. Begin with months of all accounts, then narrow. An account that is billedIn another currency stands there converted: asked what its provider has invoiced, read it with type "account" and no currency, also where the current view names one. A group that is newTheMonthBefore was mostly billed for a part of that month: compare days before you say that it has risen.',
     billsInput,
     async (engine, input) => {
       refuseUnanswerable(input);

@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { abill, amount, group, money, pbill, uaccount, ubill, usage } from '#common/billFixtures.ts';
 import type { ABill, Granularity, TimePeriod } from '#common/billRecords.ts';
+import { monthBefore } from '#common/period.ts';
 import { bucketsOf } from '#common/segments.ts';
 import { billTools } from './billTools.ts';
 import { detailTools } from './detailTools.ts';
@@ -464,6 +465,41 @@ test('an AI model that was introduced within the month before doesn’t pass for
   const marks = periods[0].items.map((item: { newTheMonthBefore?: true }) => item.newTheMonthBefore);
   expect(marks).toEqual([undefined, true]);
 });
+
+test.each([['account'], ['all']])(
+  'in the bills of type "%s" a service that was introduced within the month before is told apart from one that has risen',
+  async type => {
+    const costs: Record<string, Record<string, number>> = {
+      old: { '2024-08': 40, '2024-09': 45, '2024-10': 90 },
+      begun: { '2024-09': 45, '2024-10': 90 },
+      'begun and fallen': { '2024-09': 45, '2024-10': 20 },
+      new: { '2024-10': 90 },
+    };
+    const groupsIn = (month: string) =>
+      Object.entries(costs).map(([key, { [month]: now = 0, [monthBefore(month)]: before = 0 }]) => {
+        const amounts = { curr: amount(now), prev: amount(before), est: amount(0) };
+        return group(key, 0, { payment: amounts, invoice: amounts });
+      });
+    const engine: Answers = {
+      query: async (path, { granularity, timePeriod }: { granularity: Granularity; timePeriod: TimePeriod }) => {
+        const bills = bucketsOf(timePeriod, granularity).map(stamp => abill(stamp, groupsIn(stamp.slice(0, 7))));
+        return {
+          dataPlane: { bills: path === 'prov/bills' ? bills.map(bill => pbill(bill.timestamp, [bill])) : bills },
+        };
+      },
+    };
+    const markedIn = async (start: string) => {
+      const asked = { type, ...(type === 'account' && { id: 'a1' }), start, end: '2024-10' };
+      const { bills } = await ask('qan_bills', engine, asked);
+      const { groups } = bills.at(-1);
+      return groups.flatMap((each: { key: string; newTheMonthBefore?: true }) =>
+        each.newTheMonthBefore ? each.key : [],
+      );
+    };
+    expect(await markedIn('2024-10')).toEqual(['begun']);
+    expect(await markedIn('2024-07')).toEqual(['begun']);
+  },
+);
 
 test('what a resource cost in a time that lacks a month’s bills is no measure for another, nor all that it cost', async () => {
   const half = ['2024-01', '2024-02', '2024-03', '2024-04', '2024-05', '2024-06'];

@@ -146,7 +146,9 @@ export interface ABill extends BillMoney {
   isFirst?: boolean | undefined;
   /** Of the month before at most the first days are known, as where its report was made within it or the sync stopped. */
   isPreviousCut?: boolean;
-  /** The account's bills begin within the month before, which thus has only its last days. */
+  /** The account's bills begin on this day within the month, which thus has only its last days. */
+  billedSince?: string | undefined;
+  /** They begin within the month before. */
   isPreviousBegun?: boolean;
   /** Its month was locked before all bills had come: no sync brings the others. */
   isCutByLock?: boolean;
@@ -222,6 +224,7 @@ export interface UBillAccount extends BillMoney {
   isUnentered?: boolean;
   isFirst?: boolean | undefined;
   isPreviousCut?: boolean;
+  billedSince?: string | undefined;
   isPreviousBegun?: boolean;
   isCutByLock?: boolean;
   /** Allocated resource by resource; there is a single group "total" then. */

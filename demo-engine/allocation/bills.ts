@@ -3,7 +3,7 @@ import { providerHas } from '#common/providerFeatures.ts';
 import { isNarrowed } from '../access.ts';
 import { getOrAdd } from '../bills/accountBills.ts';
 import { addMoney } from '../bills/allBills.ts';
-import { isCutByLock, isPreviousBegun, isPreviousCut, isUnknown } from '../bills/breakdown.ts';
+import { billedSince, isCutByLock, isPreviousBegun, isPreviousCut, isUnknown } from '../bills/breakdown.ts';
 import { bucketsOf, type Buckets } from '../bills/buckets.ts';
 import { enteredMonths, isJustUnentered, isUnentered } from '../bills/enteredMonths.ts';
 import { dimensionOf } from '../bills/items.ts';
@@ -303,7 +303,8 @@ class Bill {
       isResourceMapping: entry.mode === 'resource',
       noData: (isWithdrawn && !lines.some(({ curr }) => curr)) || (isBearer && isNoData.ofAccount(bucket, entry)),
       ...(this.#isPreviousCut(entry) && { isPreviousCut: true }),
-      ...(isPreviousBegun(bucket, buckets, entry.posted) && { isPreviousBegun: true }),
+      billedSince: billedSince(bucket, buckets, account, entry.posted),
+      ...(isPreviousBegun(bucket, buckets, account, entry.posted) && { isPreviousBegun: true }),
       ...(isBearer &&
         (isCutByLock(bucket, buckets, account, entry.posted, isLocked) || isNoData.cameAfterLock(bucket, entry)) && {
           isCutByLock: true,

@@ -5,6 +5,7 @@ import type { Stored } from '../records.ts';
 import {
   addUp,
   isCutByLock,
+  billedSince,
   isPreviousBegun,
   isPreviousCut,
   readBreakdown,
@@ -108,7 +109,8 @@ function billOf(
     noData: breakdown.noData(bucket),
     ...(breakdown.isUnentered(bucket) && { isUnentered: true }),
     ...(isPreviousCut(bucket, breakdown.buckets, account, breakdown.posted) && { isPreviousCut: true }),
-    ...(isPreviousBegun(bucket, breakdown.buckets, breakdown.posted) && { isPreviousBegun: true }),
+    billedSince: billedSince(bucket, breakdown.buckets, account, breakdown.posted),
+    ...(isPreviousBegun(bucket, breakdown.buckets, account, breakdown.posted) && { isPreviousBegun: true }),
     ...(isCutByLock(bucket, breakdown.buckets, account, breakdown.posted) && { isCutByLock: true }),
     rateList: rates.listed([account.data.currency, currency], bucket.slice(0, 7)),
     ...moneyOf({ curr: sumOf(curr.values()), prev: sumOf(prev.values()), est: est && sumOf(est.values()) }, factors),

@@ -147,12 +147,24 @@ export const isPreviousCut = (
   posted: Posted,
 ): boolean => granularity === 'monthly' && knownUntil(previous(bucket), account, posted) < lastDayOf(previous(bucket));
 
+/** The first day with bills, where it lies within a month: that has only its last days. */
+export const billedSince = (
+  bucket: string,
+  { granularity, firstDay, lastDay }: Pick<Buckets, 'granularity' | 'firstDay' | 'lastDay'>,
+  { data }: Pick<Stored<'account'>, 'data'>,
+  { since }: Posted,
+): string | undefined =>
+  granularity === 'monthly' && !billsMonthsOnly(data.type) && since > firstDay(bucket) && since <= lastDay(bucket)
+    ? since
+    : undefined;
+
 /** Whether a month can't be compared, since the account's bills begin only within the one before. */
 export const isPreviousBegun = (
   bucket: string,
-  { granularity, previous, firstDay }: Pick<Buckets, 'granularity' | 'previous' | 'firstDay'>,
-  { since }: Posted,
-): boolean => granularity === 'monthly' && since > firstDay(previous(bucket)) && since < firstDay(bucket);
+  buckets: Pick<Buckets, 'granularity' | 'previous' | 'firstDay' | 'lastDay'>,
+  account: Pick<Stored<'account'>, 'data'>,
+  posted: Posted,
+): boolean => !!billedSince(buckets.previous(bucket), buckets, account, posted);
 
 /** Whether some of a day or month isn't known, and never will be while its month is locked. */
 export const isCutByLock = (

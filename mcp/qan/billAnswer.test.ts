@@ -364,17 +364,24 @@ test('the sum of a year names accounts that have bills of its end alone: the nex
   expect(sinceWhen([], ['a1', 'a2'], ['a1'])).not.toHaveProperty('total.billedOnlySince');
 });
 
-test('a sum names the account that was connected within its first month, which would lower an average', () => {
+test('a sum, and a single month, name the account that was connected within it: a part would pass for all, also in an average', () => {
   const billOf = (month: string, id: string) =>
-    abill(month, [group('a', 5)], { id, name: 'Shop', isPreviousBegun: id === 'a2' && month === '2025-11' });
+    abill(month, [group('a', 5)], {
+      id,
+      name: 'Shop',
+      billedSince: id === 'a2' && month === '2025-10' ? '2025-10-16' : undefined,
+    });
   const months = ['2025-10', '2025-11', '2025-12'];
   const asked = { start: '2025-10', end: '2025-12', top: 5 };
   const lists = { isLate: () => false, lists: () => ({}) };
-  const since = { total: { billedOnlySince: { 'within 2025-10': ['Shop (a2)'] } } };
+  const billedOnlySince = { '2025-10-16': ['Shop (a2)'] };
+  const since = { total: { billedOnlySince } };
   const all = months.map(month => pbill(month, [billOf(month, 'a1'), billOf(month, 'a2')]));
   expect(answerOf(all, asked, { ...lists, merge: mergePBills })).toMatchObject(since);
   const own = months.map(month => billOf(month, 'a2'));
   expect(answerOf(own, asked, { ...lists, merge: mergeABills })).toMatchObject(since);
+  const alone = { start: '2025-10', end: '2025-10', top: 5 };
+  expect(answerOf(own.slice(0, 1), alone, { ...lists, merge: mergeABills })).toMatchObject({ billedOnlySince });
 });
 
 test('the sum of days names an account that was connected within them, also where they are its own', () => {

@@ -92,7 +92,7 @@ export function answerOf<Of extends Bill>(
   { start, end, top, ...narrowing }: Asked,
   { merge, isLate, stopped, lacksBefore, lists }: BillLists<Of>,
 ) {
-  const { gaps, marksOf, marksOfSum, amountsIn } = lackingIn({ start, end }, bills, isLate, stopped);
+  const { gaps, marksOf, marksOfSum, begins, amountsIn } = lackingIn({ start, end }, bills, isLate, stopped);
   const parts = bills.map(lists);
   // Most bills have two lists, those of organisations three.
   const count = entriesEach(top, bills.length * Math.max(2, Object.keys(parts[0] ?? {}).length));
@@ -118,7 +118,7 @@ export function answerOf<Of extends Bill>(
   });
   // Without a word no bills would pass for no costs.
   if (bills.length === 0) return { ...gaps, ...marksOfSum, bills: entries };
-  if (bills.length === 1) return { ...gaps, bills: entries };
+  if (bills.length === 1) return { ...gaps, ...begins, bills: entries };
   const whole = merge(bills, '', 'daily');
   const expected = expectedOf(bills, daysOf(start, end));
   const notExpected = [...new Set(bills.flatMap(bill => marksOf(bill).expectedPaymentLacks ?? []))];

@@ -241,7 +241,7 @@ export const detailTools = [
           return { timestamp, noData: !isPart && !byGroup?.some(wasUsed), payment, invoice };
         });
       const isLate = (timestamp: string) => endsAfter(timestamp, billed);
-      const { gaps, marksOf, marksOfSum, amountsIn } = lackingIn({ start, end }, known, isLate);
+      const { gaps, marksOf, marksOfSum, begins, amountsIn } = lackingIn({ start, end }, known, isLate);
       const knownPeriods = buckets.map(
         ({ timestamp }) => known.find(each => each.timestamp === timestamp) ?? { timestamp, noData: true },
       );
@@ -278,7 +278,7 @@ export const detailTools = [
         ...(isPart && !bills ? {} : gaps),
       };
       if (isEmpty(periods)) return hint;
-      if (periods.length < 2) return { ...hint, periods };
+      if (periods.length < 2) return { ...hint, ...begins, periods };
       const sums = markEntered(itemsOf(aggregateUsageGroups(buckets)), items.flat());
       const total = { currency: currencies.find(Boolean), ...marksOfSum, items: largestInSum(sums, rest.top) };
       return { ...hint, total, periods };

@@ -60,6 +60,8 @@ export function lackingIn(
       ...unestimatedIn(period),
     }),
     marksOfSum,
+    /** Of a single period, too, what it costs may be that of a part. */
+    begins: begunIn(periods, start),
     /**
      * Tells what was paid in the period before, too, unless that lacks bills. `hadBill`: whether it had any, as far as this
      * one tells; if it is in the answer itself, that does.
@@ -88,20 +90,16 @@ function begunIn(periods: readonly Period[], start: string): Marks {
   // A cost centre has an account's bills since it bears a part of them, whenever the account's own began.
   const isOfPart = (bill: Period) => 'fullName' in bill && bill.fullName !== '/';
   const accountsOf = (bill: Period) => ('name' in bill ? [bill as ABill] : accountsIn(bill));
-  const [first, ...later] = periods.filter(
-    bill => bill.timestamp.length === 7 && !isOfPart(bill) && accountsOf(bill).length > 0,
-  );
-  if (!first) return begunOn(periods, start);
-  const known = new Set(accountsOf(first).map(({ id }) => id));
+  const months = periods.filter(bill => bill.timestamp.length === 7 && !isOfPart(bill) && accountsOf(bill).length > 0);
+  if (months.length === 0) return begunOn(periods, start);
+  const known = new Set<string>();
   const since: Record<string, string[]> = {};
-  for (const bill of later) {
+  for (const bill of months) {
     for (const account of accountsOf(bill)) {
-      // Its last days would pass for a month, also in an average.
-      if (bill === later[0] && account.isPreviousBegun)
-        (since[`within ${first.timestamp}`] ??= []).push(nameOf(account));
-      if (known.has(account.id)) continue;
+      // The last days of its first month would pass for all of that, also in an average.
+      const first = account.billedSince ?? (bill === months[0] ? undefined : bill.timestamp);
+      if (first && !known.has(account.id)) (since[first] ??= []).push(nameOf(account));
       known.add(account.id);
-      (since[bill.timestamp] ??= []).push(nameOf(account));
     }
   }
   return Object.keys(since).length > 0 ? { billedOnlySince: since } : {};
@@ -234,7 +232,16 @@ export function billsToCome(
 
 type Account = Pick<
   ABill,
-  'id' | 'name' | 'type' | 'noData' | 'payment' | 'invoice' | 'isCutByLock' | 'isPreviousCut' | 'isPreviousBegun'
+  | 'id'
+  | 'name'
+  | 'type'
+  | 'noData'
+  | 'payment'
+  | 'invoice'
+  | 'isCutByLock'
+  | 'isPreviousCut'
+  | 'billedSince'
+  | 'isPreviousBegun'
 >;
 
 const nameOf = ({ id, name }: Account) => `${name} (${id})`;

@@ -75,14 +75,11 @@ export const freeBuckets = (
  * cost. `start`: the period's first day.
  */
 export const withoutBegun = (bills: readonly ABill[], start: string): readonly ABill[] =>
-  bills.filter(
-    ({ timestamp }, place) =>
-      timestamp.length > 7 || timestamp >= start.slice(0, 7) || !bills[place + 1]?.isPreviousBegun,
-  );
+  bills.filter(({ timestamp, billedSince }) => !billedSince || timestamp >= start.slice(0, 7));
 
 /** What a period's bills, with those of the time before it, lack. `firstBucket`: the first of that time. */
 export function gapsOf(
-  bills: readonly Pick<ABill, 'timestamp' | 'noData' | 'isPreviousBegun'>[],
+  bills: readonly Pick<ABill, 'timestamp' | 'noData' | 'billedSince'>[],
   { start }: Pick<OverviewRaw, 'start'>,
   firstBucket: string | undefined,
   bucketOf: (timestamp: string) => string,
@@ -90,7 +87,7 @@ export function gapsOf(
   const posted = bills.filter(({ noData }) => !noData);
   return {
     isPreviousCut: !posted.some(({ timestamp }) => bucketOf(timestamp) === firstBucket),
-    begun: bills.find((_bill, place) => bills[place + 1]?.isPreviousBegun)?.timestamp,
+    begun: bills.find(({ billedSince }) => billedSince)?.timestamp,
     noData: !posted.some(({ timestamp }) => timestamp >= start.slice(0, timestamp.length)),
   };
 }

@@ -21,8 +21,8 @@ test.each([
   ) => {
     if (!path.endsWith('/bills')) return { summaries: [] };
     const stamps = bucketsOf(body.timePeriod, body.granularity).filter(each => each >= since.slice(0, each.length));
-    const isPreviousBegun = (stamp: string) => stamp === '2025-05' && !since.endsWith('-01');
-    const bills = stamps.map(stamp => ({ ...abill(stamp, []), groups, isPreviousBegun: isPreviousBegun(stamp) }));
+    const billedSince = (stamp: string) => (stamp === '2025-04' && !since.endsWith('-01') ? since : undefined);
+    const bills = stamps.map(stamp => ({ ...abill(stamp, []), groups, billedSince: billedSince(stamp) }));
     return { dataPlane: { bills } };
   }) as QanRequest;
   const raw = await fetchOverviewRaw(request, 'a1', '2026-Q2', { groupBy: 'service', toCurrency: '' });

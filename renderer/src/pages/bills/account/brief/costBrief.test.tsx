@@ -102,29 +102,32 @@ test.each([
   vi.spyOn(BillsService, 'listABills').mockImplementation(async (_id, { granularity, timePeriod }) => {
     // An engine has nothing to tell of the time before.
     const stamps = bucketsOf(timePeriod, granularity).filter(ts => ts >= since.slice(0, ts.length));
-    const bills = stamps.map((ts, index) => ({
-      ...abill(ts, []),
-      ...amount(9),
-      isPreviousBegun: index === 1 && ts.length === 7 && !since.endsWith('-01'),
-    }));
+    const billedSince = (ts: string) => (ts === since.slice(0, 7) && !since.endsWith('-01') ? since : undefined);
+    const bills = stamps.map(ts => ({ ...abill(ts, []), ...amount(9), billedSince: billedSince(ts) }));
     return { code: 0, data: { dataPlane: { bills } } } as never;
   });
   const { meta } = await getCostBrief({ ...query, period, accountType: 'AWS' });
   expect(meta.isPreviousCut).toBe(isCut);
 });
 
-test('the month within which bills begin is neither the cheapest of a quarter nor part of an average', async () => {
-  vi.spyOn(BillsService, 'listABills').mockImplementation(async (_id, { granularity, timePeriod }) => {
-    const stamps = bucketsOf(timePeriod, granularity).filter(ts => ts >= '2024-04');
-    const billOf = (ts: string) => {
-      const money = amount(ts === '2024-04' ? 1 : 9);
-      return { ...abill(ts, []), ...money, isPreviousBegun: ts === '2024-05' };
-    };
-    return { code: 0, data: { dataPlane: { bills: stamps.map(billOf) } } } as never;
-  });
-  const { totals } = await getCostBrief({ ...query, period: '2024-Q2', accountType: 'AWS' });
-  expect(totals).toMatchObject({ curr: 19, currPer: null, low: { v: 9 } });
-});
+test.each([
+  { since: '2024-04-20', totals: { curr: 19, currPer: null, low: { v: 9 } } },
+  { since: '2024-06-20', totals: { curr: 1, currPer: null } },
+])(
+  'the month within which bills begin, on $since, is neither the cheapest of a quarter nor part of an average',
+  async each => {
+    vi.spyOn(BillsService, 'listABills').mockImplementation(async (_id, { granularity, timePeriod }) => {
+      const stamps = bucketsOf(timePeriod, granularity).filter(ts => ts >= each.since.slice(0, 7));
+      const billOf = (ts: string) => {
+        const billedSince = each.since.startsWith(ts) ? each.since : undefined;
+        return { ...abill(ts, []), ...amount(billedSince ? 1 : 9), billedSince };
+      };
+      return { code: 0, data: { dataPlane: { bills: stamps.map(billOf) } } } as never;
+    });
+    const { totals } = await getCostBrief({ ...query, period: '2024-Q2', accountType: 'AWS' });
+    expect(totals).toMatchObject(each.totals);
+  },
+);
 
 test("a quarter that isn't over is compared with the time before up to the same day", async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 6, 9) });

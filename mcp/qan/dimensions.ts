@@ -96,17 +96,24 @@ export async function taggedSince(
 ): Promise<{ onlyTaggedSince?: string }> {
   const timePeriod = { start: monthBefore(start.slice(0, 7)), end: end.slice(0, 7) };
   // Nobody can tag a support plan, which would be all that there is on the first of a month.
-  const billed = (groups: readonly Pick<BillGroup, 'invoice'>[]) =>
-    groups.reduce((sum, { invoice }) => sum + (invoice?.curr?.onDemand ?? 0), 0);
+  const billed = (groups: readonly Pick<BillGroup, 'invoice'>[], isWhole = false) =>
+    groups.reduce((sum, { invoice }) => sum + ((isWhole && invoice?.est?.onDemand) || invoice?.curr?.onDemand || 0), 0);
   const found = await askEach([...cloudTagsIn(groupBys)], async key => {
     // What was found is right without it.
     const bills = await read({ granularity: 'monthly', timePeriod }, `tag::${key}`).catch(() => []);
     const shares = bills.flatMap(({ timestamp: month, groups: all }) => {
-      const groups = all ?? [];
-      return billed(groups) > 0 ? { month, share: billed(groups.filter(isTagValue)) / billed(groups) } : [];
+      const [groups, tagged] = [all ?? [], (all ?? []).filter(isTagValue)];
+      if (billed(groups) <= 0) return [];
+      // A running month is as large as it will be.
+      const [whole, withTag] = [billed(groups, true), billed(tagged, true)];
+      return { month, share: billed(tagged) / billed(groups), withTag, without: whole - withTag };
     });
-    const sorted = shares.map(({ share }) => share).toSorted((one, other) => one - other);
-    if (sorted.length === 0 || sorted.at(-1)! - sorted[0]! < MOVED) return [];
+    const sorted = shares.toSorted((one, other) => one.share - other.share);
+    const [least, most] = [sorted[0], sorted.at(-1)];
+    if (!least || !most || most.share - least.share < MOVED) return [];
+    // What has a tag may really have risen: then the rest hasn't fallen by it.
+    const moved = Math.min(most.withTag - least.withTag, least.without - most.without);
+    if (moved < (MOVED / 2) * (least.withTag + least.without)) return [];
     return `"${key}": ${shares.map(({ month, share }) => `${Math.round(share * 100)} % in ${month}`).join(', ')}`;
   });
   const tagged = found.flat().join('; ');

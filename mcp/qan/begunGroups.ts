@@ -3,10 +3,12 @@ import { monthBefore } from '#common/period.ts';
 import { bucketsOf } from '#common/segments.ts';
 import { hasRisen, type Listed, MOST_PERIODS_IN_DETAIL } from './amounts.ts';
 import type { Frame } from './dataTool.ts';
-import type { Bill } from './lacking.ts';
+
+type Period = { timestamp: string };
+type Time = 'curr' | 'prev';
 
 /** The month before one or two others, which tells what began in it: with more, their lists don't tell what was paid before. */
-export async function readMonthBefore<Of extends Bill>(
+export async function readMonthBefore<Of extends Period>(
   frames: readonly Frame[],
   read: (frame: Frame) => Promise<List<Of> | undefined>,
 ): Promise<readonly Of[]> {
@@ -18,31 +20,32 @@ export async function readMonthBefore<Of extends Bill>(
   return (await read({ granularity: 'monthly', timePeriod: { start: month, end: month } }).catch(() => [])) ?? [];
 }
 
-const keysIn = (entries: readonly Listed[], time: 'curr' | 'prev') =>
-  new Set(
-    entries.flatMap(({ key, money: { payment, invoice } }) =>
-      payment?.[time]?.total || invoice?.[time]?.total ? key : [],
-    ),
-  );
-
 /**
- * Marks what was first billed within the month before: beside the part of a month that it cost then, it would seem to have risen
- * steeply. `bills`: those of the answer, and the month before them.
+ * What was first there within the month before one: beside that part of a month, all of it would seem to have risen steeply.
+ * `periods`: those of the answer, and the month before them. `keysIn`: what there was in one of them, or before it.
  */
-export function markBegun<Of extends Bill>(
+export const begunBefore =
+  <Of extends Period>(periods: readonly Of[], keysIn: (period: Of, time: Time) => readonly string[]) =>
+  (timestamp: string): ReadonlySet<string> => {
+    const before = periods.filter(each => timestamp.length === 7 && each.timestamp === monthBefore(timestamp));
+    const known = new Set(before.flatMap(each => keysIn(each, 'prev')));
+    // Where all is new, the account itself has begun.
+    return known.size > 0 ? new Set(before.flatMap(each => keysIn(each, 'curr'))).difference(known) : known;
+  };
+
+/** Marks what was first billed within the month before. `bills`: those of the answer, and the month before them. */
+export function markBegun<Of extends Period>(
   bills: readonly Of[],
   entriesOf: (bill: Of) => readonly Listed[],
 ): (bill: Of) => readonly Listed[] {
-  const begunIn = (month: string) => {
-    const entries = bills.filter(({ timestamp }) => timestamp === month).flatMap(entriesOf);
-    const before = keysIn(entries, 'prev');
-    // Where all is new, the account itself has begun.
-    return before.size > 0 ? keysIn(entries, 'curr').difference(before) : before;
-  };
+  const begunIn = begunBefore(bills, (bill, time) =>
+    entriesOf(bill).flatMap(({ key, money: { payment, invoice } }) =>
+      payment?.[time]?.total || invoice?.[time]?.total ? key : [],
+    ),
+  );
   return bill => {
-    const entries = entriesOf(bill);
-    const begun = bill.timestamp.length === 7 ? begunIn(monthBefore(bill.timestamp)) : new Set<string>();
-    return entries.map(entry =>
+    const begun = begunIn(bill.timestamp);
+    return entriesOf(bill).map(entry =>
       begun.has(entry.key) && hasRisen(entry)
         ? { ...entry, name: () => ({ ...entry.name(), newTheMonthBefore: true }) }
         : entry,

@@ -449,21 +449,29 @@ test('a server that began or ended within one of two months is told apart from o
 });
 
 test('an AI model that was introduced within the month before doesn’t pass for one that is used twice as much', async () => {
-  const used = (uniqKey: string) =>
-    usage(uniqKey, 90, { usageByUnit: [{ unit: 'tokens', curr: 90, prev: 45, est: 0 }] });
-  const engine: Answers = {
-    query: async (path, { timePeriod: { start } }: { timePeriod: TimePeriod }) =>
-      path.endsWith('bills')
-        ? { dataPlane: { bills: [abill(start.slice(0, 7), [group('', 5)])] } }
-        : {
-            usageList: [
-              { timestamp: start, byGroup: start === '2024-08' ? [used('old')] : [used('old'), used('new')] },
-            ],
-          },
+  const tokens: Record<string, Record<string, number>> = {
+    old: { '2024-08': 45, '2024-09': 45, '2024-10': 90 },
+    new: { '2024-09': 45, '2024-10': 90 },
   };
-  const { periods } = await ask('qan_usage', engine, { accountId: 'a1', ...inMonth('2024-10') });
-  const marks = periods[0].items.map((item: { newTheMonthBefore?: true }) => item.newTheMonthBefore);
-  expect(marks).toEqual([undefined, true]);
+  const usageOf = (month: string) =>
+    Object.entries(tokens).map(([key, { [month]: curr = 0, [monthBefore(month)]: prev = 0 }]) =>
+      usage(key, 0, { usageByUnit: [{ unit: 'tokens', curr, prev, est: 0 }] }),
+    );
+  const engine: Answers = {
+    query: async (path, { granularity, timePeriod }: { granularity: Granularity; timePeriod: TimePeriod }) => {
+      const months = bucketsOf(timePeriod, granularity);
+      return path.endsWith('bills')
+        ? { dataPlane: { bills: months.map(month => abill(month, [group('', 5)])) } }
+        : { usageList: months.map(month => ({ timestamp: month, byGroup: usageOf(month.slice(0, 7)) })) };
+    },
+  };
+  const markedIn = async (start: string) => {
+    const { periods } = await ask('qan_usage', engine, { accountId: 'a1', start, end: '2024-10' });
+    const { items } = periods.at(-1);
+    return items.map((item: { newTheMonthBefore?: true }) => item.newTheMonthBefore);
+  };
+  expect(await markedIn('2024-10')).toEqual([undefined, true]);
+  expect(await markedIn('2024-09')).toEqual([undefined, true]);
 });
 
 test.each([['account'], ['all']])(

@@ -5,7 +5,7 @@ import { askEach } from '#common/askEach.ts';
 import { hadBill } from '#common/hadBill.ts';
 import { isJudged, unjudgedUpTo } from '#common/judgedDays.ts';
 import { modelInput } from '#common/modelInput.ts';
-import { monthBefore, today } from '#common/period.ts';
+import { today } from '#common/period.ts';
 import { tellingMetric } from '#common/tellingMetric.ts';
 import {
   amountsInLists,
@@ -19,6 +19,7 @@ import {
   MOST_PERIODS_IN_DETAIL,
   toCent,
 } from './amounts.ts';
+import { begunBefore, readMonthBefore } from './begunGroups.ts';
 import { billedUpTo, endsAfter, readTotals, toldUpTo, lacksBillBefore } from './billedUpTo.ts';
 import {
   accessId,
@@ -55,8 +56,8 @@ const usageIn = ({ usageByUnit }: UsageGroup, time: 'curr' | 'prev') =>
 
 const keyOf = ({ uniqKey, dimListId }: UsageGroup) => uniqKey || dimListId || '';
 
-/** `begun`: what was first used in the month before. Absent: a part of a month would seem to use less than that. */
-const itemsOf = (usage: List<UsageGroup> | undefined, begun?: ReadonlySet<string>): Listed[] =>
+/** `begun`: what was first used in the month before. `isWhole`: a part of a month would seem to use less than that. */
+const itemsOf = (usage: List<UsageGroup> | undefined, begun?: ReadonlySet<string>, isWhole = false): Listed[] =>
   (usage ?? []).map(item => ({
     key: keyOf(item),
     money: item.bill,
@@ -65,28 +66,13 @@ const itemsOf = (usage: List<UsageGroup> | undefined, begun?: ReadonlySet<string
       item: item.chargeItemName,
       usage: usageIn(item, 'curr'),
       // Without it a higher price, as after a savings plan, passes for a higher use.
-      previousUsage: begun && usageIn(item, 'prev'),
+      previousUsage: isWhole ? usageIn(item, 'prev') : undefined,
       newTheMonthBefore: begun?.has(keyOf(item)) || undefined,
     }),
   }));
 
-/** Which items of a month were first used in the one before: what was used for a part of that would seem to have multiplied since. */
-async function newTheMonthBefore(
-  { timestamp, byGroup }: UsageBucket,
-  read: (frame: Frame) => Promise<List<UsageBucket> | undefined>,
-): Promise<ReadonlySet<string>> {
-  const used = (byGroup ?? []).filter(item => usageIn(item, 'prev'));
-  if (timestamp.length > 7 || used.length === 0) return new Set();
-  const earlier = monthBefore(monthBefore(timestamp));
-  const known = (await read({ granularity: 'monthly', timePeriod: { start: earlier, end: earlier } })) ?? [];
-  const items = known.flatMap(bucket => bucket.byGroup ?? []);
-  const before = new Set(items.filter(wasUsed).map(keyOf));
-  // Of an account without bills then nothing tells.
-  return before.size > 0 ? new Set(used.map(keyOf)).difference(before) : before;
-}
-
-const wasUsed = ({ bill, usageByUnit }: UsageGroup) =>
-  [bill.payment?.curr?.total, bill.invoice?.curr?.total, ...(usageByUnit ?? []).map(({ curr }) => curr)].some(Number);
+const wasUsed = ({ bill: { payment, invoice }, usageByUnit }: UsageGroup, time: 'curr' | 'prev' = 'curr') =>
+  [payment?.[time]?.total, invoice?.[time]?.total, ...(usageByUnit ?? []).map(unit => unit[time])].some(Number);
 
 const BILLED_AS_USUAL =
   'As much was billed as usual: credits or a discount have ended or begun, or somebody corrected the payment';
@@ -226,8 +212,9 @@ export const detailTools = [
         type Usage = { usageList?: List<UsageBucket> };
         return (await engine.query<Usage>(`prov/account/${id}/bill/usage/v2`, query, grant)).usageList;
       };
-      const [buckets, billed, bills, lacksBefore] = await Promise.all([
+      const [buckets, before, billed, bills, lacksBefore] = await Promise.all([
         readFrames(frames, read),
+        readMonthBefore(frames, read),
         billedUpTo(engine, id, daysOf(start, end), grant),
         // What was charged doesn't tell whether there are any, least of all what a filter or a share leaves of it.
         readTotals(engine, id, frames, grant).catch(() => null),
@@ -238,7 +225,7 @@ export const detailTools = [
         buckets.map(({ timestamp, byGroup }) => {
           const { payment, invoice } = joined((byGroup ?? []).map(({ bill }) => bill));
           // What was used before is listed with nothing, too. The money tells whether anything is expected.
-          return { timestamp, noData: !isPart && !byGroup?.some(wasUsed), payment, invoice };
+          return { timestamp, noData: !isPart && !byGroup?.some(item => wasUsed(item)), payment, invoice };
         });
       const isLate = (timestamp: string) => endsAfter(timestamp, billed);
       const { gaps, marksOf, marksOfSum, begins, amountsIn } = lackingIn({ start, end }, known, isLate);
@@ -247,9 +234,13 @@ export const detailTools = [
       );
       const isDetailed = buckets.length <= MOST_PERIODS_IN_DETAIL;
       const isCompared = isDetailed && !!knownPeriods[0] && !marksOf(knownPeriods[0]).partial;
-      const begun = isCompared ? await newTheMonthBefore(buckets[0]!, read).catch(() => new Set<string>()) : undefined;
-      // What the others used before stands in the period before them.
-      const items = buckets.map(({ byGroup }, index) => itemsOf(byGroup, index === 0 ? begun : undefined));
+      const begunIn = begunBefore([...before, ...buckets], ({ byGroup }, time) =>
+        (byGroup ?? []).filter(item => wasUsed(item, time)).map(keyOf),
+      );
+      const items = buckets.map(({ timestamp, byGroup }, index) =>
+        // What the others used before stands in the period before them.
+        itemsOf(byGroup, begunIn(timestamp), isCompared && index === 0),
+      );
       const chosen = dearest(items, entriesEach(topOf(rest.top, frames), buckets.length));
       const currencies = buckets.map(({ byGroup }) => byGroup?.[0]?.bill.currency);
       const periods = knownPeriods.map((knownPeriod, index) => {

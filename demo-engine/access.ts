@@ -92,36 +92,35 @@ export async function grantsOf(queries: Queries, user: Pick<User, 'id'>): Promis
  * The share that is noted with something, or, where it was withdrawn and given anew, another one of any of the targets: of the
  * whole rather than of a part, and never of another part, whose costs are others'.
  */
-export const latestGrant = (...noted: Noted): Promise<string> =>
-  nextGrant(noted, (next, before) => isWithin(next, before) || isWithin(before, next));
+export async function latestGrant(...noted: Noted): Promise<string> {
+  const { part, others } = await sharesInPlaceOf(noted);
+  const next = others.filter(({ holds }) => isWithin(holds, part) || isWithin(part, holds));
+  const whole = next.find(({ holds }) => !isNarrowed({ narrowing: holds }));
+  return (whole ?? next[0])?.id ?? noted[2];
+}
 
 /**
  * The same for what is told to others: who was to hear of one client's part hears neither of another's nor of the whole. Where
  * more is shared by now they go on hearing of that part.
  */
 export async function latestPartToTell(...noted: Noted): Promise<Pick<Caller, 'accessId' | 'part'>> {
-  const [queries, user, before, ...targets] = noted;
-  const accessId = await nextGrant(noted, isWithin);
-  const former = accessId === before ? await findRecord(queries, 'formerGrant', before) : undefined;
-  if (!former) return { accessId };
-  const part = narrowingOf(former.data);
-  const held = await grantsOf(queries, user);
-  const wider = held.find(({ data }) => targets.includes(data.targetId) && isWithin(part, narrowingOf(data)));
-  return wider ? { accessId: wider.id, part } : { accessId };
+  const { part, others } = await sharesInPlaceOf(noted);
+  const wider = others.find(({ holds }) => isWithin(part, holds));
+  if (wider) return { accessId: wider.id, part };
+  return { accessId: others.find(({ holds }) => isWithin(holds, part))?.id ?? noted[2] };
 }
 
 type Noted = [queries: Queries, user: Pick<User, 'id'>, accessId: string, ...targets: (string | undefined)[]];
 
-async function nextGrant([queries, user, accessId, ...targets]: Noted, mayFollow: typeof isWithin): Promise<string> {
+/** What the noted share held, and the user's shares of the targets; none while it lasts. */
+async function sharesInPlaceOf([queries, user, accessId, ...targets]: Noted) {
   const held = await grantsOf(queries, user);
-  if (held.some(({ id }) => id === accessId)) return accessId;
-  const noted = (await findRecord(queries, 'grant', accessId)) ?? (await findRecord(queries, 'formerGrant', accessId));
-  if (!noted) return accessId;
-  const others = held.filter(
-    ({ data }) => targets.includes(data.targetId) && mayFollow(narrowingOf(data), narrowingOf(noted.data)),
-  );
-  const whole = others.find(({ data }) => !isNarrowed({ narrowing: narrowingOf(data) }));
-  return (whole ?? others[0])?.id ?? accessId;
+  const lasts = held.some(({ id }) => id === accessId);
+  const noted =
+    !lasts && ((await findRecord(queries, 'grant', accessId)) ?? (await findRecord(queries, 'formerGrant', accessId)));
+  if (!noted) return { part: {}, others: [] };
+  const others = held.filter(({ data }) => targets.includes(data.targetId));
+  return { part: narrowingOf(noted.data), others: others.map(({ id, data }) => ({ id, holds: narrowingOf(data) })) };
 }
 
 /** Whether all that a part holds belongs to another one, too. */

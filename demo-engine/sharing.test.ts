@@ -330,6 +330,11 @@ test('a report of a shared cost centre never tells of another one that its share
   // Her team is shared the whole.
   expect(await sentFor('unit-research', 'unit-research')).toEqual(['Robotics']);
   expect(await sentFor('org-operations', '')).toEqual(['Robotics']);
+  // Nor where somebody renames it, while the editor has only the whole to offer.
+  const listed = (await nora('GET', path)).data.notificationList.find((each: any) => each.id === id);
+  const offered = { ...listed.payload, domain: { ...domain, unitId: '' } };
+  expect((await nora('POST', `${path}/${id}`, { ...listed, name: 'Renamed', payload: offered })).code).toBe(0);
+  expect(await sentFor('org-operations', '')).toEqual(['Robotics']);
   expect(await sentFor('unit-robotics', 'unit-robotics')).toEqual(['Robotics']);
 });
 
@@ -706,6 +711,10 @@ test('who is sent one part of a shared account never gets another one, or the wh
   await nora('DELETE', `${path}/${rbacAccessId}`);
   // Through what holds more, the part alone is sent.
   expect([await send(), await isSent()]).toEqual([['Virtual Machines'], true]);
+  // Also once it has another name: the list names the share that holds more.
+  const [listed] = (await reader('GET', reports)).data.notificationList;
+  expect((await reader('POST', `${reports}/${id}`, { ...listed, name: 'Renamed' })).code).toBe(0);
+  expect(await send()).toEqual(['Virtual Machines']);
   await nora('DELETE', `${path}/${whole.id}`);
   expect([await send(), await isSent()]).toEqual([403, false]);
   expect((await reader('POST', `${reports}/${id}/enable`)).status).toBe(403);

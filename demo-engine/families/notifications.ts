@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { type Caller, ownAccounts, ownChannel, ownerOf, ownRecords, readableAccount, toldApart } from '../access.ts';
-import { addRecord, changeRecord, findRecord, removeRecords, type Stored } from '../records.ts';
+import type { Engine } from '../engine.ts';
+import { addRecord, changeRecord, findRecord, removeRecords, type ReportRecord, type Stored } from '../records.ts';
 import { notFound, route, type Route } from '../router.ts';
 import { accountCosts, costsMessage, organisationCosts } from '../sendings/billMessage.ts';
 import { readSchedule } from '../sendings/cron.ts';
@@ -130,11 +131,7 @@ export const notifications: Route[] = [
     const { id: channelId } = await ownChannel(call, call.params.channelId);
     const list = (await reportsOf(call.engine, channelId)).map(async ({ id, data }) => {
       const { type, name: title, spec, language, enabled, payload } = data;
-      const rbacAccessId = await shareOf(call.engine, data).catch((error: unknown) => {
-        // A failure that may pass says nothing of the share.
-        if (mayPass(error)) throw error;
-        return undefined;
-      });
+      const rbacAccessId = await shareNow(call.engine, data);
       const shown = { id, type, name: title, spec, language, enabled };
       // While another part of the account is shared, the report would pass for one that is sent.
       if (rbacAccessId === undefined) return { ...shown, hasLostShare: true, payload };
@@ -150,9 +147,14 @@ export const notifications: Route[] = [
   }),
 
   route('POST', report, { body: reportFields }, async call => {
-    const { id } = await reportOf(call);
+    const { id, data } = await reportOf(call);
     readSchedule(call.body.spec);
-    await changeRecord(call.engine.database, 'report', id, call.body);
+    const { payload } = call.body;
+    // The list names the share by which the report is sent now. That may hold more than what the channel is to hear of.
+    const isSamePart = payload.rbacAccessId !== '' && payload.rbacAccessId === (await shareNow(call.engine, data));
+    const { rbacAccessId, domain } = data.payload;
+    const part = isSamePart && { rbacAccessId, domain: { ...payload.domain, unitId: domain.unitId } };
+    await changeRecord(call.engine.database, 'report', id, { ...call.body, payload: { ...payload, ...part } });
   }),
 
   route('DELETE', report, {}, async call => removeRecords(call.engine.database, 'report', [(await reportOf(call)).id])),
@@ -169,6 +171,14 @@ export const notifications: Route[] = [
     sendReport(call.engine, await reportOf(call), { send: sendAsAsked }),
   ),
 ];
+
+/** None where what a report is about is no longer shared. */
+const shareNow = (engine: Engine, data: ReportRecord): Promise<string | undefined> =>
+  shareOf(engine, data).catch((error: unknown) => {
+    // A failure that may pass says nothing of the share.
+    if (mayPass(error)) throw error;
+    return undefined;
+  });
 
 async function reportOf(call: Caller & { params: { channelId: string; reportId: string } }): Promise<Stored<'report'>> {
   const { id: channelId } = await ownChannel(call, call.params.channelId);

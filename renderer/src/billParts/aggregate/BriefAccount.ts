@@ -11,6 +11,7 @@ export interface BriefAccount extends AccountAmounts {
   isCutByLock?: boolean | undefined;
   isPreviousCut?: boolean | undefined;
   isPreviousBegun?: boolean | undefined;
+  billedSince?: string | undefined;
 }
 
 export type BriefDay = DayOfAccounts<BriefAccount>;

@@ -28,7 +28,7 @@ export interface BriefStatus {
   lackingBefore?: readonly string[];
   /** Accounts of which more bills will come. */
   toCome?: readonly string[];
-  /** Of several months the first with bills, where that isn't the first of all, and the accounts that begin after others. */
+  /** The first month with bills, where that isn't the first of all, and the accounts whose bills begin after it does. */
   since?: { month?: string | undefined; accounts: readonly string[] } | undefined;
   /** When it was read, in milliseconds since the epoch; a page may have been open for hours. */
   readAt?: number;
@@ -120,7 +120,7 @@ export function totalsOf(
       billsBegin: `No bill is known before ${since.month}, which is no cost of 0: say that the totals are of the time since`,
     }),
     ...(since?.accounts.length && {
-      billedOnlySince: `Of these accounts the totals have nothing before the month named, so that they now bear a larger share than it seems: ${since.accounts.join(', ')}`,
+      billedOnlySince: `Of these accounts the totals have nothing before the month or day named, so that they now bear a larger share than it seems: ${since.accounts.join(', ')}`,
     }),
     // All that they cost would pass for a rise.
     ...(hasPrevious &&

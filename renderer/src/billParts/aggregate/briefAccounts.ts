@@ -16,6 +16,7 @@ export const briefAccounts = (bill: UBill, metric: Metric): BriefAccount[] =>
     noData: Boolean(bill.noData || account.noData),
     isCutByLock: account.isCutByLock,
     isPreviousCut: account.isPreviousCut,
+    billedSince: account.billedSince,
     isUnentered: account.isUnentered,
     payment: account[metric],
     invoice: account.invoice,

@@ -144,14 +144,18 @@ export const begunWithin = (months: readonly BriefAccount[]): string[] =>
   begunAfter(months[0]?.timestamp, firstMonths(months), months.filter(hasCost));
 
 /** Of a year in which the first accounts were connected in autumn, the sum would pass for what all of them cost in it. */
-export function billedSince(
+export function billsBegin(
   bills: readonly { timestamp: string; noData?: boolean }[],
   accounts: readonly BriefAccount[],
   { start, end }: TimePeriod,
 ): { month?: string | undefined; accounts: string[] } | undefined {
   if (!isWholeMonths(start, end)) return undefined;
   const first = bills.find(({ noData }) => !noData)?.timestamp;
-  return { month: first === start.slice(0, 7) ? undefined : first, accounts: begunWithin(accounts) };
+  const begun = accounts.map(account => ({ ...account, timestamp: account.billedSince ?? account.timestamp }));
+  return {
+    month: first === start.slice(0, 7) ? undefined : first,
+    accounts: begunAfter(first, firstMonths(begun), accounts.filter(hasCost)),
+  };
 }
 
 function firstMonths(months: readonly BriefAccount[]): Readonly<Record<string, string>> {

@@ -28,8 +28,8 @@ export const readTotals = (engine: EngineClient, accountId: string, frames: read
     return dataPlane?.bills;
   });
 
-/** The months of a period that are over and of which an account has no bill; null where nobody can tell. */
-export async function monthsWithout(
+/** What an account's bills lack of the months of a period; null where nobody can tell. */
+export async function lackingInMonths(
   engine: EngineClient,
   accountId: string,
   { start, end }: TimePeriod,
@@ -37,7 +37,11 @@ export async function monthsWithout(
 ) {
   const timePeriod = { start: start.slice(0, 7), end: end.slice(0, 7) };
   const months = await readTotals(engine, accountId, [{ granularity: 'monthly', timePeriod }], grant).catch(() => null);
-  return months && (lackingIn(timePeriod, months, () => false).gaps.withoutBills ?? []);
+  if (!months) return null;
+  const { gaps, begins } = lackingIn(timePeriod, months, () => false);
+  // Days that are asked for may begin after the first bill.
+  const isBegunBefore = Object.keys(begins.billedOnlySince ?? {}).every(day => day <= start);
+  return { withoutBills: gaps.withoutBills ?? [], begins: isBegunBefore ? {} : begins };
 }
 
 /**
@@ -69,7 +73,7 @@ export async function lacksBillBefore(
   grant?: string,
 ): Promise<(timestamp: string) => boolean> {
   const before = { start: monthBefore(start.slice(0, 7)), end: monthBefore(end.slice(0, 7)) };
-  const without = new Set(await monthsWithout(engine, accountId, before, grant));
+  const without = new Set((await lackingInMonths(engine, accountId, before, grant))?.withoutBills);
   return timestamp => timestamp.length === 7 && without.has(monthBefore(timestamp));
 }
 

@@ -570,6 +570,27 @@ test.each([
   },
 );
 
+test.each([
+  { start: '2026-10', end: '2026-10', billedOnlySince: { '2026-10-16': [expect.stringContaining('(a1)')] } },
+  { start: '2026-10-16', end: '2026-10-25', billedOnlySince: undefined },
+  { start: '2026-11', end: '2026-11', billedOnlySince: undefined },
+])(
+  'resources since $start tell where that lies before the first bill: the part of a month would pass for all of it',
+  async ({ billedOnlySince, ...span }) => {
+    const query = async (_path: string, { timePeriod }: { timePeriod: TimePeriod }) => ({
+      summaries: [{ ...money(90), resourceId: 'i-1' }],
+      dataPlane: {
+        bills: bucketsOf(timePeriod, 'monthly').map(month => ({
+          ...abill(month, []),
+          ...(month === '2026-10' && { billedSince: '2026-10-16' }),
+        })),
+      },
+    });
+    const answer = await ask('qan_resources', { query }, { accountId: 'a1', ...span });
+    expect(answer.billedOnlySince).toEqual(billedOnlySince);
+  },
+);
+
 test('the resources of a month so far say how to compare them: beside the dearest of the last, others would seem to be new', async () => {
   vi.useFakeTimers({ now: new Date(2026, 11, 14, 9) });
   const engine: Answers = {

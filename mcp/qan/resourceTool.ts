@@ -3,7 +3,7 @@ import { lastPostedDay, LATEST_BILLS, supportsDailyCostData } from '#common/esti
 import { modelInput } from '#common/modelInput.ts';
 import { addDays, isWholeMonths, today } from '#common/period.ts';
 import { amountsOf, type Listed, listed, MOVED, movedMost, sumsOf } from './amounts.ts';
-import { beginsWithin, billedUpTo, monthsWithout, readTotals, toldUpTo } from './billedUpTo.ts';
+import { beginsWithin, billedUpTo, lackingInMonths, readTotals, toldUpTo } from './billedUpTo.ts';
 import { dataTool, daysOf, periodInAccount } from './dataTool.ts';
 import { missedIn } from './dimensions.ts';
 import { daysBefore, keyOf, MOST_COMPARED, readChanges } from './resourceChanges.ts';
@@ -20,17 +20,18 @@ export const resourceTool = dataTool(
   async (engine, input) => {
     const { accountId: id, start, end, accessId: grant, ...rest } = input;
     const timePeriod = daysOf(start, end);
-    const [billed, part, lacked] = await Promise.all([
+    const [billed, part, months] = await Promise.all([
       billedUpTo(engine, id, timePeriod, grant),
       onlyPart(engine, id, grant),
-      monthsWithout(engine, id, timePeriod, grant),
+      lackingInMonths(engine, id, timePeriod, grant),
     ]);
+    const lacked = months?.withoutBills;
     // Of a period that isn't billed to its end, the one before would be longer.
     const isOver = timePeriod.end < today() && timePeriod.end <= billed;
     const before = daysBefore(timePeriod);
     // What lacks a month is no measure for another period, nor can it be measured by one.
     const isWhole = isOver && lacked?.length === 0;
-    const lackedBefore = isWhole ? await monthsWithout(engine, id, before, grant) : undefined;
+    const lackedBefore = isWhole ? (await lackingInMonths(engine, id, before, grant))?.withoutBills : undefined;
     const isCutBefore = !!lackedBefore && (lackedBefore.length > 0 || (await beginsWithin(engine, id, before, grant)));
     const isCompared = !!lackedBefore && !isCutBefore;
     const list = async (asked: object) => {
@@ -100,6 +101,8 @@ export const resourceTool = dataTool(
       ...(found.length > 0 ? {} : { nothingListed }),
       ...(isOver ? {} : { partial: true, ...toldUpTo(billed, timePeriod) }),
       ...(lacked?.length ? { withoutBills: lacked } : {}),
+      // What a resource cost in the last days of a month would pass for its price by the month.
+      ...months?.begins,
       ...(isCompared && { previousPaymentIsOf: before }),
       ...(isCutBefore && {
         notCompared: `The account has no bills of all days from ${before.start} to ${before.end}, with which these would be compared: nothing tells what rose or is new`,

@@ -422,8 +422,9 @@ test.each([
 });
 
 test('a server that began or ended within one of two months is told apart from one that has become dearer or cheaper', async () => {
+  vi.useFakeTimers({ now: new Date(2024, 10, 8, 9) });
   const server = (mrn: string, now: number, before: number, since = '2024-08-01', until = '2024-12-31') => {
-    const amounts = { curr: amount(now), prev: amount(before) };
+    const amounts = { curr: { total: now }, prev: { total: before } };
     return { mrn, resourceId: mrn, payment: amounts, invoice: amounts, since, until };
   };
   const servers = [
@@ -431,6 +432,7 @@ test('a server that began or ended within one of two months is told apart from o
     server('i-begun', 90, 45, '2024-09-16'),
     server('i-cheaper', 45, 90),
     server('i-ended', 45, 90, '2024-08-01', '2024-10-15'),
+    server('i-ended-late', 45, 90, '2024-08-01', '2024-10-24'),
   ];
   const engine: Answers = {
     query: async (path, { timePeriod }: { timePeriod: TimePeriod }) =>
@@ -445,7 +447,7 @@ test('a server that began or ended within one of two months is told apart from o
   };
   expect([markOf('i-dearer'), markOf('i-cheaper')]).toEqual([{}, {}]);
   expect(markOf('i-begun')).toEqual({ begunAfter: '2024-09-01' });
-  expect(markOf('i-ended')).toEqual({ notBilledSince: '2024-10-18' });
+  for (const id of ['i-ended', 'i-ended-late']) expect(markOf(id)).toEqual({ notBilledSince: '2024-10-26' });
 });
 
 test('an AI model that was introduced within the month before doesn’t pass for one that is used twice as much', async () => {

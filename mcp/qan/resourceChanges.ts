@@ -14,6 +14,8 @@ const wasBilledBefore = ({ payment, invoice }: ResourceBillSummary) => !!(paymen
 const isBilled = ({ payment, invoice }: ResourceBillSummary) => !!(payment?.curr?.total || invoice?.curr?.total);
 const hasMoved = ({ payment, invoice }: ResourceBillSummary, sign: 1 | -1) =>
   [payment, invoice].some(amounts => sign * ((amounts?.curr?.total ?? 0) - (amounts?.prev?.total ?? 0)) > 0);
+const hasSubscription = ({ payment, invoice }: ResourceBillSummary) =>
+  !!(payment?.curr?.subscription || invoice?.curr?.subscription);
 /** So long many servers rest over holidays. */
 const LONGEST_REST = 14;
 /** A refund that is over is no fall. */
@@ -70,9 +72,7 @@ export async function readChanges(
     const missing = earlier.filter(each => each.mrn && hasCost(each) && !listedKeys.has(keyOf(each)));
     // What is paid by the month may only be due later.
     const month = { start: addDays(timePeriod.end, -30), end: timePeriod.end };
-    const paidByMonth = missing.filter(
-      ({ payment, invoice }) => payment?.curr?.subscription || invoice?.curr?.subscription,
-    );
+    const paidByMonth = missing.filter(hasSubscription);
     const present = await Promise.all([presentIn(timePeriod, missing), presentIn(month, paidByMonth)]);
     return missing.filter(each => !present.some(keys => keys.has(keyOf(each))));
   };
@@ -87,19 +87,26 @@ export async function readChanges(
     const older = await presentIn({ start: addDays(start, -LATELY), end: start }, risen);
     return new Set(risen.map(keyOf)).difference(older);
   };
-  const endedSince = addDays(timePeriod.end, 1 - LONGEST_REST);
+  const lately = { start: addDays(today(), -LATELY), end: today() };
+  const isStillBilled = found.length > 0 && (before || timePeriod.start < lately.start) ? await isBilledNow() : false;
+  // Some time after the period also what ended in its last days has been without a bill for long enough.
+  const endedSince = addDays(isStillBilled ? today() : timePeriod.end, 1 - LONGEST_REST);
   /** What ended within the period was paid for a part of it. By the last week before, nothing that is paid once a month seems so. */
   const readEndedWithin = async ({ end }: TimePeriod) => {
     const fallen = moved(-1);
-    const [atEndBefore, atEnd] = await Promise.all([
+    const [atEndBefore, ...present] = await Promise.all([
       presentIn({ start: addDays(end, -6), end }, fallen),
-      presentIn({ start: endedSince, end: today() }, fallen),
+      presentIn(
+        { start: endedSince, end: today() },
+        fallen.filter(each => !hasSubscription(each)),
+      ),
+      // What is paid by the month has no bill in some of these days.
+      presentIn({ start: addDays(timePeriod.end, 1 - LONGEST_REST), end: today() }, fallen.filter(hasSubscription)),
     ]);
-    return atEndBefore.difference(atEnd);
+    return present.reduce((ended, keys) => ended.difference(keys), atEndBefore);
   };
   const none = () => new Set<string>();
-  const lately = { start: addDays(today(), -LATELY), end: today() };
-  const mayHaveEnded = found.length > 0 && timePeriod.start < lately.start && (await isBilledNow()) ? found : [];
+  const mayHaveEnded = isStillBilled && timePeriod.start < lately.start ? found : [];
   const seemNew = before ? found.filter(resource => isBilled(resource) && !wasBilledBefore(resource)) : [];
   const [present, known, begun, gone, begunWithin, endedWithin] = await Promise.all([
     presentIn(lately, mayHaveEnded).catch(none),

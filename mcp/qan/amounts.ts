@@ -76,19 +76,21 @@ export interface Listed {
   name: () => object;
 }
 
+type Paid = Pick<Listed, 'money'>;
+
 /** By what was billed where credits have paid it: otherwise none of a month that they pay would stand out. */
-const billedOf = ({ money: { payment, invoice } }: Listed) =>
+const billedOf = ({ money: { payment, invoice } }: Paid) =>
   Math.max(...[payment, invoice].map(amounts => Math.abs(amounts?.curr?.total ?? 0)));
 
-const expectedOf = ({ money }: Listed) => Math.abs(money.payment?.est?.total ?? 0);
+const expectedOf = ({ money }: Paid) => Math.abs(money.payment?.est?.total ?? 0);
 
 /** Of a month to come nothing is billed yet: its largest entries are those that will cost most. */
 const sizeIn = (entries: readonly Listed[]) => (entries.some(billedOf) ? billedOf : expectedOf);
 
-const billedBefore = ({ money: { payment, invoice } }: Listed) =>
+const billedBefore = ({ money: { payment, invoice } }: Paid) =>
   Math.max(...[payment, invoice].map(amounts => Math.abs(amounts?.prev?.total ?? 0)));
 
-export const hasRisen = (entry: Listed): boolean => Math.max(billedOf(entry), expectedOf(entry)) > billedBefore(entry);
+export const hasRisen = (entry: Paid): boolean => Math.max(billedOf(entry), expectedOf(entry)) > billedBefore(entry);
 
 /** The keys of the entries that are largest in all lists together. */
 function largestKeys(

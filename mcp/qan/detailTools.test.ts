@@ -454,6 +454,7 @@ test('an AI model that was introduced within the month before doesn’t pass for
   const tokens: Record<string, Record<string, number>> = {
     old: { '2024-08': 45, '2024-09': 45, '2024-10': 90 },
     new: { '2024-09': 45, '2024-10': 90 },
+    'paid on the first': { '2024-09': 1, '2024-10': 1 },
   };
   const usageOf = (month: string) =>
     Object.entries(tokens).map(([key, { [month]: curr = 0, [monthBefore(month)]: prev = 0 }]) =>
@@ -472,8 +473,8 @@ test('an AI model that was introduced within the month before doesn’t pass for
     const { items } = periods.at(-1);
     return items.map((item: { newTheMonthBefore?: true }) => item.newTheMonthBefore);
   };
-  expect(await markedIn('2024-10')).toEqual([undefined, true]);
-  expect(await markedIn('2024-09')).toEqual([undefined, true]);
+  expect(await markedIn('2024-10')).toEqual([undefined, true, undefined]);
+  expect(await markedIn('2024-09')).toEqual([undefined, true, undefined]);
 });
 
 test.each([['account'], ['all']])(

@@ -11,6 +11,7 @@ import {
   amountsInLists,
   dearest,
   entriesEach,
+  hasRisen,
   joined,
   largestInSum,
   type Listed,
@@ -67,9 +68,13 @@ const itemsOf = (usage: List<UsageGroup> | undefined, begun?: ReadonlySet<string
       usage: usageIn(item, 'curr'),
       // Without it a higher price, as after a savings plan, passes for a higher use.
       previousUsage: isWhole ? usageIn(item, 'prev') : undefined,
-      newTheMonthBefore: begun?.has(keyOf(item)) || undefined,
+      newTheMonthBefore: (begun?.has(keyOf(item)) && isMore(item)) || undefined,
     }),
   }));
+
+/** What is paid on the first of each month is the same after an account's first one, which had no such day. */
+const isMore = ({ bill, usageByUnit }: UsageGroup) =>
+  hasRisen({ money: bill }) || !!usageByUnit?.some(({ curr, prev }) => curr > prev);
 
 const wasUsed = ({ bill: { payment, invoice }, usageByUnit }: UsageGroup, time: 'curr' | 'prev' = 'curr') =>
   [payment?.[time]?.total, invoice?.[time]?.total, ...(usageByUnit ?? []).map(unit => unit[time])].some(Number);

@@ -798,6 +798,25 @@ test('no day counts as usual before it is over', async () => {
   expect(await read([first, days[1]!])).toMatchObject({ unjudgedUpTo: '2026-12-01', judgedUpTo: '2026-12-02' });
 });
 
+test.each([
+  { case: 'five times as much', curr: 17, aboveUsual: { amount: 26, currency: 'EUR', days: 2, since: '2026-12-10' } },
+  { case: 'a little more', curr: 5, aboveUsual: undefined },
+])('days of a small account that cost $case, too little for an alert', async ({ curr, aboveUsual }) => {
+  vi.useFakeTimers({ now: new Date(2026, 11, 12, 9) });
+  const range = { isAnomaly: false, skipped: true, curr, expected: 4, lower: 3.5, upper: 4.5 };
+  const anomalies = ['2026-12-10', '2026-12-11', '2026-12-12'].map(timestamp => ({
+    timestamp,
+    currency: 'EUR',
+    anomaly: { payment: { onDemand: { range } } },
+  }));
+  const engine: Answers = {
+    read: async path => (path === 'prov/account' ? { accountList: [{ id: 'a1', name: 'Shop' }] } : {}),
+    query: async () => ({ dataPlane: { anomalies } }),
+  };
+  const { accounts } = await ask('qan_anomalies', engine, { month: '2026-12' });
+  expect([accounts[0].count, accounts[0].aboveUsual]).toEqual([0, aboveUsual]);
+});
+
 test('the first day that credits no longer pay is told apart from one on which more was used', async () => {
   const isToldApart = async (billed: number) => {
     const rangeOf = (curr: number, usual: number) => {

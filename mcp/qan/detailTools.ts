@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import type { AnomalyAnswer, AnomalyDay, List, UsageBucket, UsageGroup } from '#common/billRecords.ts';
+import type { AnomalyAnswer, AnomalyDay, List, Metric, UsageBucket, UsageGroup } from '#common/billRecords.ts';
 import { aggregateUsageGroups } from '#common/aggregateUsage.ts';
 import { askEach } from '#common/askEach.ts';
 import { hadBill } from '#common/hadBill.ts';
@@ -150,6 +150,17 @@ async function unusualDaysOfUnits(
   };
 }
 
+type UnusualDay = {
+  day: string;
+  kind: 'onDemand' | 'subscription';
+  currency: string;
+  notAlerted?: boolean;
+  expected: number;
+  usualFrom: number;
+  usualTo: number;
+  onlyPaymentChanged?: string;
+} & Partial<Record<Metric, number>>;
+
 function unusualAmong(judged: readonly AnomalyDay[]) {
   // Today's bill still grows: that nothing is unusual in it yet says nothing.
   const judgedUpTo = judged.findLast(day => !day.noData && day.timestamp < today() && isJudged(day))?.timestamp;
@@ -159,7 +170,7 @@ function unusualAmong(judged: readonly AnomalyDay[]) {
         'Nobody can tell whether a day of this month was unusual: none has costs yet that can be compared with enough days before it',
     };
   }
-  const days = judged.flatMap(day => {
+  const days = judged.flatMap((day): UnusualDay[] => {
     const { timestamp, currency: of, anomaly } = day;
     const metric = tellingMetric([day], 'payment');
     return (['onDemand', 'subscription'] as const).flatMap(kind => {
@@ -192,6 +203,16 @@ function unusualAmong(judged: readonly AnomalyDay[]) {
     });
   });
   return { unjudgedUpTo: unjudgedUpTo(judged), judgedUpTo, days };
+}
+
+/** What days that aren't alerted cost beyond the usual, if that is much for them: of a small account, none of all may be. */
+function aboveUsual(days: readonly UnusualDay[]) {
+  const high = days.flatMap(({ day, notAlerted, payment, invoice, expected, currency: of }) => {
+    const billed = payment ?? invoice ?? 0;
+    return notAlerted && day < today() && billed >= 1.5 * expected ? { day, more: billed - expected, of } : [];
+  });
+  const amount = toCent(high.reduce((sum, { more }) => sum + more, 0));
+  return amount >= 1 ? { aboveUsual: { amount, currency: high[0]!.of, days: high.length, since: high[0]!.day } } : {};
 }
 
 export const detailTools = [
@@ -285,7 +306,7 @@ export const detailTools = [
 
   dataTool(
     'qan_anomalies',
-    "Lists unusual days, as far as judgedUpTo. Of those up to unjudgedUpTo, as an account's first two weeks, nobody can tell whether they were: never call them usual, but look for peaks in qan_bills. Without an account: how many each has in the month. With one: the days that cost more or less than expected. With a domainId: those of the organisation, or of its cost centre, and of each unit right below. These are judged by what they bear, so never tell them by the days of accounts. Days with notAlerted aren't counted: small rises, today, which is judged once it is over, and the days after a rise that stay as high; these belong to what the rise cost.",
+    "Lists unusual days, as far as judgedUpTo. Of those up to unjudgedUpTo, as an account's first two weeks, nobody can tell whether they were: never call them usual, but look for peaks in qan_bills. Without an account: how many each has in the month. With one: the days that cost more or less than expected. With a domainId: those of the organisation, or of its cost centre, and of each unit right below. These are judged by what they bear, so never tell them by the days of accounts. Days with notAlerted aren't counted: small rises, today, which is judged once it is over, and the days after a rise that stay as high; these belong to what the rise cost. Where none is counted, aboveUsual is what such days cost beyond the expected: name it, in place of saying that nothing was unusual.",
     modelInput({
       month: z
         .string()
@@ -318,7 +339,8 @@ export const detailTools = [
         try {
           const { days, ...judged } = await unusualDays(engine, { month: asked.month, ...account });
           if (!days) return { ...account, neverJudged: true };
-          return { ...account, count: days.filter(({ notAlerted }) => !notAlerted).length, ...judged };
+          const count = days.filter(({ notAlerted }) => !notAlerted).length;
+          return { ...account, count, ...(count === 0 && aboveUsual(days)), ...judged };
         } catch (error) {
           return { ...account, problem: (error as Error).message };
         }

@@ -799,16 +799,24 @@ test('no day counts as usual before it is over', async () => {
 });
 
 test.each([
-  { case: 'five times as much', curr: 17, aboveUsual: { amount: 26, currency: 'EUR', days: 2, since: '2026-12-10' } },
-  { case: 'a little more', curr: 5, aboveUsual: undefined },
-])('days of a small account that cost $case, too little for an alert', async ({ curr, aboveUsual }) => {
+  {
+    case: 'five times as much',
+    since: 10,
+    curr: 17,
+    aboveUsual: { amount: 26, currency: 'EUR', days: 2, since: '2026-12-10' },
+  },
+  { case: 'a monthly fee more', since: 11, curr: 17, aboveUsual: undefined },
+  { case: 'a little more', since: 10, curr: 5, aboveUsual: undefined },
+])('days of a small account that cost $case, too little for an alert', async ({ since, curr, aboveUsual }) => {
   vi.useFakeTimers({ now: new Date(2026, 11, 12, 9) });
   const range = { isAnomaly: false, skipped: true, curr, expected: 4, lower: 3.5, upper: 4.5 };
-  const anomalies = ['2026-12-10', '2026-12-11', '2026-12-12'].map(timestamp => ({
-    timestamp,
-    currency: 'EUR',
-    anomaly: { payment: { onDemand: { range } } },
-  }));
+  const anomalies = [10, 11, 12]
+    .filter(day => day >= since)
+    .map(day => ({
+      timestamp: `2026-12-${day}`,
+      currency: 'EUR',
+      anomaly: { payment: { onDemand: { range } } },
+    }));
   const engine: Answers = {
     read: async path => (path === 'prov/account' ? { accountList: [{ id: 'a1', name: 'Shop' }] } : {}),
     query: async () => ({ dataPlane: { anomalies } }),

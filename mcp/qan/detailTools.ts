@@ -205,7 +205,10 @@ function unusualAmong(judged: readonly AnomalyDay[]) {
   return { unjudgedUpTo: unjudgedUpTo(judged), judgedUpTo, days };
 }
 
-/** What days that aren't alerted cost beyond the usual, if that is much for them: of a small account, none of all may be. */
+/**
+ * What days that aren't alerted cost beyond the usual, if that is much for them: of a small account, none of all may be. A single one
+ * may be that of a monthly fee.
+ */
 function aboveUsual(days: readonly UnusualDay[]) {
   const high = days.flatMap(({ day, notAlerted, payment, invoice, expected, currency: of }) => {
     const billed = payment ?? invoice ?? 0;

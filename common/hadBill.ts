@@ -2,10 +2,12 @@ import type { VTagMoney } from './billRecords.ts';
 import { isAwaited } from './estimates.ts';
 import { providerHas } from './providerFeatures.ts';
 
-type AccountPart = Partial<Pick<VTagMoney, 'payment' | 'invoice'>> & {
-  isPreviousCut?: boolean;
-  isPreviousBegun?: boolean;
-};
+interface FollowingPart {
+  isPreviousCut?: boolean | undefined;
+  isPreviousBegun?: boolean | undefined;
+}
+
+type AccountPart = Partial<Pick<VTagMoney, 'payment' | 'invoice'>> & FollowingPart;
 
 /**
  * Whether there was a bill in the period before, as what belongs to this one tells. Credits may pay all of one, but where
@@ -13,6 +15,10 @@ type AccountPart = Partial<Pick<VTagMoney, 'payment' | 'invoice'>> & {
  */
 export const hadBill = (parts: readonly AccountPart[]): boolean =>
   parts.some(({ payment, invoice }) => payment?.prev?.total || invoice?.prev?.total);
+
+/** Whether only a part of the month before is known, which is no measure for this one. */
+export const followsPart = ({ isPreviousCut, isPreviousBegun }: FollowingPart): boolean =>
+  !!isPreviousCut || !!isPreviousBegun;
 
 /**
  * The accounts that have cost something in a month and nothing in the one before, by `idOf`: they have begun since, or nobody has
@@ -26,7 +32,7 @@ export function firstBilled<Part extends AccountPart>(
   const accounts = [...Map.groupBy(parts, idOf)].filter(
     ([, own]) =>
       own.some(({ payment, invoice }) => payment?.curr?.total || invoice?.curr?.total) &&
-      (!hadBill(own) || own.some(({ isPreviousCut, isPreviousBegun }) => isPreviousCut || isPreviousBegun)),
+      (!hadBill(own) || own.some(followsPart)),
   );
   return new Set(accounts.map(([id]) => id));
 }
@@ -53,8 +59,7 @@ export function followsGap(
   const returned = (accounts ?? []).filter(
     account =>
       awaited.has(idOf(account)) ||
-      account.isPreviousCut ||
-      account.isPreviousBegun ||
+      followsPart(account) ||
       providerHas('unsynced', account.accountType ?? account.type),
   );
   return firstBilled(returned, idOf).size > 0;

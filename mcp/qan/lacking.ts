@@ -1,6 +1,6 @@
 import type { ABill, Metric, PBill, TimePeriod, UBill, VTagMoney } from '#common/billRecords.ts';
 import { expectsMore, isAwaited, isUnestimated, LATEST_BILLS, supportsDailyCostData } from '#common/estimates.ts';
-import { firstBilled } from '#common/hadBill.ts';
+import { firstBilled, followsPart } from '#common/hadBill.ts';
 import { withdrawnFrom } from '#common/mergeBills.ts';
 import { addDays, monthBefore, monthEnd, today } from '#common/period.ts';
 import { bucketsOf, segments } from '#common/segments.ts';
@@ -211,7 +211,7 @@ export const firstBilledIn = (bill: Partial<Bill>): ReadonlySet<string> =>
 export function unbilledBefore(bill: Partial<Bill>): { previousPaymentLacks?: string[] } {
   // Of a single account the amounts tell whether there was any bill.
   if ('name' in bill) {
-    return bill.isPreviousCut || bill.isPreviousBegun ? { previousPaymentLacks: [nameOf(bill as ABill)] } : {};
+    return followsPart(bill) ? { previousPaymentLacks: [nameOf(bill as ABill)] } : {};
   }
   const first = firstBilledIn(bill);
   // Since its sync stopped, nothing is billed any more, but expected.

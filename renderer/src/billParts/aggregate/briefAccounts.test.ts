@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { abill, amount, group } from '#common/billFixtures.ts';
 import type { ABill } from '#common/billRecords.ts';
-import { firstBills } from './briefAccounts.ts';
+import { newAccounts } from './briefAccounts.ts';
 
 test('a month names the accounts of which the one before it has nothing, or only the last days', () => {
   const billOf = (name: string, before: number, more: Partial<ABill> = {}) => {
@@ -15,7 +15,7 @@ test('a month names the accounts of which the one before it has nothing, or only
     billOf('Connected in February', 2, { isPreviousBegun: true }),
   ];
   const listed = ['Old', 'Free before', 'Connected in February'];
-  expect(firstBills('2024-03', accounts, listed)).toEqual(['New (2024-03)', 'Connected in February (2024-02)']);
+  expect(newAccounts('2024-03', accounts, listed)).toEqual(['New (2024-03)', 'Connected in February (2024-02)']);
   // There is nothing to compare with.
-  expect(firstBills('2024-03', accounts.slice(1, 2), [])).toEqual([]);
+  expect(newAccounts('2024-03', accounts.slice(1, 2), [])).toEqual([]);
 });

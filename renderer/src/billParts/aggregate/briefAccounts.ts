@@ -34,7 +34,7 @@ type NewAccount = Parameters<typeof firstBilled>[0][number] & { id: string; name
  * The accounts that the month before a single one lacks, or of which it has only the last days, each with the month in which its
  * bills begin. One that merely cost nothing then is among those that are `listedBefore`.
  */
-export function firstBills(month: string, accounts: readonly NewAccount[], listedBefore: readonly string[]): string[] {
+export function newAccounts(month: string, accounts: readonly NewAccount[], listedBefore: readonly string[]): string[] {
   // Before the first bill of all there is nothing to compare with.
   if (listedBefore.length === 0) return [];
   const names = distinctNames(accounts);

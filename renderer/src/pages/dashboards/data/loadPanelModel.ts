@@ -1,6 +1,7 @@
 import { buildBillIncludes } from '#common/billFilters.ts';
 import type { Granularity, PBill, UBill } from '#common/billRecords.ts';
 import { homeAccounts, LATEST_BILLS, monthlyOnlyAccounts } from '#common/estimates.ts';
+import { followsPart } from '#common/hadBill.ts';
 import { currencyOf } from '#common/money.ts';
 import { addDays, today } from '#common/period.ts';
 import { listPBillsSpan, listUBillsSpan, listUsageV1Span, listABillsSpan } from '#page/api/billSpans.ts';
@@ -195,9 +196,7 @@ export async function loadUsageItems(source: PanelDataSource, asked: PanelRange)
   const items = usageItems(usage, source.serviceName ?? '');
   if (usage.range.granularity === 'daily') return items;
   const bills = await loadAccountBills(source, usage.range);
-  const first = new Set(
-    bills.filter(bill => bill.isPreviousBegun || bill.isPreviousCut).map(({ timestamp }) => timestamp),
-  );
+  const first = new Set(bills.filter(followsPart).map(({ timestamp }) => timestamp));
   return items.map(item => ({
     ...item,
     rows: item.rows.map(row => ({ ...row, isFirst: first.has(row.timestamp) })),

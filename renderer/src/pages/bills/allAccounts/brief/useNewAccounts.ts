@@ -4,7 +4,7 @@ import { homeAccounts } from '#common/estimates.ts';
 import { firstBilled } from '#common/hadBill.ts';
 import { monthBefore, monthEnd } from '#common/period.ts';
 import { useAccountTotals } from '#page/api/useAccountTotals.ts';
-import { firstBills } from '#page/billParts/aggregate/briefAccounts.ts';
+import { newAccounts } from '#page/billParts/aggregate/briefAccounts.ts';
 import { useLackingBills } from '#page/billParts/aggregate/useMissingBills.ts';
 
 /**
@@ -24,7 +24,7 @@ export function useNewAccounts(bills: readonly PBill[], currency: string, kind: 
   const missing = useLackingBills(homeAccounts({ vIzoze: unbilled }, kind), before && monthEnd(before));
   const names = distinctNames(accounts);
   return {
-    begun: firstBills(
+    begun: newAccounts(
       month,
       accounts,
       listed.map(({ id }) => id),

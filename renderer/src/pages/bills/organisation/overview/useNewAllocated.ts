@@ -2,7 +2,7 @@ import { useTranslation } from 'react-i18next';
 import type { UBill } from '#common/billRecords.ts';
 import { firstBilled } from '#common/hadBill.ts';
 import { monthBefore } from '#common/period.ts';
-import { firstBills } from '#page/billParts/aggregate/briefAccounts.ts';
+import { newAccounts } from '#page/billParts/aggregate/briefAccounts.ts';
 import type { AllocationSource } from '../AllocationSource.ts';
 import { useAllocatedBills } from '../useAllocatedDays.ts';
 
@@ -25,7 +25,7 @@ export function useNewAllocated(source: AllocationSource, billed: readonly UBill
   const frame = { granularity: 'monthly', timePeriod: { start: last, end: last } } as const;
   const { data } = useAllocatedBills(source, { ...frame, failed: t('aggregateBrief.coverageFailed') }, first.size > 0);
   const before = (data ?? []).flatMap(({ billByAccount }) => billByAccount ?? []);
-  return firstBills(
+  return newAccounts(
     month,
     accounts,
     before.map(({ accountId }) => accountId),

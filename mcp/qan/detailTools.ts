@@ -215,7 +215,9 @@ function aboveUsual(days: readonly UnusualDay[]) {
     return notAlerted && day < today() && billed >= 1.5 * expected ? { day, more: billed - expected, of } : [];
   });
   const amount = toCent(high.reduce((sum, { more }) => sum + more, 0));
-  return amount >= 1 ? { aboveUsual: { amount, currency: high[0]!.of, days: high.length, since: high[0]!.day } } : {};
+  return high.length > 1 && amount >= 1
+    ? { aboveUsual: { amount, currency: high[0]!.of, days: high.length, since: high[0]!.day } }
+    : {};
 }
 
 export const detailTools = [

@@ -265,6 +265,28 @@ describe('organisations', () => {
     await expect(post(`${organisation}/bills/anomaly/subscription/create`, body)).rejects.toThrow('no ruleset');
   });
 
+  test('take what comes every month for usual also after other accounts were connected', async () => {
+    const database = new pg.Client({ host: '127.0.0.1', port: postgres.port, user: 'postgres', database: 'qan_demo' });
+    await database.connect();
+    const addFee = (cents: number) =>
+      database.query(`
+        update qan.charges set price = price + ${cents}, invoice = invoice + ${cents} where extract(day from day) = 12
+          and item = (select max(item) from qan.charges join qan.items on items.id = item join qan.records on charges.account = number
+            where records.id = 'acc-aws-shop' and day = '2026-03-12' and cadence = 'day' and not subscription)`);
+    const timePeriod = { start: '2026-03-12', end: '2026-03-12' };
+    const judged = async () =>
+      (await post(`${organisation}/bills/anomaly`, { ...scope, timePeriod })).dataPlane.anomalies;
+    expect(flagged(await judged(), 'onDemand')).toEqual([]);
+    await addFee(60_000);
+    expect(flagged(await judged(), 'onDemand')).toEqual([]);
+    await database.query(`
+      delete from qan.charges using qan.records
+      where account = number and id in ('acc-ali-china', 'acc-azure-office', 'acc-gcp-data') and day < '2026-02-02'`);
+    expect(flagged(await judged(), 'onDemand')).toEqual([]);
+    await addFee(-60_000);
+    await database.end();
+  });
+
   test('take an account that was connected within the month for no rise, but one that had cost nothing until then', async () => {
     const asked = { ...scope, unitId: 'unit-data' };
     const judged = async (start: string, end: string): Promise<(AnomalyDay & { byAccount: UBillAccount[] })[]> =>

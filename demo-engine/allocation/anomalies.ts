@@ -124,40 +124,41 @@ export async function organisationAnomalies(
     const borne = costsOf(days);
     const params = paramsOf(unit.id);
     const verdictOn = (index: number, costs = borne) => verdictOf(calendar, costs, index, params, source.today);
-    const begins = [...new Set(days.flatMap(({ accounts }) => accounts.map(({ since }) => since)))];
-    const knownCosts = new Map<string, typeof borne>();
+    const begins = [...new Set(days.flatMap(({ accounts }) => accounts.map(({ since }) => since)))].filter(
+      since => since > list[0]!,
+    );
     /**
-     * What accounts cost whose bills had begun by a day. Before them their use is taken for as much as in their first week: each
-     * beginning would be a step, and after two within a month no rise would stand out for days.
+     * Before an account's first bill its use is taken for as much as in its first week: the beginning would be a step beside which
+     * neither a rise stands out nor what comes every month.
      */
-    const costsKnownBy = (last: string, part: ChargeType) => {
-      const begun = begins.filter(since => since > list[0]! && since <= last);
-      return getOrAdd(knownCosts, `${part} ${begun.length}`, () =>
+    const filled = days.map(({ accounts }, place) => {
+      // A locked month doesn't know what was synced of earlier ones since.
+      const isThere = new Set(accounts.map(({ bill }) => bill.accountId));
+      const later = begins.flatMap(since => {
+        const weeks = Math.ceil((list.indexOf(since) - place) / 7);
+        const inFirstWeek = weeks > 0 ? days[place + weeks * 7]?.accounts : undefined;
+        return (inFirstWeek ?? []).filter(account => account.since === since && !isThere.has(account.bill.accountId));
+      });
+      return { accounts: [...accounts, ...later] };
+    });
+    const knownCosts = new Map<string, typeof borne>();
+    /** What accounts cost whose bills had begun by a day. */
+    const costsKnownBy = (last: string, part: ChargeType) =>
+      getOrAdd(knownCosts, `${part} ${begins.filter(since => since <= last).length}`, () =>
         costsOf(
-          days.map(({ accounts }, place) => {
+          // What is charged once a month would come once a week.
+          (part === 'subscription' ? days : filled).map(({ accounts }) => {
             const known = accounts.filter(({ since }) => since <= last);
-            const later = part === 'subscription' ? [] : begun.filter(since => since > list[place]!);
-            const before = later.flatMap(since => {
-              const weeks = Math.ceil((list.indexOf(since) - place) / 7);
-              // A locked month doesn't know what was synced of earlier ones since.
-              const isThere = new Set(accounts.map(({ bill }) => bill.accountId));
-              const inFirstWeek = days[place + weeks * 7]?.accounts ?? [];
-              return inFirstWeek.filter(account => account.since === since && !isThere.has(account.bill.accountId));
-            });
-            const all = [...known, ...before];
-            return { accounts: all, bill: addMoney(all.map(({ bill }) => bill)) };
+            return { accounts: known, bill: addMoney(known.map(({ bill }) => bill)) };
           }),
         ),
       );
-    };
     /** An account that was connected lately cost something before, too: that it is there is no rise, then or on the days after. */
     const withoutNewAccounts = (verdict: AnomalyResult, index: number): AnomalyResult => {
       const known = (metric: Metric, part: ChargeType, last: string) => {
         const { range } = verdict[metric][part];
         const isJudged = !range.skipped || range.upper > 0;
-        // Only the last four weeks tell what is usual.
-        const isNew = begins.some(since => since > addDays(last, -leastHistory) && since <= list[index]!);
-        if (!isJudged || !isNew) return { range };
+        if (!isJudged || !begins.some(since => since <= list[index]!)) return { range };
         return { range: withAdded(verdictOn(index, costsKnownBy(last, part))[metric][part].range, range) };
       };
       const monthAgo = monthEarlier(list[index]!);

@@ -569,6 +569,8 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
     // Their costs would pass for all, and for fallen where they were shared whole before.
     ...(parts.length > 0 && { onlyPartSharedOf: parts }),
     ...since,
+    // Bills of days don't tell who had none before.
+    ...(isByDay(frames) && lackingIn(months, monthly ?? [], () => false).begins),
     // Its 0 would pass for what it costs.
     ...(bills.some(({ noData }) => !noData) &&
       bills.every(({ billByAccount, payment }: Partial<UBill>) => !billByAccount?.length && !payment?.curr?.total) && {

@@ -945,6 +945,29 @@ test('an earlier time names the accounts that have begun since: the same month a
   }
 });
 
+test('days of an organisation name the account that was connected within them: as many of the next month would pass for a rise', async () => {
+  const engine: Answers = {
+    read: async () => ({ list: [{ id: 'r1' }] }),
+    query: async (path, { granularity, timePeriod }: { granularity: Granularity; timePeriod: TimePeriod }) => ({
+      dataPlane: {
+        bills: path.startsWith('domain')
+          ? bucketsOf(timePeriod, granularity).map(each => {
+              const begun = uaccount('a2', 5, each === '2026-10' ? { billedSince: '2026-10-12' } : {});
+              return ubill(each, 'o1', 10, {
+                fullName: '/',
+                billByAccount:
+                  each < '2026-10-12' && each.length > 7 ? [uaccount('a1', 5)] : [uaccount('a1', 5), begun],
+              });
+            })
+          : [],
+      },
+    }),
+  };
+  const asked = { type: 'domain', id: 'o1', start: '2026-10-01', end: '2026-10-19' };
+  const { billedOnlySince } = await ask('qan_bills', engine, asked);
+  expect(billedOnlySince).toEqual({ '2026-10-12': [expect.stringContaining('(a2)')] });
+});
+
 test('a month of an organisation that others share names the account whose bills have stopped: a few days would pass for all', async () => {
   vi.useFakeTimers({ now: new Date(2026, 11, 14, 9) });
   const expected = (total: number) => ({ curr: amount(total), prev: amount(90), est: amount(90) });

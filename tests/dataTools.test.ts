@@ -363,14 +363,14 @@ test('details of an account: what it is made of, its resources, its unusual days
 });
 
 test('the unusual days of a cost centre are those of its page, not of the accounts of which it bears a part', async () => {
-  const asked = { month: '2026-12', domainId: 'org-larkfield' };
+  const asked = { month: '2026-10', domainId: 'org-larkfield' };
   type Unusual = { days: { day: string; notAlerted?: true }[] };
   const alerted = ({ days }: Unusual) => days.flatMap(({ day, notAlerted }) => (notAlerted ? [] : day));
-  const corporate = await read<Unusual>('qan_anomalies', { ...asked, unitId: 'unit-corporate' });
-  expect(alerted(corporate)).toEqual(['2026-12-01', '2026-12-15']);
+  const commerce = await read<Unusual>('qan_anomalies', { ...asked, unitId: 'unit-commerce' });
+  expect(alerted(commerce)).toEqual(['2026-10-28', '2026-10-31']);
   const { units } = await read<{ units: (Unusual & { path: string })[] }>('qan_anomalies', asked);
   expect(units.map(({ path }) => path)).not.toContain('/');
-  expect(alerted(units.find(({ path }) => path === '/Corporate')!)).toEqual(alerted(corporate));
+  expect(alerted(units.find(({ path }) => path === '/Commerce')!)).toEqual(alerted(commerce));
   await expect(read('qan_anomalies', { month: '2026-12', unitId: 'unit-corporate' })).rejects.toThrow('domainId');
 });
 

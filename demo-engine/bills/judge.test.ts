@@ -69,6 +69,13 @@ test.each([
     told: ['2025-12-28', '2026-01-29'],
   },
   {
+    case: 'a monthly fee only at first, though the other costs grow',
+    costOf: (day: string) =>
+      usual(day) * 1.1 ** ((Date.parse(day) - Date.parse('2025-12-01')) / 2_592_000_000) +
+      (day.endsWith('-01') ? 70 : 0),
+    told: ['2025-12-01', '2026-01-01'],
+  },
+  {
     case: 'a tax on the costs of each month only at first',
     costOf: (day: string) => taxed(day, 3500),
     told: ['2025-12-01', '2026-01-01'],

@@ -151,9 +151,10 @@ function usualUse(
     weekendFactor: factor,
   };
   if (amounts[index]! <= usual) return band;
-  // A job adds the same to a weekend as to any other day.
+  // A job adds the same to a weekend as to any other day, and a monthly fee to the costs of a time when they were lower.
   const peakOn = (place: number) => {
-    const amount = amounts[place]! + expected - level * (weekend[place] ? factor : 1);
+    const plainDay = Math.min(level * (weekend[place] ? factor : 1), usuallyAround(calendar, amounts, place, index));
+    const amount = amounts[place]! + expected - plainDay;
     return amount > usual ? amount : 0;
   };
   const recurring = recurringPeak(calendar, amounts, index, peakOn);
@@ -217,14 +218,23 @@ function sameDays({ days, monthsBefore }: Calendar, index: number): number[][] {
   );
 }
 
-/** Whether a day cost more than the weekends, or the other days, around it. */
-function standsOut({ missing, weekend }: Calendar, amounts: readonly number[], place: number): boolean {
+/** What the weekends, or the other days, around a day cost: those before `end`. */
+function usuallyAround(
+  { missing, weekend }: Calendar,
+  amounts: readonly number[],
+  place: number,
+  end = place + 7,
+): number {
   const around: number[] = [];
-  for (let day = Math.max(0, place - 7); day < place + 7; day++) {
+  for (let day = Math.max(0, place - 7); day < Math.min(place + 7, end); day++) {
     if (!missing[day] && weekend[day] === weekend[place]) around.push(amounts[day]!);
   }
-  return amounts[place]! > median(around) * 1.08;
+  return median(around);
 }
+
+/** Whether a day cost more than those around it. */
+const standsOut = (calendar: Calendar, amounts: readonly number[], place: number): boolean =>
+  amounts[place]! > usuallyAround(calendar, amounts, place) * 1.08;
 
 /**
  * Subscriptions are charged on the same date of each month, on the last day of one that lacks it. Before an account's first bill,

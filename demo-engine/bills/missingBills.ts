@@ -48,11 +48,11 @@ export const overdueBills = (source: Source, period: TimePeriod, bills: readonly
 /** The same of a part of the total: where all of it is missing, others may still be there. */
 export async function lackingBills(
   { database, today }: Source,
-  { start, end }: TimePeriod,
+  period: TimePeriod,
   bills: readonly OfAccount[],
   { isPatient = false } = {},
 ): Promise<string[]> {
-  const [first, last] = [start.length === 7 ? `${start}-01` : start, end.length === 7 ? lastDayOf(end) : end];
+  const { start: first, end: last } = daysOf(period);
   const isOver = last < today;
   const latest = addDays(today, -LATEST_BILLS);
   const dueOf = (type: string) => {

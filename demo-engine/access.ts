@@ -84,8 +84,10 @@ export function narrowingOf({
 
 /** What others share with a user, directly or through a team. */
 export async function grantsOf(queries: Queries, user: Pick<User, 'id'>): Promise<Stored<'grant'>[]> {
-  const [grants, { recipients, teams }] = await Promise.all([listRecords(queries, 'grant'), holdersOf(queries, user)]);
-  return grants.filter(({ data: { holderId } }) => recipients.has(holderId) || teams.some(({ id }) => id === holderId));
+  const { recipients, teams } = await holdersOf(queries, user);
+  const holders = [...recipients, ...teams.map(({ id }) => id)];
+  const grants = await Promise.all(holders.map(holderId => listRecords(queries, 'grant', { having: { holderId } })));
+  return grants.flat().sort((one, other) => one.number - other.number);
 }
 
 /**
@@ -156,8 +158,11 @@ export async function holdersOf(
   queries: Queries,
   user: Pick<User, 'id'>,
 ): Promise<{ recipients: Set<string>; teams: Stored<'team'>[] }> {
-  const [recipients, teams] = await Promise.all([listRecords(queries, 'recipient'), listRecords(queries, 'team')]);
-  const own = new Set(recipients.filter(({ data }) => data.userId === user.id).map(({ id }) => id));
+  const [recipients, teams] = await Promise.all([
+    listRecords(queries, 'recipient', { having: { userId: user.id } }),
+    listRecords(queries, 'team'),
+  ]);
+  const own = new Set(recipients.map(({ id }) => id));
   return { recipients: own, teams: teams.filter(({ data }) => data.members.some(member => own.has(member))) };
 }
 

@@ -161,6 +161,10 @@ test('an upload within a month tells nothing of the days after it', async () => 
   expect(await upload(report(...lastWeek, ...week), { accountId })).toBe('uploaded');
   expect(await isKnown(accountId, '2026-03-07', '2026-03-08')).toEqual([true, false]);
   expect((await billOf(accountId, '2026-03'))?.payment.est?.total).toBe(310);
+  // The peak of one day isn't expected again each week.
+  const peak = reportLine(90, { day: '2026-03-03' });
+  expect(await upload(report(...lastWeek, ...week, peak), { accountId })).toBe('uploaded');
+  expect((await billOf(accountId, '2026-03'))?.payment.est?.total).toBe(400);
 });
 
 test('a report made within a month and uploaded after it tells nothing of the days it lacks', async () => {

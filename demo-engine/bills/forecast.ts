@@ -1,4 +1,4 @@
-import type { DimensionFilter } from '#common/billRecords.ts';
+import type { DimensionFilter, TimePeriod } from '#common/billRecords.ts';
 import type { Queries } from '../database.ts';
 import { addDays, addMonths, lastDayOf, listDays, monthEarlier } from '../days.ts';
 import type { DiscountRecord, OverrideRecord } from '../records.ts';
@@ -16,10 +16,11 @@ export type Forecast = (day: string) => Map<number, Sums>;
 const recentWeeks = 2;
 
 /**
- * What is to be expected after the last posted day: by use, what the same weekday cost in the last two weeks on average;
- * by the month, what was charged on the same date a month ago. Only what still runs, and isn't to be skipped, is expected to
- * go on. What somebody has entered for the running month is all that will be paid in it, and says nothing of later ones. A day
- * has the discounts that are agreed for it, whatever those before it had, and none of the credits that are used up by then.
+ * What is to be expected after the last posted day: by use, what the same weekday cost in the last two weeks on average, but for
+ * the peak of a single day; by the month, what was charged on the same date a month ago. Only what still runs, and isn't to be
+ * skipped, is expected to go on. What somebody has entered for the running month is all that will be paid in it, and says nothing
+ * of later ones. A day has the discounts that are agreed for it, whatever those before it had, and none of the credits that are
+ * used up by then.
  */
 export async function forecastOf(
   queries: Queries,
@@ -49,7 +50,10 @@ export async function forecastOf(
     courses.map(({ account: number, type }) => ({ number, type })),
     { start, end: postedUntil },
   );
+  const peaks = await peaksOf(queries, accounts, { start, end: postedUntil });
   for (const course of courses) {
+    const peak = peaks.get(course.account);
+    if (peak) course.missing = [...course.missing, peak];
     const months = entered.get(course.account);
     if (months) course.missing = [...course.missing, ...recentDays.filter(day => !months.has(day.slice(0, 7)))];
   }
@@ -88,6 +92,28 @@ function together(forecasts: readonly Forecast[]): Forecast {
     }
     return expected;
   };
+}
+
+/**
+ * By account the one day of the last two weeks that cost more than twice as much by use as any other, as on that of an event. Where
+ * some of these days have no costs, nobody can tell: it may come each week.
+ */
+async function peaksOf(
+  queries: Queries,
+  accounts: readonly number[],
+  { start, end }: TimePeriod,
+): Promise<ReadonlyMap<number, string>> {
+  const peaks = await queries.rows<{ account: number; day: string }>(sql`
+    with days as (
+      select charges.account, day, sum(invoice) as cost, row_number() over (
+        partition by charges.account order by sum(invoice) desc) as place
+      from charges join items on items.id = item
+      where charges.account = any(${accounts}) and day between ${start} and ${end} and cadence = 'day'
+      group by charges.account, day
+    )
+    select account, min(day) filter (where place = 1) as day from days group by account
+    having count(*) = ${7 * recentWeeks} and max(cost) > 2 * max(cost) filter (where place = 2)`);
+  return new Map(peaks.map(({ account, day }) => [account, day]));
 }
 
 /** What no sync brings any more. */

@@ -22,27 +22,34 @@ export async function readMonthBefore<Of extends Period>(
 
 /**
  * What was first there within the month before one: beside that part of a month, all of it would seem to have risen steeply.
- * `periods`: those of the answer, and the month before them. `keysIn`: what there was in one of them, or before it.
+ * `periods`: those of the answer, and the month before them. `keysIn`: what there was in one of them, or before it. `hadBill`:
+ * whether there was a bill before a month, where a filter hides that.
  */
 export const begunBefore =
-  <Of extends Period>(periods: readonly Of[], keysIn: (period: Of, time: Time) => readonly string[]) =>
+  <Of extends Period>(
+    periods: readonly Of[],
+    keysIn: (period: Of, time: Time) => readonly string[],
+    hadBill: (timestamp: string) => boolean = () => false,
+  ) =>
   (timestamp: string): ReadonlySet<string> => {
     const before = periods.filter(each => timestamp.length === 7 && each.timestamp === monthBefore(timestamp));
     const known = new Set(before.flatMap(each => keysIn(each, 'prev')));
     // Where all is new, the account itself has begun.
-    return known.size > 0 ? new Set(before.flatMap(each => keysIn(each, 'curr'))).difference(known) : known;
+    const isOlder = known.size > 0 || before.some(each => hadBill(each.timestamp));
+    return isOlder ? new Set(before.flatMap(each => keysIn(each, 'curr'))).difference(known) : known;
   };
 
 /** Marks what was first billed within the month before. `bills`: those of the answer, and the month before them. */
 export function markBegun<Of extends Period>(
   bills: readonly Of[],
   entriesOf: (bill: Of) => readonly Listed[],
+  hadBill?: (timestamp: string) => boolean,
 ): (bill: Of) => readonly Listed[] {
-  const begunIn = begunBefore(bills, (bill, time) =>
+  const keysIn = (bill: Of, time: Time) =>
     entriesOf(bill).flatMap(({ key, money: { payment, invoice } }) =>
       payment?.[time]?.total || invoice?.[time]?.total ? key : [],
-    ),
-  );
+    );
+  const begunIn = begunBefore(bills, keysIn, hadBill);
   return bill => {
     const begun = begunIn(bill.timestamp);
     return entriesOf(bill).map(entry =>

@@ -381,13 +381,19 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
       groupBy === 'total' ? [] : readMonthBefore(frames, read),
       billedUpTo(engine, id!, daysOf(start, end), grant),
       onlyPart(engine, id!, grant),
-      isFiltered(rest) ? lacksBillBefore(engine, id!, { start, end }, grant) : undefined,
+      isFiltered(rest)
+        ? lacksBillBefore(engine, id!, { start: monthBefore(start.slice(0, 7)), end }, grant)
+        : undefined,
       rest.currency ? readBilledIn(engine, rest.currency) : undefined,
     ]);
     if (hasDays(frames) && monthlyOnly(bills).monthlyOnly) {
       throw new Error('This account is billed by the month only: ask for whole months');
     }
-    const groupsIn = markBegun([...before, ...bills], bill => byGroup(bill.groups));
+    const groupsIn = markBegun(
+      [...before, ...bills],
+      bill => byGroup(bill.groups),
+      month => !!lacksBefore && !lacksBefore(month),
+    );
     const answer = answerOf(bills, input, {
       merge: mergeABills,
       isLate: month => endsAfter(month, billed),

@@ -512,6 +512,38 @@ test.each([['account'], ['all']])(
   },
 );
 
+test.each([
+  { since: '2024-05', isMarked: true },
+  { since: '2024-09', isMarked: undefined },
+])('of an account billed since $since a service begun in 2024-09 is asked for alone', async ({ since, isMarked }) => {
+  const costs: Record<string, number> = { '2024-09': 45, '2024-10': 90 };
+  const engine: Answers = {
+    query: async (path, { granularity, timePeriod }: { granularity: Granularity; timePeriod: TimePeriod }) => {
+      const months = bucketsOf(timePeriod, granularity).filter(stamp => stamp >= since);
+      const partsOf = (month: string) => {
+        const amounts = {
+          curr: amount(costs[month] ?? 0),
+          prev: amount(costs[monthBefore(month)] ?? 0),
+          est: amount(0),
+        };
+        return { payment: amounts, invoice: amounts };
+      };
+      return path.endsWith('bills')
+        ? { dataPlane: { bills: months.map(month => abill(month, [group('new', 0, partsOf(month))])) } }
+        : {
+            usageList: months.map(timestamp => ({
+              timestamp,
+              byGroup: [usage('new', 0, { bill: abill(timestamp, [], partsOf(timestamp)), usageByUnit: [] })],
+            })),
+          };
+    },
+  };
+  const asked = { ...inMonth('2024-10'), filters: [{ key: 'service', values: ['new'] }] };
+  const { bills } = await ask('qan_bills', engine, { type: 'account', id: 'a1', ...asked });
+  const { periods } = await ask('qan_usage', engine, { accountId: 'a1', ...asked });
+  expect([bills[0].groups[0], periods[0].items[0]].map(each => each.newTheMonthBefore)).toEqual([isMarked, isMarked]);
+});
+
 test('what a resource cost in a time that lacks a month’s bills is no measure for another, nor all that it cost', async () => {
   const half = ['2024-01', '2024-02', '2024-03', '2024-04', '2024-05', '2024-06'];
   const without = async (missing = '') => {
@@ -616,9 +648,11 @@ test('the resources of a month so far say how to compare them: beside the deares
 test('what passes a filter isn’t told as new after a month without any bill', async () => {
   const isComparedWith = async (noData: boolean) => {
     const engine: Answers = {
-      query: async (_path, { timePeriod }: { timePeriod: { start: string } }) => ({
+      query: async (_path, { granularity, timePeriod }: { granularity: Granularity; timePeriod: TimePeriod }) => ({
         dataPlane: {
-          bills: [abill(timePeriod.start, [group('EC2', 5)], { noData: noData && timePeriod.start < '2024-03' })],
+          bills: bucketsOf(timePeriod, granularity).map(stamp =>
+            abill(stamp, [group('EC2', 5)], { noData: noData && stamp < '2024-03' }),
+          ),
         },
         usageList: [{ timestamp: '2024-03', byGroup: [usage('EC2', 5)] }],
       }),

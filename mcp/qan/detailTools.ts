@@ -5,7 +5,7 @@ import { askEach } from '#common/askEach.ts';
 import { hadBill } from '#common/hadBill.ts';
 import { isJudged, unjudgedUpTo } from '#common/judgedDays.ts';
 import { modelInput } from '#common/modelInput.ts';
-import { today } from '#common/period.ts';
+import { monthBefore, today } from '#common/period.ts';
 import { tellingMetric } from '#common/tellingMetric.ts';
 import {
   amountsInLists,
@@ -249,7 +249,7 @@ export const detailTools = [
         billedUpTo(engine, id, daysOf(start, end), grant),
         // What was charged doesn't tell whether there are any, least of all what a filter or a share leaves of it.
         readTotals(engine, id, frames, grant).catch(() => null),
-        isPart ? lacksBillBefore(engine, id, { start, end }, grant) : () => false,
+        isPart ? lacksBillBefore(engine, id, { start: monthBefore(start.slice(0, 7)), end }, grant) : () => false,
       ]);
       const known =
         bills ??
@@ -265,8 +265,10 @@ export const detailTools = [
       );
       const isDetailed = buckets.length <= MOST_PERIODS_IN_DETAIL;
       const isCompared = isDetailed && !!knownPeriods[0] && !marksOf(knownPeriods[0]).partial;
-      const begunIn = begunBefore([...before, ...buckets], ({ byGroup }, time) =>
-        (byGroup ?? []).filter(item => wasUsed(item, time)).map(keyOf),
+      const begunIn = begunBefore(
+        [...before, ...buckets],
+        ({ byGroup }, time) => (byGroup ?? []).filter(item => wasUsed(item, time)).map(keyOf),
+        month => isPart && !lacksBefore(month),
       );
       const items = buckets.map(({ timestamp, byGroup }, index) =>
         // What the others used before stands in the period before them.

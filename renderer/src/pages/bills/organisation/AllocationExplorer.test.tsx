@@ -41,7 +41,7 @@ function open(
     unknown?: string;
     /** The month of the first bill. */
     first?: string;
-    /** The first month of which another account has a bill. */
+    /** The first month of which another account has a bill, or the day within one. */
     joined?: string;
     /** The month of which nobody has entered the rent. */
     unentered?: string;
@@ -88,7 +88,13 @@ function open(
     const accountsIn = (stamp: string) => [
       ...billByAccount,
       ...(engine.joined && stamp >= engine.joined
-        ? [uaccount('lab', 5, { ...shop, ...(stamp === engine.joined && noBillBefore) })]
+        ? [
+            uaccount('lab', 5, {
+              ...shop,
+              ...(stamp === engine.joined && noBillBefore),
+              isPreviousBegun: engine.joined.startsWith(`${monthBefore(stamp)}-`),
+            }),
+          ]
         : []),
       // That of the running month hasn't come yet; without one of the month before, too, the account isn't listed.
       ...(engine.unentered && stamp < '2024-06' ? [rentOf(stamp)] : []),
@@ -194,12 +200,16 @@ test.each([
   { whose: 'an organisation', path: '', joined: '2024-04', note: 'First bill: lab (2024-04)' },
   { whose: 'an organisation that had it before', path: '', joined: '2024-03', note: undefined },
   { whose: 'a cost centre', path: '/unit/team', joined: '2024-04', note: undefined },
-])('beside a single month of $whose, an account that begins in it is named, or not', async ({ path, joined, note }) => {
-  open(`${path}?month=2024-04`, { rulesets: 'there', joined });
-  await waitFor(() => expect(screen.getByText(/^Previous period/).textContent).toMatch(/\d/));
-  await waitFor(() => expect(queryClient.isFetching()).toBe(0));
-  expect(screen.queryByText(/^First bill/)?.textContent).toBe(note);
-});
+  { whose: 'a cost centre', path: '/unit/team', joined: '2024-03-16', note: 'First bill: lab (2024-03)' },
+])(
+  'beside a single month of $whose, an account that begins on $joined is named, or not',
+  async ({ path, joined, note }) => {
+    open(`${path}?month=2024-04`, { rulesets: 'there', joined });
+    await waitFor(() => expect(screen.getByText(/^Previous period/).textContent).toMatch(/\d/));
+    await waitFor(() => expect(queryClient.isFetching()).toBe(0));
+    expect(screen.queryByText(/^First bill/)?.textContent).toBe(note);
+  },
+);
 
 test('a past month is read once by month and once by day', async () => {
   const { billsOf } = open('?month=2024-04');

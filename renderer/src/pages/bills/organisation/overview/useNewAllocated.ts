@@ -13,8 +13,7 @@ import { useAllocatedBills } from '../useAllocatedDays.ts';
 export function useNewAllocated(source: AllocationSource, billed: readonly UBill[]): string[] {
   const { t } = useTranslation('bills');
   const [bill] = billed;
-  // A cost centre has an account's bills since it bears a part of them, whenever the account's own began.
-  const month = billed.length === 1 && bill?.timestamp.length === 7 && !source.unitId ? bill.timestamp : '';
+  const month = billed.length === 1 && bill?.timestamp.length === 7 ? bill.timestamp : '';
   const accounts = ((month && bill?.billByAccount) || []).map(({ accountId: id, accountName: name, ...account }) => ({
     ...account,
     id,
@@ -23,11 +22,9 @@ export function useNewAllocated(source: AllocationSource, billed: readonly UBill
   const first = firstBilled(accounts, ({ id }) => id);
   const last = month && monthBefore(month);
   const frame = { granularity: 'monthly', timePeriod: { start: last, end: last } } as const;
-  const { data } = useAllocatedBills(source, { ...frame, failed: t('aggregateBrief.coverageFailed') }, first.size > 0);
-  const before = (data ?? []).flatMap(({ billByAccount }) => billByAccount ?? []);
-  return newAccounts(
-    month,
-    accounts,
-    before.map(({ accountId }) => accountId),
-  );
+  // A cost centre that bears a part of an account since this month had none of its bills before, whenever these began.
+  const isAsked = first.size > 0 && !source.unitId;
+  const { data } = useAllocatedBills(source, { ...frame, failed: t('aggregateBrief.coverageFailed') }, isAsked);
+  const before = (data ?? []).flatMap(({ billByAccount }) => billByAccount ?? []).map(({ accountId }) => accountId);
+  return newAccounts(month, accounts, source.unitId ? [...first] : before);
 }

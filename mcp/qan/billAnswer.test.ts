@@ -395,7 +395,11 @@ test('the sum of days names an account that was connected within them, also wher
     return pbill(day, isBegun(day) ? [older, billOf('a2', day)] : [older]);
   });
   const since = { total: { billedOnlySince: { '2026-11-06': ['Shop (a2)'] } } };
-  expect(answerOf(all, span, { ...lists, merge: mergePBills })).toMatchObject(since);
+  const october = pbill('2026-10', [billOf('a1', '2026-10')]);
+  for (const bills of [all, [october, ...all]]) {
+    const start = bills[0]!.timestamp;
+    expect(answerOf(bills, { ...span, start }, { ...lists, merge: mergePBills })).toMatchObject(since);
+  }
   const ofOne = { ...lists, merge: mergeABills };
   const own = days.filter(isBegun).map(day => billOf('a2', day));
   expect(answerOf(own, span, ofOne)).toMatchObject(since);

@@ -483,6 +483,13 @@ async function withoutAccounts(engine: EngineClient, domainId: string, rulesetId
   return { nothingAllocated: why, withoutBills: undefined };
 }
 
+/** Bills of days don't tell who had none before, but those of their months do. Who began before the first day is in all of them. */
+function begunSinceDay(day: string, monthly: readonly UBill[], months: TimePeriod) {
+  const { billedOnlySince = {} } = lackingIn(months, monthly, () => false).begins;
+  const within = Object.entries(billedOnlySince).filter(([since]) => since >= day);
+  return within.length > 0 ? { billedOnlySince: Object.fromEntries(within) } : {};
+}
+
 async function allocated(engine: EngineClient, path: string, domainId: string, input: BillsInput) {
   const { start, end, granularity, currency: toCurrency, accessId: grant } = input;
   const frames = framesOf(start, end, granularity);
@@ -575,8 +582,7 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
     // Their costs would pass for all, and for fallen where they were shared whole before.
     ...(parts.length > 0 && { onlyPartSharedOf: parts }),
     ...since,
-    // Bills of days don't tell who had none before.
-    ...(isByDay(frames) && lackingIn(months, monthly ?? [], () => false).begins),
+    ...(hasDays(frames) && begunSinceDay(daysOf(start, end).start, monthly ?? [], months)),
     // Its 0 would pass for what it costs.
     ...(bills.some(({ noData }) => !noData) &&
       bills.every(({ billByAccount, payment }: Partial<UBill>) => !billByAccount?.length && !payment?.curr?.total) && {

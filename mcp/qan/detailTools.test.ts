@@ -979,28 +979,40 @@ test('an earlier time names the accounts that have begun since: the same month a
   }
 });
 
-test('days of an organisation name the account that was connected within them: as many of the next month would pass for a rise', async () => {
-  const engine: Answers = {
-    read: async () => ({ list: [{ id: 'r1' }] }),
-    query: async (path, { granularity, timePeriod }: { granularity: Granularity; timePeriod: TimePeriod }) => ({
-      dataPlane: {
-        bills: path.startsWith('domain')
-          ? bucketsOf(timePeriod, granularity).map(each => {
-              const begun = uaccount('a2', 5, each === '2026-10' ? { billedSince: '2026-10-12' } : {});
-              return ubill(each, 'o1', 10, {
-                fullName: '/',
-                billByAccount:
-                  each < '2026-10-12' && each.length > 7 ? [uaccount('a1', 5)] : [uaccount('a1', 5), begun],
-              });
-            })
-          : [],
-      },
-    }),
-  };
-  const asked = { type: 'domain', id: 'o1', start: '2026-10-01', end: '2026-10-19' };
-  const { billedOnlySince } = await ask('qan_bills', engine, asked);
-  expect(billedOnlySince).toEqual({ '2026-10-12': [expect.stringContaining('(a2)')] });
-});
+test.each([
+  { type: 'domain', id: 'o1', fullName: '/' },
+  { type: 'unit', id: 'u1', domainId: 'o1', fullName: '/North' },
+])(
+  'days of a $type name the account that was connected within them: as many of the next month would pass for a rise',
+  async ({ fullName, ...whose }) => {
+    const engine: Answers = {
+      read: async () => ({ list: [{ id: 'r1' }] }),
+      query: async (path, { granularity, timePeriod }: { granularity: Granularity; timePeriod: TimePeriod }) => ({
+        dataPlane: {
+          bills: path.startsWith('domain')
+            ? bucketsOf(timePeriod, granularity).map(each => {
+                const begun = uaccount('a2', 5, each === '2026-10' ? { billedSince: '2026-10-12' } : {});
+                return ubill(each, whose.id, 10, {
+                  fullName,
+                  billByAccount:
+                    each === '2026-09' || (each < '2026-10-12' && each.length > 7)
+                      ? [uaccount('a1', 5)]
+                      : [uaccount('a1', 5), begun],
+                });
+              })
+            : [],
+        },
+      }),
+    };
+    const begunIn = async (start: string) =>
+      (await ask('qan_bills', engine, { ...whose, start, end: '2026-10-19' })).billedOnlySince;
+    for (const start of ['2026-09', '2026-10-01']) {
+      expect(await begunIn(start)).toEqual({ '2026-10-12': [expect.stringContaining('(a2)')] });
+    }
+    // Both it and the week before have all of these days.
+    expect(await begunIn('2026-10-13')).toBeUndefined();
+  },
+);
 
 test('a month of an organisation that others share names the account whose bills have stopped: a few days would pass for all', async () => {
   vi.useFakeTimers({ now: new Date(2026, 11, 14, 9) });

@@ -83,40 +83,28 @@ export function lackingIn(
 }
 
 /**
- * By month, or of days by day, the accounts whose bills begin after those of others, or after a range of days does: a year of which
- * they have only the end would pass for all that they cost in it, and the next one for a rise.
+ * By month or day, the accounts whose bills begin after those of others, or after a range of days does: a year of which they have
+ * only the end would pass for all that they cost in it, and the next one for a rise.
  */
 function begunIn(periods: readonly Period[], start: string): Marks {
+  const isMonth = ({ timestamp }: Period) => timestamp.length === 7;
+  // The days of an organisation leave out accounts that cost nothing, so that they can't tell.
+  const accountsOf = (bill: Period) =>
+    'name' in bill ? [bill as ABill] : isMonth(bill) || 'vIzoze' in bill ? accountsIn(bill) : [];
   // A cost centre has an account's bills since it bears a part of them, whenever the account's own began.
   const isOfPart = (bill: Period) => 'fullName' in bill && bill.fullName !== '/';
-  const accountsOf = (bill: Period) => ('name' in bill ? [bill as ABill] : accountsIn(bill));
-  const months = periods.filter(bill => bill.timestamp.length === 7 && !isOfPart(bill) && accountsOf(bill).length > 0);
-  if (months.length === 0) return begunOn(periods, start);
-  const known = new Set<string>();
-  const since: Record<string, string[]> = {};
-  for (const bill of months) {
-    for (const account of accountsOf(bill)) {
-      // The last days of its first month would pass for all of that, also in an average.
-      const first = account.billedSince ?? (bill === months[0] ? undefined : bill.timestamp);
-      if (first && !known.has(account.id)) (since[first] ??= []).push(nameOf(account));
-      known.add(account.id);
-    }
-  }
-  return Object.keys(since).length > 0 ? { billedOnlySince: since } : {};
-}
-
-/** Of days alone; those of an organisation leave out accounts that cost nothing, so that they can't tell. */
-function begunOn(periods: readonly Period[], start: string): Marks {
-  if (periods.some(({ timestamp }) => timestamp.length === 7)) return {};
   const firstDay = daysOf(start, start).start;
+  const firstMonth = periods.find(bill => isMonth(bill) && accountsOf(bill).length > 0);
   const known = new Set<string>();
   const since: Record<string, string[]> = {};
   for (const bill of periods) {
-    const accounts = 'vIzoze' in bill ? (bill.vIzoze ?? []) : 'name' in bill ? [bill as ABill] : [];
-    for (const account of accounts) {
-      if (!known.has(account.id) && bill.timestamp > firstDay && !account.noData) {
-        (since[bill.timestamp] ??= []).push(nameOf(account));
-      }
+    for (const account of accountsOf(bill)) {
+      const isLater = isMonth(bill)
+        ? bill !== firstMonth && !isOfPart(bill)
+        : bill.timestamp > firstDay && !account.noData;
+      // The last days of its first month would pass for all of that, also in an average.
+      const first = account.billedSince ?? (isLater ? bill.timestamp : undefined);
+      if (first && !known.has(account.id)) (since[first] ??= []).push(nameOf(account));
       known.add(account.id);
     }
   }

@@ -332,7 +332,14 @@ describe('organisations', () => {
 
     await database.query(`
       update qan.postings set made = '2026-02-20' from qan.records where account = number and id = 'acc-gcp-data'`);
-    await database.end();
     expect(flagged(await inFirstDays(), 'onDemand')).toEqual(['05']);
+
+    // Where all have begun within a month a doubled cost stands out, too.
+    await database.query("delete from qan.charges where day < '2026-02-20'");
+    await database.end();
+    const onPeak = { ...scope, timePeriod: { start: '2026-03-10', end: '2026-03-10' } };
+    const [alone] = (await post(`${organisation}/bills/anomaly`, onPeak)).dataPlane.anomalies as AnomalyDay[];
+    const { curr: cost, upper } = alone!.anomaly.payment.onDemand.range;
+    expect(upper).toBeLessThan(cost / 2);
   });
 });

@@ -38,7 +38,7 @@ What an answer lacks; say it beside a total and a comparison:
 - lacksBillsOf: accounts without bills of a period, or of a week or more: bills are missing, or they began later or have ended.
 - billedOnlySince: by date, accounts of which a total has nothing before: they began or joined then, or bills are missing. Name them beside another time.
 - previousPaymentLacks: accounts that can't be compared with the period before: they began since, or lack its bill or most of it. Name them beside a change.
-- expectedPaymentLacks: accounts left out of it, as nobody has entered their bill yet.
+- expectedPaymentLacks: accounts left out of it: no bill is entered yet, or they ended.
 - billedUpTo: the last day with all bills. Compare the same days, or take an average per day, only up to it.
 - monthlyOnly: accounts billed by the month. Their costs are in no day, only in whole months, also a running one.
 - onlyPartSharedOf: accounts of which an organisation has only the part that others share. A fall may come from a narrower share.

@@ -129,10 +129,9 @@ export async function organisationAnomalies(
     );
     /**
      * Before an account's first bill its use is taken for as much as in its first week: the beginning would be a step beside which
-     * neither a rise stands out nor what comes every month. Days of which no account has a bill stay unknown.
+     * neither a rise stands out nor what comes every month.
      */
     const filled = days.map(({ accounts }, place) => {
-      if (calendar.missing[place]) return { accounts };
       // A locked month doesn't know what was synced of earlier ones since.
       const isThere = new Set(accounts.map(({ bill }) => bill.accountId));
       const later = begins.flatMap(since => {

@@ -153,6 +153,8 @@ function usualUse(
   if (amounts[index]! <= usual) return band;
   // A job adds the same to a weekend as to any other day, and a monthly fee to the costs of a time when they were lower.
   const peakOn = (place: number) => {
+    // An organisation may have an amount for a day of which it knows no bill: beside unknown days any would stand out.
+    if (missing[place]) return 0;
     const plainDay = Math.min(level * (weekend[place] ? factor : 1), usuallyAround(calendar, amounts, place, index));
     const amount = amounts[place]! + expected - plainDay;
     return amount > usual ? amount : 0;

@@ -96,7 +96,7 @@ function together(forecasts: readonly Forecast[]): Forecast {
 
 /**
  * By account the one day of the last two weeks that cost more than twice as much by use as any other, as on that of an event. Where
- * some of these days have no costs, nobody can tell: it may come each week.
+ * the same weekday of the other week has no costs, nobody can tell: it may come each week.
  */
 async function peaksOf(
   queries: Queries,
@@ -105,14 +105,16 @@ async function peaksOf(
 ): Promise<ReadonlyMap<number, string>> {
   const peaks = await queries.rows<{ account: number; day: string }>(sql`
     with days as (
-      select charges.account, day, sum(invoice) as cost, row_number() over (
-        partition by charges.account order by sum(invoice) desc) as place
+      select charges.account, day, sum(invoice) as cost,
+        row_number() over (partition by charges.account order by sum(invoice) desc) as place,
+        count(*) over (partition by charges.account, extract(isodow from day)) as weeks
       from charges join items on items.id = item
       where charges.account = any(${accounts}) and day between ${start} and ${end} and cadence = 'day'
       group by charges.account, day
     )
     select account, min(day) filter (where place = 1) as day from days group by account
-    having count(*) = ${7 * recentWeeks} and max(cost) > 2 * max(cost) filter (where place = 2)`);
+    having count(*) > 7 and max(weeks) filter (where place = 1) = ${recentWeeks}
+      and max(cost) > 2 * max(cost) filter (where place = 2)`);
   return new Map(peaks.map(({ account, day }) => [account, day]));
 }
 

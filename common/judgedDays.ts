@@ -1,11 +1,14 @@
-import type { AnomalyDay } from './billRecords.ts';
+import type { AnomalyDay, AnomalyRange } from './billRecords.ts';
 
 type Judged = Partial<Pick<AnomalyDay, 'timestamp' | 'noData' | 'anomaly'>>;
 
-/** The first weeks of an account have nothing to be compared with: no range is known of their days. */
+/** Whether a day was compared with those before it: in the first weeks of an account no range is known. */
+export const isKnownRange = ({ skipped, upper }: Pick<AnomalyRange, 'skipped' | 'upper'>): boolean =>
+  !skipped || upper > 0;
+
 export const isJudged = ({ anomaly }: Judged): boolean => {
   const range = anomaly?.payment?.onDemand?.range;
-  return !range?.skipped || range.upper > 0;
+  return !range || isKnownRange(range);
 };
 
 /**

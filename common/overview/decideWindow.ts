@@ -44,14 +44,15 @@ export async function stoppedOn(
 }
 
 /**
- * Bills in which days stand for the month that `upTo` divides: the day that the time before had reached when it was as old
- * as an open period is.
+ * The bills of a period since `start` and of the time before it, as they can be compared: without a month that is known in part,
+ * and with days for the month that `upTo` divides: the day that the time before had reached when it was as old as an open period is.
  */
-export async function dividedBy(
-  upTo: string | undefined,
-  bills: readonly ABill[],
+export async function comparedBills(
+  { start, upTo }: { start: string; upTo: string | undefined },
+  known: readonly ABill[],
   readDays: (days: RequestSegment) => Promise<readonly ABill[]>,
 ): Promise<readonly ABill[]> {
+  const bills = withoutBegun(known, start);
   const month = upTo?.slice(0, 7);
   const place = bills.findIndex(({ timestamp }) => timestamp === month);
   if (!upTo || place < 0 || upTo === monthEnd(upTo)) return bills;

@@ -9,6 +9,7 @@ import type {
   UBillAccount,
 } from '#common/billRecords.ts';
 import { LATEST_BILLS } from '#common/estimates.ts';
+import { isKnownRange } from '#common/judgedDays.ts';
 import { providerHas } from '#common/providerFeatures.ts';
 import { getOrAdd } from '../bills/accountBills.ts';
 import { addMoney } from '../bills/allBills.ts';
@@ -157,8 +158,7 @@ export async function organisationAnomalies(
     const withoutNewAccounts = (verdict: AnomalyResult, index: number): AnomalyResult => {
       const known = (metric: Metric, part: ChargeType, last: string) => {
         const { range } = verdict[metric][part];
-        const isJudged = !range.skipped || range.upper > 0;
-        if (!isJudged || !begins.some(since => since <= list[index]!)) return { range };
+        if (!isKnownRange(range) || !begins.some(since => since <= list[index]!)) return { range };
         return { range: withAdded(verdictOn(index, costsKnownBy(last, part))[metric][part].range, range) };
       };
       const monthAgo = monthEarlier(list[index]!);

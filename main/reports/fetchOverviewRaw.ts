@@ -2,8 +2,8 @@ import { askEach } from '#common/askEach.ts';
 import type { ABill, BillIncludes, TimePeriod } from '#common/billRecords.ts';
 import { billedTo, comparedUpTo, isOpenMonth, openDays } from '#common/estimates.ts';
 import {
+  comparedBills,
   decideWindow,
-  dividedBy,
   freeBuckets,
   gapsOf,
   isEntered,
@@ -71,8 +71,8 @@ export async function fetchOverviewRaw(
   const posted = stopped ?? billedTo(openBills, period, now);
   const upTo = comparedUpTo(period, posted, now);
   const [bills, splitBills] = await Promise.all([
-    dividedBy(upTo, withoutBegun(wholeBills, period.start), days => read([days])),
-    wholeSplit && dividedBy(upTo, withoutBegun(wholeSplit, period.start), days => read([days], splitBy)),
+    comparedBills({ start: period.start, upTo }, wholeBills, days => read([days])),
+    wholeSplit && comparedBills({ start: period.start, upTo }, wholeSplit, days => read([days], splitBy)),
   ]);
 
   const { curr: currBuckets, prev: prevBuckets } = comparedBuckets(previous, period, granularity, upTo);

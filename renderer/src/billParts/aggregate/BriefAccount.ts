@@ -10,7 +10,6 @@ export interface BriefAccount extends AccountAmounts {
   timestamp?: string;
   isCutByLock?: boolean | undefined;
   isPreviousCut?: boolean | undefined;
-  isPreviousBegun?: boolean | undefined;
   billedSince?: string | undefined;
 }
 

@@ -1,15 +1,7 @@
 import type { ABill, BillIncludes, Metric } from '#common/billRecords.ts';
 import { billedTo, comparedUpTo, costBriefBillingPlan, openDays } from '#common/estimates.ts';
 import { EPSILON } from '#common/money.ts';
-import {
-  dividedBy,
-  freeBuckets,
-  gapsOf,
-  isEntered,
-  knownTo,
-  stoppedOn,
-  withoutBegun,
-} from '#common/overview/decideWindow.ts';
+import { comparedBills, freeBuckets, gapsOf, isEntered, knownTo, stoppedOn } from '#common/overview/decideWindow.ts';
 import { computeOverview } from '#common/overview/computeOverview.ts';
 import { sum } from '#common/overview/overviewNumbers.ts';
 import type { Overview, OverviewBill, OverviewPoint, OverviewRaw } from '#common/overview/overviewRecords.ts';
@@ -146,8 +138,8 @@ export async function getCostBrief(
   const billed = stopped ?? billedTo(openBills, span, now);
   const upTo = comparedUpTo(span, billed, now);
   const [main, split] = await Promise.all([
-    dividedBy(upTo, withoutBegun(bills, start), days => ask([days], mainGroup)),
-    splitBills && dividedBy(upTo, withoutBegun(splitBills, start), days => ask([days], groupBy)),
+    comparedBills({ start, upTo }, bills, days => ask([days], mainGroup)),
+    splitBills && comparedBills({ start, upTo }, splitBills, days => ask([days], groupBy)),
   ]);
 
   const raw = baseRaw(query, billed);

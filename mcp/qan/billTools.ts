@@ -24,7 +24,16 @@ import { isVtagGroupBy, withVtagActivation } from '#common/virtualTags.ts';
 import { joined, largest, type Listed, type Money, MOST_PERIODS_IN_DETAIL, sumsOf } from './amounts.ts';
 import { answerOf } from './billAnswer.ts';
 import { markBegun, readMonthBefore } from './begunGroups.ts';
-import { billedUpTo, daysUpTo, endsAfter, readLate, silentIn, toldUpTo, lacksBillBefore } from './billedUpTo.ts';
+import {
+  billedUpTo,
+  daysUpTo,
+  endsAfter,
+  lacksBillBefore,
+  readLate,
+  readTogether,
+  silentIn,
+  toldUpTo,
+} from './billedUpTo.ts';
 import {
   accessId,
   accountId,
@@ -273,18 +282,12 @@ async function readBilledIn(engine: EngineClient, asked: string): Promise<(id: s
   };
 }
 
-/** Reads the bills of all accounts together. */
+/** Reads the bills of all own accounts together. */
 const readAllBy =
   (engine: EngineClient, groupBy: string, toCurrency = '') =>
-  async (frame: Frame) => {
-    const { dataPlane } = await engine.query<Bills<PBill>>('prov/bills', {
-      ...frame,
-      groupBy,
-      toCurrency: reportingCurrency(toCurrency),
-      userShareOnly: false,
-      teamShareOnly: { enabled: false, teamId: '' },
-    });
-    return dataPlane?.bills;
+  (frame: Frame) => {
+    const own = { userShareOnly: false, teamShareOnly: { enabled: false, teamId: '' } };
+    return readTogether(engine, { ...frame, groupBy, ...own }, toCurrency);
   };
 
 /** The accounts that begin on the first day asked for: all that they cost would pass for a rise since the day or week before. */

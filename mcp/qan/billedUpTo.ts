@@ -1,4 +1,5 @@
 import type { ABill, List, PBill, TimePeriod } from '#common/billRecords.ts';
+import type { PBillQuery } from '#common/billRequests.ts';
 import {
   billedTo,
   expectsMore,
@@ -27,6 +28,13 @@ export const readTotals = (engine: EngineClient, accountId: string, frames: read
     const { dataPlane } = await engine.query<Bills>(`prov/account/${accountId}/bills`, { ...frame, ...total }, grant);
     return dataPlane?.bills;
   });
+
+/** The bills of several accounts together: the user's own, or those that others share. */
+export async function readTogether(engine: EngineClient, question: Omit<PBillQuery, 'toCurrency'>, toCurrency = '') {
+  const query = { ...question, toCurrency: reportingCurrency(toCurrency) };
+  const { dataPlane } = await engine.query<{ dataPlane?: { bills?: List<PBill> } | null }>('prov/bills', query);
+  return dataPlane?.bills;
+}
 
 /** What an account's bills lack of the months of a period; null where nobody can tell. */
 export async function lackingInMonths(
@@ -163,11 +171,7 @@ export async function readLate(engine: EngineClient): Promise<Late> {
   const now = today();
   const source: LateAccountsSource = {
     listShared: () => engine.read<SharedAccounts>('shared/targets'),
-    listBills: async question => {
-      const query = { ...question, toCurrency: reportingCurrency('') };
-      const { dataPlane } = await engine.query<{ dataPlane?: { bills?: List<PBill> } | null }>('prov/bills', query);
-      return dataPlane?.bills;
-    },
+    listBills: question => readTogether(engine, question),
   };
   const [ids, silent] = await Promise.all([lateAccounts(now, source), silentAccounts(now, source)]);
   return { month: monthBefore(now.slice(0, 7)), ids, toCome: withBillsToCome(ids, silent), stopped: silent.stopped };

@@ -41,6 +41,8 @@ export type Settings = {
   scale: number;
   /** Adds a company whose bills hold what no rule thinks of. */
   odd: boolean;
+  /** From which days on the sample accounts have bills, by id, and `others`; a day to come: none yet. Absent: over a year. */
+  begun: Record<string, string>;
   /** Answers leave out what is empty, as some engines do. */
   sparse: boolean;
   /** Some of the figures in answers are 0. */
@@ -74,6 +76,7 @@ export function readSettings(environment: Environment): Settings {
     isSharedDatabase: environment['RK_CONFIG_0_CONTENT_SHAREDDB_ENABLED'] === 'true',
     scale: Number(environment['TESVO_DEMO_SCALE'] || 0),
     odd: environment['TESVO_DEMO_ODD'] === '1',
+    begun: z.record(z.string(), z.iso.date()).parse(JSON.parse(environment['TESVO_DEMO_BEGUN'] || '{}')),
     sparse: environment['TESVO_DEMO_SPARSE'] === '1',
     zeroed: environment['TESVO_DEMO_ZEROED'] === '1',
     tokenSeconds: Number(environment['TESVO_DEMO_TOKEN_SECONDS'] || 3600),

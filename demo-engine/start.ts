@@ -53,6 +53,7 @@ async function start(settings: Settings): Promise<void> {
         teamPassword: settings.teamPassword,
         scale: settings.scale,
         odd: settings.odd,
+        begun: settings.begun,
       }),
   });
 

@@ -41,6 +41,7 @@ export async function addSampleCompany(
     teamPassword,
     scale,
     odd,
+    begun,
   }: {
     today: string;
     empty: boolean;
@@ -48,11 +49,12 @@ export async function addSampleCompany(
     teamPassword: string | undefined;
     scale: number;
     odd: boolean;
+    begun: Readonly<Record<string, string>>;
   },
 ): Promise<void> {
   const [stored] = await queries.rows<{ value: string }>(sql`select value from demo_engine where name = 'sample'`);
   const [made] = await queries.rows<{ day: string }>(sql`select max(made) as day from postings`);
-  const wanted = `${version}${empty ? ' empty' : ''}${teamPassword ? ' team' : ''}${scale ? ` x${scale}` : ''}${odd ? ' odd' : ''}`;
+  const wanted = `${version}${empty ? ' empty' : ''}${teamPassword ? ' team' : ''}${scale ? ` x${scale}` : ''}${odd ? ' odd' : ''}${Object.entries(begun).join(' ')}`;
   // Engines in other time zones may be a day ahead or behind; only a day that was asked for turns time back.
   const fromTheFuture = fixedToday && made?.day && made.day > today;
   if (stored?.value === wanted && !fromTheFuture) return;
@@ -63,7 +65,8 @@ export async function addSampleCompany(
       sendings, report_turns cascade`);
   if (!empty) {
     for (const account of sampleAccounts) {
-      if (teamPassword || !account.owner) await addSampleAccount(queries, account, today);
+      const since = begun[account.id] ?? begun['others'];
+      if (teamPassword || !account.owner) await addSampleAccount(queries, account, today, since);
     }
     await addOrganisation(queries, today, teamPassword);
     await addResellerPeriods(queries, today);
@@ -87,7 +90,12 @@ const secretsOf = (type: string): Record<string, string> =>
     ),
   );
 
-async function addSampleAccount(queries: Queries, account: SampleAccount, today: string): Promise<void> {
+async function addSampleAccount(
+  queries: Queries,
+  account: SampleAccount,
+  today: string,
+  since = firstDayOf(today),
+): Promise<void> {
   const {
     id,
     name,
@@ -113,7 +121,7 @@ async function addSampleAccount(queries: Queries, account: SampleAccount, today:
       currency,
       defaultGroupBy: 'service',
       groups: providerOf(type).groups,
-      cronSpec: { enabled: true, spec: '20 6 * * *', scheduled: true },
+      cronSpec: { enabled: since <= today, spec: '20 6 * * *', scheduled: true },
       resourceCronSpec: { enabled: false, spec: '0 7 * * *', scheduled: false },
       credentials: { ...secretsOf(type), ...credentials },
       ext,
@@ -127,18 +135,18 @@ async function addSampleAccount(queries: Queries, account: SampleAccount, today:
     },
     { id, owner, createdAt: `${addMonths(today.slice(0, 7), -months)}-11T09:24:00Z` },
   );
-  await addAccountItems(queries, record.number, account, today);
+  await addAccountItems(queries, record.number, account, today, since <= today ? since : undefined);
 }
 
-/** Gives an account everything that it is charged for, from 14 months ago on. */
+/** Gives an account everything that it is charged for, by default from 14 months ago on. */
 export async function addAccountItems(
   queries: Queries,
   number: number,
   account: SampleAccount,
   today: string,
+  since = firstDayOf(today),
 ): Promise<void> {
-  const since = firstDayOf(today);
-  await addItems(queries, number, billedItems(account, since, today));
+  await addItems(queries, number, billedItems(account, firstDayOf(today), today));
   await startPosting(queries, number, since, today);
 }
 

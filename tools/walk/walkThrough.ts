@@ -57,6 +57,21 @@ const SCOPES: Scope[] = [
   ...Object.keys(CLUSTERS).map(name => scopes.cluster('acc-ali-china', name.replace('cluster ', ''))),
 ];
 
+/** Of a company that has begun lately. */
+const NEW_CUSTOMER: Scope[] = [
+  allAccounts,
+  shop,
+  china,
+  account('acc-azure-office'),
+  late,
+  account('acc-tencent-mini'),
+  account('acc-linode-status'),
+  larkfield,
+  costCentre('org-larkfield', 'unit-commerce'),
+  costCentre('org-larkfield', 'unit-corporate'),
+  scopes.cluster('acc-ali-china', 'c3f5a1d09e'),
+];
+
 function commonPeriods(today: string): string[] {
   const quarter = Math.ceil(Number(today.slice(5, 7)) / 3);
   return [today.slice(0, 7), monthBefore(today.slice(0, 7)), `${today.slice(0, 4)}-Q${quarter}`, 'last-7d'];
@@ -97,6 +112,18 @@ interface Plan extends Setting {
 const CHRISTMAS = { today: '2026-12-24', timeZone: 'Europe/Berlin' };
 /** What it is compared with lies in the year before. */
 const NEW_YEAR = { today: '2027-01-02', timeZone: 'Europe/Berlin' };
+/** The company has connected its accounts only lately, and one of them has no bill yet. */
+const BEGUN = {
+  others: '2026-10-16',
+  'acc-azure-office': '2026-11-01',
+  'acc-ali-china': '2026-11-12',
+  'acc-tencent-mini': '2027-12-31',
+};
+const FIRST_MONTHS = ['2026-11-02', '2026-12-02', '2026-12-23'].map(today => ({
+  today,
+  timeZone: 'Europe/Berlin',
+  begun: BEGUN,
+}));
 const OCTOBER = { today: '2026-10-01', timeZone: 'America/Los_Angeles', billed: '2026-09-30' };
 
 function plans(): Plan[] {
@@ -141,6 +168,10 @@ function plans(): Plan[] {
         ...across(['2026-Q4', '2026-W53', '2026'], [allAccounts, shop, late, larkfield]),
       ],
     },
+    ...FIRST_MONTHS.map(setting => ({
+      ...setting,
+      subjects: across([...commonPeriods(setting.today), 'last-30d', weekKeyOf(setting.today)], NEW_CUSTOMER),
+    })),
   ];
 }
 
@@ -183,7 +214,7 @@ export async function walkThrough(findings: Findings, selection: Selection): Pro
     if (!failing && !selection.scopes && !periods) steps.push(...sharedViews(today, billed));
     const work = async () => {
       await using tour = await startTour(setting);
-      await addOddData(tour, billed);
+      if (!setting.begun) await addOddData(tour, billed);
       const visitor = new Visitor(tour, findings, setting);
       for (let step = steps.shift(); step && !signal.aborted; step = steps.shift()) {
         const [name, visit] = step;

@@ -128,6 +128,29 @@ test.each([
   expect([aws!, ...aws!.groups!].map(changeOf)).toEqual([is, is]);
 });
 
+test.each([
+  { case: 'another has begun since, to which it may have moved', begins: '14', is: 0 },
+  { case: 'none has begun', begins: '01', is: -10 },
+])('what an account cost that has ended is a fall of $is where $case', ({ begins, is }) => {
+  const account = (id: string, amount: number) => uaccount(id, amount, { groups: [group('ec2', amount)] });
+  const bill = (stamp: string, ...billByAccount: UBillAccount[]) =>
+    ubill(stamp, 'root', 0, { billByAccount, children: [ubill(stamp, 'digital', 40, { billByAccount })] });
+  const days = ['01', '13', '14', '15'];
+  const compared = compareAllocatedDays(bill('2026-12', account('old', 0), account('new', 40)), {
+    days: days.map(day => bill(`2026-12-${day}`, account('old', 0), account('new', 10))),
+    before: days.map(day =>
+      bill(
+        `2026-11-${day}`,
+        ...(day === '01' ? [account('old', 10)] : []),
+        ...(day >= begins ? [account('new', 10)] : []),
+      ),
+    ),
+    now: '2026-12-16',
+  });
+  const [old, other] = compared.billByAccount!;
+  expect([old!, old!.groups![0]!, other!, ...compared.children!].map(changeOf)).toEqual([is, is, 0, is]);
+});
+
 test('a payment that is entered for the whole month shows no change against some days, while others do', () => {
   const account = (stamp: string, amount: number, entered = amount) => {
     const ec2 = group('ec2', entered);

@@ -112,6 +112,16 @@ function isBegunWithin(days: readonly Dated[], posted: string): boolean {
   return since > 1 && days.length > last - since;
 }
 
+/**
+ * An account that costs nothing any more has often moved to one that has begun since, as to another reseller: beside that one,
+ * which nothing is compared with, all that it had cost would pass for a fall.
+ */
+function withoutMoved<Bill extends Grouped & { noData?: boolean }>(accounts: readonly Bill[]): Bill[] {
+  if (!accounts.some(({ isFirst }) => isFirst)) return [...accounts];
+  const hasEnded = ({ noData, payment, invoice }: Bill) => !noData && !payment.curr.total && !invoice.curr.total;
+  return accounts.map(account => (hasEnded(account) ? withGroups(account) : account));
+}
+
 function postedOf<Row extends BillRow>(
   rows: readonly Row[],
   idOf: (row: Row) => string,
@@ -156,12 +166,14 @@ export function compareAllAccountsDays(bill: PBill, { days, before, ...rest }: S
   const first = firstBilled(bill.vIzoze ?? [], ({ id }) => id);
   return {
     ...bill,
-    vIzoze: (bill.vIzoze ?? []).map(account =>
-      withSameDays(
-        account,
-        earlier && (earlier.get(account.id) ?? []),
-        posted(account.id, account),
-        first.has(account.id),
+    vIzoze: withoutMoved(
+      (bill.vIzoze ?? []).map(account =>
+        withSameDays(
+          account,
+          earlier && (earlier.get(account.id) ?? []),
+          posted(account.id, account),
+          first.has(account.id),
+        ),
       ),
     ),
     ...(bill.byVTag && {
@@ -202,7 +214,7 @@ function compareNode(node: UBill, before: readonly UBill[] | null, known: Known)
     (billByAccount ?? []).map(account => ({ ...account, timestamp })),
   );
   const earlier = earlierAccounts && Map.groupBy(earlierAccounts, acctKey);
-  const billByAccount = node.billByAccount?.map(account => {
+  const accounts = node.billByAccount?.map(account => {
     const days = earlier ? (earlier.get(acctKey(account)) ?? []) : null;
     const isExpected = account.noData && account.payment.est?.total;
     return withSameDays(
@@ -212,6 +224,7 @@ function compareNode(node: UBill, before: readonly UBill[] | null, known: Known)
       first.has(account.accountId),
     );
   });
+  const billByAccount = accounts && withoutMoved(accounts);
   const earlierUnits =
     before &&
     Map.groupBy(

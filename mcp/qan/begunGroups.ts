@@ -1,23 +1,28 @@
 import type { List } from '#common/billRecords.ts';
-import { monthBefore } from '#common/period.ts';
+import { addDays, monthBefore } from '#common/period.ts';
 import { bucketsOf } from '#common/segments.ts';
 import { hasRisen, type Listed, MOST_PERIODS_IN_DETAIL } from './amounts.ts';
-import type { Frame } from './dataTool.ts';
+import { type Frame, readFrames } from './dataTool.ts';
 
 type Period = { timestamp: string };
 type Time = 'curr' | 'prev';
 
-/** The month before one or two others, which tells what began in it: with more, their lists don't tell what was paid before. */
-export async function readMonthBefore<Of extends Period>(
+/**
+ * A period's months or days, and the one `before` them, which tells what began since. With more than two, the lists of months don't
+ * tell what was paid before: then nothing needs it.
+ */
+export async function readWithBefore<Of extends Period>(
   frames: readonly Frame[],
   read: (frame: Frame) => Promise<List<Of> | undefined>,
-): Promise<readonly Of[]> {
-  const periods = frames.flatMap(({ granularity, timePeriod }) => bucketsOf(timePeriod, granularity));
-  const [first = ''] = periods;
-  if (first.length !== 7 || periods.length > MOST_PERIODS_IN_DETAIL) return [];
-  const month = monthBefore(first);
-  // The amounts are right without it.
-  return (await read({ granularity: 'monthly', timePeriod: { start: month, end: month } }).catch(() => [])) ?? [];
+): Promise<{ before: Of[]; found: Of[] }> {
+  const [{ granularity, timePeriod }, ...others] = frames as readonly [Frame, ...Frame[]];
+  const { start, end } = timePeriod;
+  const count = frames.flatMap(frame => bucketsOf(frame.timePeriod, frame.granularity)).length;
+  const firstMonth = count > MOST_PERIODS_IN_DETAIL ? start : monthBefore(start);
+  const first = granularity === 'monthly' ? firstMonth : addDays(start, -1);
+  const all = await readFrames([{ granularity, timePeriod: { start: first, end } }, ...others], read);
+  const isBefore = ({ timestamp }: Of) => timestamp < start;
+  return { before: all.filter(isBefore), found: all.filter(each => !isBefore(each)) };
 }
 
 /**

@@ -357,11 +357,9 @@ test('the sum of a year names accounts that have bills of its end alone: the nex
     });
     return answerOf(bills, { start: '2025-10', end: '2025-12', top: 5 }, lists);
   };
-  expect(sinceWhen(['a1'], ['a1'], ['a1', 'a2'])).toMatchObject({
-    total: { billedOnlySince: { '2025-12': ['Shop (a2)'] } },
-  });
+  expect(sinceWhen(['a1'], ['a1'], ['a1', 'a2'])).toMatchObject({ billedOnlySince: { '2025-12': ['Shop (a2)'] } });
   // Without any bills the first months are named themselves.
-  expect(sinceWhen([], ['a1', 'a2'], ['a1'])).not.toHaveProperty('total.billedOnlySince');
+  expect(sinceWhen([], ['a1', 'a2'], ['a1'])).not.toHaveProperty('billedOnlySince');
 });
 
 test('a sum, and a single month, name the account that was connected within it: a part would pass for all, also in an average', () => {
@@ -374,14 +372,13 @@ test('a sum, and a single month, name the account that was connected within it: 
   const months = ['2025-10', '2025-11', '2025-12'];
   const asked = { start: '2025-10', end: '2025-12', top: 5 };
   const lists = { isLate: () => false, lists: () => ({}) };
-  const billedOnlySince = { '2025-10-16': ['Shop (a2)'] };
-  const since = { total: { billedOnlySince } };
+  const since = { billedOnlySince: { '2025-10-16': ['Shop (a2)'] } };
   const all = months.map(month => pbill(month, [billOf(month, 'a1'), billOf(month, 'a2')]));
   expect(answerOf(all, asked, { ...lists, merge: mergePBills })).toMatchObject(since);
   const own = months.map(month => billOf(month, 'a2'));
   expect(answerOf(own, asked, { ...lists, merge: mergeABills })).toMatchObject(since);
   const alone = { start: '2025-10', end: '2025-10', top: 5 };
-  expect(answerOf(own.slice(0, 1), alone, { ...lists, merge: mergeABills })).toMatchObject({ billedOnlySince });
+  expect(answerOf(own.slice(0, 1), alone, { ...lists, merge: mergeABills })).toMatchObject(since);
 });
 
 test('the sum of days names an account that was connected within them, also where they are its own', () => {
@@ -394,7 +391,7 @@ test('the sum of days names an account that was connected within them, also wher
     const older = billOf('a1', day, day === days[0]);
     return pbill(day, isBegun(day) ? [older, billOf('a2', day)] : [older]);
   });
-  const since = { total: { billedOnlySince: { '2026-11-06': ['Shop (a2)'] } } };
+  const since = { billedOnlySince: { '2026-11-06': ['Shop (a2)'] } };
   const october = pbill('2026-10', [billOf('a1', '2026-10')]);
   for (const bills of [all, [october, ...all]]) {
     const start = bills[0]!.timestamp;
@@ -405,7 +402,7 @@ test('the sum of days names an account that was connected within them, also wher
   expect(answerOf(own, span, ofOne)).toMatchObject(since);
   const whole = days.map(day => billOf('a1', day));
   for (const start of [span.start, '2026-11'])
-    expect(answerOf(whole, { ...span, start }, ofOne)).not.toHaveProperty('total.billedOnlySince');
+    expect(answerOf(whole, { ...span, start }, ofOne)).not.toHaveProperty('billedOnlySince');
 });
 
 test('a month and its sum name the account whose bills stopped coming: a few days would pass for all that it cost', () => {

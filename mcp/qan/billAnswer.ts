@@ -17,7 +17,7 @@ import {
   withExpected,
 } from './amounts.ts';
 import { daysOf, isFiltered } from './dataTool.ts';
-import { type Bill, lackingIn, unbilledBefore } from './lacking.ts';
+import { begunWithin, type Bill, lackingIn, unbilledBefore } from './lacking.ts';
 
 export interface BillLists<Of extends Bill> {
   /** Several periods' bills as one. */
@@ -26,6 +26,8 @@ export interface BillLists<Of extends Bill> {
   stopped?: Parameters<typeof lackingIn>[3];
   /** Whether the month before another one has no bill, where a filter hides that. */
   lacksBefore?: (timestamp: string) => boolean;
+  /** Bills of the time before, and of the months of its days: they tell, too, which accounts began within the period. */
+  others?: readonly Of[];
   /** What a bill is made of, in one or more ways. */
   lists: (bill: Of) => Record<string, readonly Listed[]>;
 }
@@ -90,9 +92,10 @@ function sumsWithin(bills: readonly Bill[], isPartial: (bill: Bill) => boolean) 
 export function answerOf<Of extends Bill>(
   bills: readonly Of[],
   { start, end, top, ...narrowing }: Asked,
-  { merge, isLate, stopped, lacksBefore, lists }: BillLists<Of>,
+  { merge, isLate, stopped, lacksBefore, others = [], lists }: BillLists<Of>,
 ) {
-  const { gaps, marksOf, marksOfSum, begins, amountsIn } = lackingIn({ start, end }, bills, isLate, stopped);
+  const { gaps, marksOf, marksOfSum, amountsIn } = lackingIn({ start, end }, bills, isLate, stopped);
+  const lacks = { ...gaps, ...begunWithin([...others, ...bills], { start }) };
   const parts = bills.map(lists);
   // Most bills have two lists, those of organisations three.
   const count = entriesEach(top, bills.length * Math.max(2, Object.keys(parts[0] ?? {}).length));
@@ -117,8 +120,8 @@ export function answerOf<Of extends Bill>(
     };
   });
   // Without a word no bills would pass for no costs.
-  if (bills.length === 0) return { ...gaps, ...marksOfSum, bills: entries };
-  if (bills.length === 1) return { ...gaps, ...begins, bills: entries };
+  if (bills.length === 0) return { ...lacks, ...marksOfSum, bills: entries };
+  if (bills.length === 1) return { ...lacks, bills: entries };
   const whole = merge(bills, '', 'daily');
   const expected = expectedOf(bills, daysOf(start, end));
   const notExpected = [...new Set(bills.flatMap(bill => marksOf(bill).expectedPaymentLacks ?? []))];
@@ -143,7 +146,7 @@ export function answerOf<Of extends Bill>(
     ),
   };
   return {
-    ...gaps,
+    ...lacks,
     total,
     ...sumsWithin(bills, bill => 'partial' in marksOf(bill)),
     bills: entries,

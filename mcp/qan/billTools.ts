@@ -23,7 +23,7 @@ import { unlistedAccounts } from '#common/unlistedAccounts.ts';
 import { isVtagGroupBy, withVtagActivation } from '#common/virtualTags.ts';
 import { joined, largest, type Listed, type Money, MOST_PERIODS_IN_DETAIL, sumsOf } from './amounts.ts';
 import { answerOf } from './billAnswer.ts';
-import { markBegun, readMonthBefore } from './begunGroups.ts';
+import { markBegun, readWithBefore } from './begunGroups.ts';
 import {
   billedUpTo,
   daysUpTo,
@@ -290,19 +290,6 @@ const readAllBy =
     return readTogether(engine, { ...frame, groupBy, ...own }, toCurrency);
   };
 
-/** The accounts that begin on the first day asked for: all that they cost would pass for a rise since the day or week before. */
-async function begunOnFirstDay(
-  start: string,
-  read: (frame: Frame) => Promise<List<PBill> | undefined>,
-): Promise<{ billedOnlySince?: Record<string, string[]> }> {
-  if (start.length === 7) return {};
-  const timePeriod = { start: addDays(start, -1), end: start };
-  // The amounts are right without it.
-  const days = (await read({ granularity: 'daily', timePeriod }).catch(() => [])) ?? [];
-  const { billedOnlySince } = lackingIn(timePeriod, days, () => false).marksOfSum;
-  return billedOnlySince && days.length > 1 ? { billedOnlySince } : {};
-}
-
 async function allAccounts(
   engine: EngineClient,
   input: Pick<BillsInput, 'start' | 'end' | 'granularity' | 'groupBy' | 'currency' | 'top'>,
@@ -311,10 +298,8 @@ async function allAccounts(
   const isByProvider = groupBy === 'provider';
   const frames = framesOf(start, end, granularity);
   const readBy = (group: string) => readAllBy(engine, group, toCurrency);
-  const [bills, before, begun, latest, lastDays, late, leftOut, billedIn] = await Promise.all([
-    readFrames(frames, readBy(isByProvider ? 'total' : groupBy)),
-    groupBy === 'total' ? [] : readMonthBefore(frames, readBy(isByProvider ? 'total' : groupBy)),
-    begunOnFirstDay(start, readBy('total')),
+  const [{ before, found: bills }, latest, lastDays, late, leftOut, billedIn] = await Promise.all([
+    readWithBefore(frames, readBy(isByProvider ? 'total' : groupBy)),
     latestAfter(end, frames, readBy('total')),
     isByDay(frames) ? [] : latestDays({ start, end }, readBy('total')),
     readLate(engine),
@@ -329,6 +314,7 @@ async function allAccounts(
     merge: mergePBills,
     isLate: isLateIn(bills, late),
     stopped: late.stopped,
+    others: before,
     lists: bill => ({
       accounts: (bill.vIzoze ?? []).map(account => ({
         key: account.id,
@@ -354,7 +340,6 @@ async function allAccounts(
     ...open,
     ...otherwise,
     ...tagged,
-    ...begun,
     ...begunSince(bills, latest),
     ...billsToCome(bills, late),
     ...daysUpTo(endsInDays(frames) ? withLatest(bills, lastDays) : lastDays, daysOf(start, end), late.stopped),
@@ -379,9 +364,8 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
       });
       return (await engine.query<Bills<ABill>>(`prov/account/${id}/bills`, query, grant)).dataPlane?.bills;
     };
-    const [bills, before, billed, part, lacksBefore, billedIn] = await Promise.all([
-      readFrames(frames, read),
-      groupBy === 'total' ? [] : readMonthBefore(frames, read),
+    const [{ before, found: bills }, billed, part, lacksBefore, billedIn] = await Promise.all([
+      readWithBefore(frames, read),
       billedUpTo(engine, id!, daysOf(start, end), grant),
       onlyPart(engine, id!, grant),
       isFiltered(rest)
@@ -486,13 +470,6 @@ async function withoutAccounts(engine: EngineClient, domainId: string, rulesetId
   return { nothingAllocated: why, withoutBills: undefined };
 }
 
-/** Bills of days don't tell who had none before, but those of their months do. Who began before the first day is in all of them. */
-function begunSinceDay(day: string, monthly: readonly UBill[], months: TimePeriod) {
-  const { billedOnlySince = {} } = lackingIn(months, monthly, () => false).begins;
-  const within = Object.entries(billedOnlySince).filter(([since]) => since >= day);
-  return within.length > 0 ? { billedOnlySince: Object.fromEntries(within) } : {};
-}
-
 async function allocated(engine: EngineClient, path: string, domainId: string, input: BillsInput) {
   const { start, end, granularity, currency: toCurrency, accessId: grant } = input;
   const frames = framesOf(start, end, granularity);
@@ -505,12 +482,11 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
   const months = { start: start.slice(0, 7), end: end.slice(0, 7) };
   const month = today().slice(0, 7);
   const last = monthBefore(month);
-  const asked = readFrames(frames, read);
-  const [found, before, recent, lastDays, latest, late, rules, monthly, billedIn] = await Promise.all([
+  const asked = readWithBefore(frames, read);
+  const [{ before, found }, recent, lastDays, latest, late, rules, monthly, billedIn] = await Promise.all([
     asked,
-    readMonthBefore(frames, read),
     months.end >= month ? read({ granularity: 'monthly', timePeriod: { start: last, end: month } }) : [],
-    latestDays({ start, end }, read, isByDay(frames) ? asked : undefined),
+    latestDays({ start, end }, read, isByDay(frames) ? asked.then(({ found: days }) => days) : undefined),
     // A cost centre has an account's bills since it bears a part of them, whenever the account's own began.
     input.type === 'domain' ? latestAfter(end, frames, read) : [],
     readLate(engine),
@@ -540,6 +516,7 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
     merge: mergeUBills,
     isLate: isLateIn(bills, late),
     stopped,
+    others: [...before, ...(monthly ?? [])],
     lists: bill => ({
       accounts: (bill.billByAccount ?? []).map(account => ({
         key: acctKey(account),
@@ -585,7 +562,6 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
     // Their costs would pass for all, and for fallen where they were shared whole before.
     ...(parts.length > 0 && { onlyPartSharedOf: parts }),
     ...since,
-    ...(hasDays(frames) && begunSinceDay(daysOf(start, end).start, monthly ?? [], months)),
     // Its 0 would pass for what it costs.
     ...(bills.some(({ noData }) => !noData) &&
       bills.every(({ billByAccount, payment }: Partial<UBill>) => !billByAccount?.length && !payment?.curr?.total) && {

@@ -16,9 +16,9 @@ import {
   withBillsToCome,
 } from '#common/lateAccounts.ts';
 import { addDays, monthBefore, monthEnd, monthStart, shiftMonth, today } from '#common/period.ts';
-import { type Frame, readFrames, reportingCurrency } from './dataTool.ts';
+import { daysOf, type Frame, readFrames, reportingCurrency } from './dataTool.ts';
 import type { EngineClient } from './engineClient.ts';
-import { accountsIn, type Bill, lackingIn } from './lacking.ts';
+import { accountsIn, begunWithin, type Bill, lackingIn } from './lacking.ts';
 
 /** An account's bills of a period, without what they are made of. */
 export const readTotals = (engine: EngineClient, accountId: string, frames: readonly Frame[], grant?: string) =>
@@ -46,10 +46,9 @@ export async function lackingInMonths(
   const timePeriod = { start: start.slice(0, 7), end: end.slice(0, 7) };
   const months = await readTotals(engine, accountId, [{ granularity: 'monthly', timePeriod }], grant).catch(() => null);
   if (!months) return null;
-  const { gaps, begins } = lackingIn(timePeriod, months, () => false);
-  // Days that are asked for may begin after the first bill.
-  const isBegunBefore = Object.keys(begins.billedOnlySince ?? {}).every(day => day <= start);
-  return { withoutBills: gaps.withoutBills ?? [], begins: isBegunBefore ? {} : begins };
+  const { withoutBills = [] } = lackingIn(timePeriod, months, () => false).gaps;
+  // What begins with the first day lacks none.
+  return { withoutBills, begins: begunWithin(months, { start: addDays(daysOf(start, start).start, 1) }) };
 }
 
 /**

@@ -961,12 +961,13 @@ test('an earlier time names the accounts that have begun since: the same month a
     '2026-11': { a1: 5, a2: 5, fee: 5 },
   };
   const engine: Answers = {
-    query: async (path, { timePeriod }: { timePeriod: { start: string } }) => {
-      const month = timePeriod.start;
-      const costs = Object.entries(accountsOf[month] ?? {});
-      const borne = costs.flatMap(([id, cost]) => (cost ? uaccount(id, cost) : []));
-      const own = costs.map(([id, cost]) => abill(month, [group('EC2', cost)], { id, name: id }));
-      const bills = path.startsWith('domain') ? [ubill(month, 'o1', 5, { billByAccount: borne })] : [pbill(month, own)];
+    query: async (path, { granularity, timePeriod }: { granularity: Granularity; timePeriod: TimePeriod }) => {
+      const bills = bucketsOf(timePeriod, granularity).map(stamp => {
+        const costs = Object.entries(accountsOf[stamp] ?? {});
+        const borne = costs.flatMap(([id, cost]) => (cost ? uaccount(id, cost) : []));
+        const own = costs.map(([id, cost]) => abill(stamp, [group('EC2', cost)], { id, name: id }));
+        return path.startsWith('domain') ? ubill(stamp, 'o1', 5, { billByAccount: borne }) : pbill(stamp, own);
+      });
       return { dataPlane: { bills } };
     },
   };

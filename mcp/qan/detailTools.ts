@@ -20,7 +20,7 @@ import {
   MOST_PERIODS_IN_DETAIL,
   toCent,
 } from './amounts.ts';
-import { begunBefore, readMonthBefore } from './begunGroups.ts';
+import { begunBefore, readWithBefore } from './begunGroups.ts';
 import { billedUpTo, endsAfter, readTotals, toldUpTo, lacksBillBefore } from './billedUpTo.ts';
 import {
   accessId,
@@ -34,13 +34,12 @@ import {
   granularity,
   isFiltered,
   periodInAccount,
-  readFrames,
   reportingCurrency,
   topOf,
 } from './dataTool.ts';
 import { missedIn } from './dimensions.ts';
 import type { EngineClient } from './engineClient.ts';
-import { lackingIn, unbilledBefore } from './lacking.ts';
+import { begunWithin, lackingIn, unbilledBefore } from './lacking.ts';
 import { resourceTool } from './resourceTool.ts';
 import { defaultRuleset } from './scopeTools.ts';
 import { onlyPart, sharedAccounts, sharedOrganisationsLeftOut } from './sharedTargets.ts';
@@ -243,9 +242,8 @@ export const detailTools = [
         type Usage = { usageList?: List<UsageBucket> };
         return (await engine.query<Usage>(`prov/account/${id}/bill/usage/v2`, query, grant)).usageList;
       };
-      const [buckets, before, billed, bills, lacksBefore] = await Promise.all([
-        readFrames(frames, read),
-        readMonthBefore(frames, read),
+      const [{ before, found: buckets }, billed, bills, lacksBefore] = await Promise.all([
+        readWithBefore(frames, read),
         billedUpTo(engine, id, daysOf(start, end), grant),
         // What was charged doesn't tell whether there are any, least of all what a filter or a share leaves of it.
         readTotals(engine, id, frames, grant).catch(() => null),
@@ -259,7 +257,7 @@ export const detailTools = [
           return { timestamp, noData: !isPart && !byGroup?.some(item => wasUsed(item)), payment, invoice };
         });
       const isLate = (timestamp: string) => endsAfter(timestamp, billed);
-      const { gaps, marksOf, marksOfSum, begins, amountsIn } = lackingIn({ start, end }, known, isLate);
+      const { gaps, marksOf, marksOfSum, amountsIn } = lackingIn({ start, end }, known, isLate);
       const knownPeriods = buckets.map(
         ({ timestamp }) => known.find(each => each.timestamp === timestamp) ?? { timestamp, noData: true },
       );
@@ -302,10 +300,11 @@ export const detailTools = [
         ...(isPart && !bills ? {} : gaps),
       };
       if (isEmpty(periods)) return hint;
-      if (periods.length < 2) return { ...hint, ...begins, periods };
+      const answer = { ...hint, ...begunWithin(known, { start }) };
+      if (periods.length < 2) return { ...answer, periods };
       const sums = markEntered(itemsOf(aggregateUsageGroups(buckets)), items.flat());
       const total = { currency: currencies.find(Boolean), ...marksOfSum, items: largestInSum(sums, rest.top) };
-      return { ...hint, total, periods };
+      return { ...answer, total, periods };
     },
   ),
 

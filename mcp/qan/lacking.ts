@@ -15,7 +15,6 @@ type Period = Pick<Bill, 'timestamp'> & Partial<Bill>;
 interface Marks {
   noData?: true;
   lacksBillsOf?: string[];
-  billedOnlySince?: Record<string, string[]>;
   partial?: true;
   expectedPaymentLacks?: string[];
 }
@@ -46,7 +45,6 @@ export function lackingIn(
       periods.flatMap(period => [...missingIn(period, stopped), ...skippedIn(period)]),
       periods,
     ),
-    ...begunIn(periods, start),
   };
   return {
     /** The whole months that are over and have no bills, or to come and have no estimate: no sum is that of all of them. */
@@ -60,8 +58,6 @@ export function lackingIn(
       ...unestimatedIn(period),
     }),
     marksOfSum,
-    /** Of a single period, too, what it costs may be that of a part. */
-    begins: begunIn(periods, start),
     /**
      * Tells what was paid in the period before, too, unless that lacks bills. `hadBill`: whether it had any, as far as this
      * one tells; if it is in the answer itself, that does.
@@ -83,10 +79,14 @@ export function lackingIn(
 }
 
 /**
- * By month or day, the accounts whose bills begin after those of others, or after a range of days does: a year of which they have
- * only the end would pass for all that they cost in it, and the next one for a rise.
+ * By month or day, the accounts whose bills begin within a period, after those of others or after its first day: what they cost until
+ * its end would pass for all that they cost in it, also in an average, and the next one for a rise. `bills`: those of the period, of
+ * the months of its days, and of the time before it, as far as they are known.
  */
-function begunIn(periods: readonly Period[], start: string): Marks {
+export function begunWithin(
+  bills: readonly Period[],
+  { start }: Pick<TimePeriod, 'start'>,
+): { billedOnlySince?: Record<string, string[]> } {
   const isMonth = ({ timestamp }: Period) => timestamp.length === 7;
   // The days of an organisation leave out accounts that cost nothing, so that they can't tell.
   const accountsOf = (bill: Period) =>
@@ -94,17 +94,18 @@ function begunIn(periods: readonly Period[], start: string): Marks {
   // A cost centre has an account's bills since it bears a part of them, whenever the account's own began.
   const isOfPart = (bill: Period) => 'fullName' in bill && bill.fullName !== '/';
   const firstDay = daysOf(start, start).start;
-  const firstMonth = periods.find(bill => isMonth(bill) && accountsOf(bill).length > 0);
+  const hasDayBefore = bills.some(bill => !isMonth(bill) && bill.timestamp < firstDay && !bill.noData);
+  const within = bills.filter(bill => !isMonth(bill) || bill.timestamp >= start.slice(0, 7));
+  const firstMonth = within.find(bill => isMonth(bill) && accountsOf(bill).length > 0);
   const known = new Set<string>();
   const since: Record<string, string[]> = {};
-  for (const bill of periods) {
+  for (const bill of within) {
     for (const account of accountsOf(bill)) {
       const isLater = isMonth(bill)
         ? bill !== firstMonth && !isOfPart(bill)
-        : bill.timestamp > firstDay && !account.noData;
-      // The last days of its first month would pass for all of that, also in an average.
-      const first = account.billedSince ?? (isLater ? bill.timestamp : undefined);
-      if (first && !known.has(account.id)) (since[first] ??= []).push(nameOf(account));
+        : (hasDayBefore || bill.timestamp > firstDay) && !account.noData;
+      const first = account.billedSince ?? (isLater ? bill.timestamp : '');
+      if (first >= start && !known.has(account.id)) (since[first] ??= []).push(nameOf(account));
       known.add(account.id);
     }
   }

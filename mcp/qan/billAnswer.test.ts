@@ -265,6 +265,9 @@ test('a month names the accounts that the one before it lacks: all that they cos
   // Its sync has stopped within that month, of which the first days are known.
   const stopped = { ...office, isPreviousCut: true, noData: true };
   expect(lackedBefore(accountsOf(4), accountsOf(3, { ...stopped, ...costing(0, 9) }))).toEqual(['Office (a2)']);
+  // It began within that month, and on the first of this one has no bill yet.
+  const begun = { ...office, isPreviousBegun: true, noData: true };
+  expect(lackedBefore(accountsOf(4), accountsOf(3, { ...begun, ...costing(0, 9) }))).toEqual(['Office (a2)']);
   // It has ended before.
   expect(lackedBefore(accountsOf(4), accountsOf(0, { ...office, ...money(0), noData: true }))).toBeUndefined();
 });

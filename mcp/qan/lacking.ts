@@ -203,9 +203,10 @@ export function unbilledBefore(bill: Partial<Bill>): { previousPaymentLacks?: st
     return followsPart(bill) ? { previousPaymentLacks: [nameOf(bill as ABill)] } : {};
   }
   const first = firstBilledIn(bill);
-  // Since its sync stopped, nothing is billed any more, but expected.
-  const isCut = (account: Account) => account.isPreviousCut && bill.timestamp?.length === 7 && expectsMore(account);
-  const accounts = accountsIn(bill).filter(account => first.has(account.id) || isCut(account));
+  // On the first of a month, or since its sync stopped, nothing is billed, but expected.
+  const isAwaitedAfterPart = (account: Account) =>
+    followsPart(account) && bill.timestamp?.length === 7 && expectsMore(account);
+  const accounts = accountsIn(bill).filter(account => first.has(account.id) || isAwaitedAfterPart(account));
   return accounts.length > 0 ? { previousPaymentLacks: [...new Set(accounts.map(nameOf))] } : {};
 }
 

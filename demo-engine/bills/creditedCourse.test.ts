@@ -6,11 +6,11 @@ import { creditedCourse } from './creditedCourse.ts';
 const isWeekend = (day: string) => [0, 6].includes(new Date(day).getUTCDay());
 const date = (day: string) => Number(day.slice(8));
 
-// What they paid of the last two weeks, as far as these tell of the 18th, and of the 28th.
+// What they paid of the last two weeks, as far as these tell of the 18th, of the 28th, and of January 2.
 test.each([
-  { case: 'all', paid: () => 1, until: '2026-12-14', expected: [[1], [1]] },
-  { case: 'all until yesterday', paid: (day: string) => (day < '2026-12-14' ? 1 : 0), expected: [[0], [0]] },
-  { case: 'half until the 9th', paid: (day: string) => (day < '2026-12-10' ? 0.5 : 0), expected: [[0], [0]] },
+  { case: 'all', paid: () => 1, expected: [[1], [1], [1]] },
+  { case: 'all until yesterday', paid: (day: string) => (day < '2026-12-14' ? 1 : 0), expected: [[0], [0], [0]] },
+  { case: 'half until the 9th', paid: (day: string) => (day < '2026-12-10' ? 0.5 : 0), expected: [[0], [0], [0]] },
   {
     case: 'workdays, on a Sunday',
     paid: (day: string) => (isWeekend(day) ? 0 : 1),
@@ -18,27 +18,35 @@ test.each([
     expected: [
       [1, 0],
       [1, 0],
+      [1, 0],
     ],
   },
-  { case: 'each month to the 20th', paid: (day: string) => (date(day) < 21 ? 1 : 0), expected: [[1], [0]] },
+  { case: 'each month to the 20th', paid: (day: string) => (date(day) < 21 ? 1 : 0), expected: [[1], [0], [1]] },
+  { case: 'each month to the 9th', paid: (day: string) => (date(day) < 10 ? 1 : 0), expected: [[0], [0], [1]] },
+  {
+    case: 'for the first time to the 9th',
+    paid: (day: string) => (day > '2026-12' && date(day) < 10 ? 1 : 0),
+    expected: [[0], [0], [0]],
+  },
   {
     case: 'each month to the 4th',
     paid: (day: string) => (date(day) < 5 ? 1 : 0),
     until: '2026-12-03',
-    expected: [[0], [0]],
+    expected: [[0], [0], [1]],
   },
   {
     case: 'longer than last month',
     paid: (day: string) => (day < '2026-12' && date(day) > 12 ? 0 : 1),
-    expected: [[0], [0]],
+    expected: [[0], [0], [1]],
   },
 ])('what credits are expected to pay after they have paid $case', ({ paid, until = '2026-12-14', expected }) => {
-  const sums = listDays(addDays(monthEarlier(until), -6), until).map(
+  const start = [addDays(monthEarlier(until), -6), '2026-11-01'].sort()[0]!;
+  const sums = listDays(start, until).map(
     bucket => ({ bucket, slot: 0, invoice: 100, coupon: 100 * paid(bucket) }) as ChargeSum,
   );
   const sharesIn = (charges: readonly ChargeSum[]) => [
     ...new Set(charges.slice(-14).map(({ coupon }) => coupon / 100)),
   ];
   const course = creditedCourse(sums, '2026-12', charges => () => sharesIn(charges));
-  expect([course('2026-12-18'), course('2026-12-28')]).toEqual(expected);
+  expect(['2026-12-18', '2026-12-28', '2027-01-02'].map(course)).toEqual(expected);
 });

@@ -2,7 +2,7 @@ import type { ChargeSum } from './charges.ts';
 
 /**
  * Credits that an account has used up pay for nothing more. Where they had been used up last month, too, and came back on the
- * first of this one, they last until the same date. Odd slots are charged by the month.
+ * first of this one, they last until the same date, and come back on the next first. Odd slots are charged by the month.
  */
 export function creditedCourse<Expected>(
   sums: readonly ChargeSum[],
@@ -19,13 +19,18 @@ export function creditedCourse<Expected>(
   const until = creditedUntil(days);
   // Of the day on which they end they pay a part, which says nothing of later ones.
   const isEnding = until && until === days.at(-2)![0] && days.at(-1)![1] > 0.1;
-  if (until && !isEnding) return creditedAs(day => day > until);
-  const [before, since] = [days.filter(([day]) => day < month), days.filter(([day]) => day > month)];
+  const [before, now] = [days.filter(([day]) => day < month), days.filter(([day]) => day > month)];
+  const ended = isEnding ? undefined : until;
+  const since = now.filter(([day]) => !ended || day <= ended);
   const usedUp = creditedUntil(before);
   const without = before.filter(([day]) => !!usedUp && day > usedUp);
-  if (!usedUp || since.length === 0 || !isPaidMore(since, without)) return courseWith(sums);
-  const [back, gone] = [creditedAs(day => day > month), creditedAs(day => day > usedUp && day < month)];
-  return day => (day.slice(8) > usedUp.slice(8) ? gone(day) : back(day));
+  if (!usedUp || since.length === 0 || !isPaidMore(since, without)) {
+    return ended ? creditedAs(day => day > ended) : courseWith(sums);
+  }
+  const last = ended ?? usedUp;
+  const back = creditedAs(day => since.some(([other]) => other === day));
+  const gone = creditedAs(day => day > last && (!!ended || day < month));
+  return day => (day.slice(8) > last.slice(8) || (ended && day.startsWith(month)) ? gone(day) : back(day));
 }
 
 /** A day, and which part of its invoice credits have paid. */

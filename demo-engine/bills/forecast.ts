@@ -168,19 +168,27 @@ async function courseFrom(
   const monthAgo = monthEarlier(postedUntil);
   // A week more tells until when credits lasted last month, also if they last longer now.
   const start = addDays(monthAgo, -6);
-  const span = { accounts, start, end: postedUntil, by: 'daily', withoutOverrides: true } as const;
   const month = postedUntil.slice(0, 7);
   const entered = new Set(await enteredItems(queries, accounts, month));
   // Each slot stands eight times: paid as entered or not, by use or subscription, daily or monthly.
-  const charged = await sumCharges(
-    queries,
-    span,
-    running.map(({ item }) => item),
-    running.map(
-      ({ item, slot }) =>
-        slot * 8 + (entered.has(item.id) ? 4 : 0) + (item.subscription ? 2 : 0) + (item.cadence === 'month' ? 1 : 0),
-    ),
-  );
+  const chargedIn = (span: TimePeriod, of: ReadonlySet<number>) => {
+    const chosen = running.filter(({ item }) => of.has(item.account));
+    return sumCharges(
+      queries,
+      { accounts: [...of], ...span, by: 'daily', withoutOverrides: true },
+      chosen.map(({ item }) => item),
+      chosen.map(
+        ({ item, slot }) =>
+          slot * 8 + (entered.has(item.id) ? 4 : 0) + (item.subscription ? 2 : 0) + (item.cadence === 'month' ? 1 : 0),
+      ),
+    );
+  };
+  const recentCharges = await chargedIn({ start, end: postedUntil }, wanted);
+  const accountOf = new Map(running.map(({ item, slot }) => [slot, item.account]));
+  // All of last month tells whether credits come each month.
+  const credited = recentCharges.flatMap(({ slot, coupon }) => (coupon > 0 ? accountOf.get(slot >> 3)! : []));
+  const earlier = { start: `${monthAgo.slice(0, 7)}-01`, end: addDays(start, -1) };
+  const charged = [...(await chargedIn(earlier, new Set(credited))), ...recentCharges];
   const undiscounted = charged
     // What is charged by the month counts on each date once.
     .filter(({ slot, bucket }) => !(slot & 1) || bucket > monthAgo)
@@ -195,7 +203,6 @@ async function courseFrom(
     const thisMonth = discountedCourse(paid, recent, discountOn);
     return day => (day.startsWith(month) ? thisMonth(day) : later(day));
   };
-  const accountOf = new Map(running.map(({ item, slot }) => [slot, item.account]));
   const byAccount = Map.groupBy(undiscounted, ({ slot }) => accountOf.get(slot >> 3));
   return together([...byAccount.values()].map(sums => creditedCourse(sums, month, courseWith)));
 }

@@ -165,7 +165,11 @@ test('an upload within a month tells nothing of the days after it', async () => 
   const peak = reportLine(90, { day: '2026-03-03' });
   expect(await upload(report(...lastWeek, ...week, peak), { accountId })).toBe('uploaded');
   expect((await billOf(accountId, '2026-03'))?.payment.est?.total).toBe(400);
-  // Nor is it where the bills begin within these two weeks, once the same weekday has come again.
+  // What comes every other week is.
+  const twoWeeksBefore = reportLine(100, { day: '2026-02-17' });
+  expect(await upload(report(twoWeeksBefore, ...lastWeek, ...week, peak), { accountId })).toBe('uploaded');
+  expect((await billOf(accountId, '2026-03'))?.payment.est?.total).toBe(580);
+  // A single peak isn't where the bills begin within these two weeks, either, once the same weekday has come again.
   const begun = await addResold('Begun lately');
   const onThursday = reportLine(90, { day: '2026-03-05' });
   expect(await upload(report(...lastWeek.slice(4), ...week, onThursday), { accountId: begun })).toBe('uploaded');

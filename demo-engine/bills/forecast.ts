@@ -95,8 +95,9 @@ function together(forecasts: readonly Forecast[]): Forecast {
 }
 
 /**
- * By account the one day of the last two weeks that cost more than twice as much by use as any other, as on that of an event. Where
- * the same weekday of the other week has no costs, nobody can tell: it may come each week.
+ * By account the one day of the last two weeks that cost more than twice as much by use as any other, as on that of an event, also
+ * of the two weeks before: a job may run every other week. Where the same weekday of the other week has no costs, nobody can tell:
+ * it may come each week.
  */
 async function peaksOf(
   queries: Queries,
@@ -105,15 +106,16 @@ async function peaksOf(
 ): Promise<ReadonlyMap<number, string>> {
   const peaks = await queries.rows<{ account: number; day: string }>(sql`
     with days as (
-      select charges.account, day, sum(invoice) as cost,
+      select charges.account, day, sum(invoice) as cost, day >= ${start} as recent,
         row_number() over (partition by charges.account order by sum(invoice) desc) as place,
-        count(*) over (partition by charges.account, extract(isodow from day)) as weeks
+        count(*) filter (where day >= ${start}) over (partition by charges.account, extract(isodow from day)) as weeks
       from charges join items on items.id = item
-      where charges.account = any(${accounts}) and day between ${start} and ${end} and cadence = 'day'
+      where charges.account = any(${accounts}) and day between ${addDays(start, -7 * recentWeeks)} and ${end} and cadence = 'day'
       group by charges.account, day
     )
     select account, min(day) filter (where place = 1) as day from days group by account
-    having count(*) > 7 and max(weeks) filter (where place = 1) = ${recentWeeks}
+    having count(*) filter (where recent) > 7 and bool_or(recent) filter (where place = 1)
+      and max(weeks) filter (where place = 1) = ${recentWeeks}
       and max(cost) > 2 * max(cost) filter (where place = 2)`);
   return new Map(peaks.map(({ account, day }) => [account, day]));
 }

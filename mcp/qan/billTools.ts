@@ -67,6 +67,7 @@ import type { EngineClient } from './engineClient.ts';
 import { accountsIn, begunSince, type Bill, billsToCome, firstBilledIn, lackingIn } from './lacking.ts';
 import { defaultRuleset, otherRules, readUnits } from './scopeTools.ts';
 import { onlyPart, sharedLeftOut } from './sharedTargets.ts';
+import { lessAllocated } from './unallocated.ts';
 
 type Bills<Bill> = { dataPlane?: { bills?: List<Bill> } | null };
 
@@ -556,9 +557,15 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
       groups: groupsOf(bill).filter(({ account }) => ids.has(account.id)),
     }));
   });
+  const own = bills.flatMap(({ billByAccount }) => billByAccount ?? []).filter(({ mountPoint }) => !mountPoint);
+  // Who shares an organisation keeps its rules.
+  const less = grant
+    ? {}
+    : await lessAllocated(engine, `domain/${domainId}/ruleset/${rulesetId}`, months, own).catch(() => ({}));
   return {
     ...rules,
     ...tagged,
+    ...less,
     // Their costs would pass for all, and for fallen where they were shared whole before.
     ...(parts.length > 0 && { onlyPartSharedOf: parts }),
     ...since,

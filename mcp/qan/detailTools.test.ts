@@ -798,6 +798,37 @@ test('a cost centre’s month says whether it, or the one before it, was allocat
   expect(told).toEqual([false, true, true, false, true, false]);
 });
 
+test('what is no longer allocated since its tag was renamed doesn’t pass for something that has ended', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 11, 19, 9) });
+  const assigned: Record<string, number> = { '2026-10': 80, '2026-11': 27 };
+  const engine: Answers = {
+    read: async path => {
+      const month = /progress\?month=(.*)/.exec(path)?.[1];
+      // On the first days of a month there may be little but fees that nobody allocates.
+      const measured = {
+        accountId: 'a1',
+        total: 100,
+        assigned: assigned[month ?? ''] ?? (month === '2026-12' ? 0 : 80),
+      };
+      const withPurchase = { accountId: 'a2', total: month === '2026-11' ? 300 : 100, assigned: 80 };
+      return { list: month ? [measured, withPurchase] : [{ id: 'r1' }] };
+    },
+    query: async (_path, { granularity, timePeriod }: { granularity: Granularity; timePeriod: TimePeriod }) => ({
+      dataPlane: {
+        bills: bucketsOf(timePeriod, granularity).map(stamp =>
+          ubill(stamp, 'u1', 10, { billByAccount: [uaccount('a1', 5), uaccount('a2', 5)] }),
+        ),
+      },
+    }),
+  };
+  const told = async (month: string) =>
+    (await ask('qan_bills', engine, { type: 'unit', id: 'u1', domainId: 'o1', ...inMonth(month) })).lessAllocated;
+  expect(await told('2026-10')).toBeUndefined();
+  const renamed = expect.stringContaining('(a1): 80 % in 2026-10, 27 % in 2026-11. ');
+  expect(await told('2026-11')).toEqual(renamed);
+  expect(await told('2026-12')).toEqual(renamed);
+});
+
 test('what an engine leaves out of its answer because it is 0 is told as 0', async () => {
   const range = { isAnomaly: true, expected: 90, lower: 80, upper: 100 };
   const day = { timestamp: '2026-11-03', currency: 'EUR', anomaly: { payment: { onDemand: { range } } } };

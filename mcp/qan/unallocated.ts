@@ -1,5 +1,6 @@
-import type { ABill, BillGroup, List, UBill } from '#common/billRecords.ts';
+import type { ABill, BillGroup, List, TimePeriod, UBill } from '#common/billRecords.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
+import { monthBefore, today } from '#common/period.ts';
 import { withVtagActivation } from '#common/virtualTags.ts';
 import { toCent } from './amounts.ts';
 import type { EngineClient } from './engineClient.ts';
@@ -56,4 +57,43 @@ export async function unallocatedReader(
     const named = largest.slice(0, MOST_UNALLOCATED).map(([key, amount]) => ({ key, payment: toCent(amount) }));
     return { mostlyUnallocated: { groupBy, groups: named } };
   };
+}
+
+/** So much less of an account must be allocated before that explains a fall. */
+const FALLEN = 0.1;
+
+/**
+ * What is left to no cost centre any more would seem to have ended, as after a tag was renamed by which an account is divided. A
+ * running month doesn't tell: what is paid on its first day may never be allocated.
+ */
+export async function lessAllocated(
+  engine: EngineClient,
+  ruleset: string,
+  { start, end }: TimePeriod,
+  accounts: readonly { accountId: string; accountName: string }[],
+): Promise<{ lessAllocated?: string }> {
+  const over = monthBefore(today().slice(0, 7));
+  const last = end < over ? end : over;
+  const months = [monthBefore(start < last ? start : last), last] as const;
+  const measuredIn = async (month: string) => {
+    const { list } = await engine.read<{ list?: List<Measured> }>(`${ruleset}/accounts/progress?month=${month}`);
+    return new Map(
+      (list ?? []).map(({ accountId, total = 0, assigned = 0 }) => [accountId, { assigned, share: assigned / total }]),
+    );
+  };
+  const [before, since] = await Promise.all([measuredIn(months[0]), measuredIn(months[1])]);
+  const percent = (share: number) => `${Math.round(share * 100)} %`;
+  const named = [...new Map(accounts.map(({ accountId, accountName }) => [accountId, accountName]))].flatMap(
+    ([id, name]) => {
+      const [then, now] = [before.get(id), since.get(id)];
+      // A purchase that nobody allocates takes nothing away from the others.
+      const isLess = then && now && then.share - now.share >= FALLEN && now.assigned < then.assigned * (1 - FALLEN);
+      return isLess ? `${name} (${id}): ${percent(then.share)} in ${months[0]}, ${percent(now.share)} in ${last}` : [];
+    },
+  );
+  return named.length > 0
+    ? {
+        lessAllocated: `Of what these accounts cost, so much was allocated: ${named.join('; ')}. What seems to have fallen or ended may go on and be left to no cost centre, as after a tag was renamed: qan_units tells what isn't allocated`,
+      }
+    : {};
 }

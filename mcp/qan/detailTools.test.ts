@@ -581,14 +581,19 @@ test.each([
 );
 
 test.each([
-  { begun: '2026-10-16', span: { start: '2026-11-01', end: '2026-11-19' }, isCompared: false },
-  { begun: '2026-10-16', span: { start: '2026-10-16', end: '2026-10-25' }, isCompared: false },
+  { begun: '2026-10-16', span: { start: '2026-11-01', end: '2026-11-19' }, isCompared: false, instead: '2026-11-13' },
+  {
+    begun: '2026-10-16',
+    span: { start: '2026-10-16', end: '2026-10-25' },
+    isCompared: false,
+    instead: 'nothing tells',
+  },
   { begun: '2026-10-16', span: { start: '2026-10-24', end: '2026-10-31' }, isCompared: true },
   { begun: '2026-10-01', span: { start: '2026-11-01', end: '2026-11-19' }, isCompared: true },
-  { begun: '2026-11-01', span: { start: '2026-11-01', end: '2026-11-19' }, isCompared: false },
+  { begun: '2026-11-01', span: { start: '2026-11-01', end: '2026-11-19' }, isCompared: false, instead: '2026-11-13' },
 ])(
   'whether the resources since $span.start of an account that began on $begun are compared: $isCompared',
-  async ({ begun, span, isCompared }) => {
+  async ({ begun, span, isCompared, instead }) => {
     vi.useFakeTimers({ now: new Date(2026, 10, 20, 9) });
     const engine: Answers = {
       query: async (path, { granularity, timePeriod }: { granularity: Granularity; timePeriod: TimePeriod }) => {
@@ -600,7 +605,7 @@ test.each([
     const { resources, notCompared } = await ask('qan_resources', engine, { accountId: 'a1', ...span });
     expect(['previousPayment' in resources[0], notCompared]).toEqual([
       isCompared,
-      isCompared ? undefined : expect.stringContaining('no bills of all days'),
+      instead && expect.stringContaining(instead),
     ]);
   },
 );

@@ -93,6 +93,10 @@ export const resourceTool = dataTool(
     const chosen = entries.filter(({ key }, index) => index < rest.top || moved.includes(key));
     // Whole days alone can be compared with those before: beside the list of the last month, others would seem to be new.
     const [lastWhole] = [billed, addDays(today(), -1)].toSorted();
+    // In the month after an account was connected only these can be compared.
+    const lastWeek = addDays(timePeriod.end, -6);
+    const [since = timePeriod.start] = Object.keys(months?.begins.billedOnlySince ?? {});
+    const weeksTell = since <= addDays(lastWeek, -7) && found.length > 0 && !found.some(isBilledByMonth);
     const nothingListed = isOver
       ? 'Not every provider bills by resource: qan_usage lists what was paid for'
       : 'There may be no bills of this time yet, and not every provider bills by resource';
@@ -105,7 +109,7 @@ export const resourceTool = dataTool(
       ...months?.begins,
       ...(isCompared && { previousPaymentIsOf: before }),
       ...(isCutBefore && {
-        notCompared: `The account has no bills of all days from ${before.start} to ${before.end}, with which these would be compared: nothing tells what rose or is new`,
+        notCompared: `The account has no bills of all days from ${before.start} to ${before.end}, with which these would be compared: ${weeksTell ? `asked what rose, fell or is new, ask again with the start ${lastWeek}, which compares two weeks` : 'nothing tells what rose or is new'}`,
       }),
       ...(!isOver &&
         timePeriod.start <= lastWhole! &&

@@ -365,9 +365,12 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
       });
       return (await engine.query<Bills<ABill>>(`prov/account/${id}/bills`, query, grant)).dataPlane?.bills;
     };
+    const asked = readWithBefore(frames, read);
+    // What a filter leaves of them doesn't tell whether bills are missing.
+    const whole = isFiltered(rest) ? undefined : asked.then(({ found }) => found);
     const [{ before, found: bills }, billed, part, lacksBefore, billedIn] = await Promise.all([
-      readWithBefore(frames, read),
-      billedUpTo(engine, id!, daysOf(start, end), grant),
+      asked,
+      billedUpTo(engine, id!, daysOf(start, end), grant, whole),
       onlyPart(engine, id!, grant),
       isFiltered(rest)
         ? lacksBillBefore(engine, id!, { start: monthBefore(start.slice(0, 7)), end }, grant)

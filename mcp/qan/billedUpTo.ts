@@ -8,6 +8,7 @@ import {
   openDays,
   supportsDailyCostData,
 } from '#common/estimates.ts';
+import { hadBill } from '#common/hadBill.ts';
 import {
   lateAccounts,
   type LateAccountsSource,
@@ -16,9 +17,9 @@ import {
   withBillsToCome,
 } from '#common/lateAccounts.ts';
 import { addDays, monthBefore, monthEnd, monthStart, shiftMonth, today } from '#common/period.ts';
-import { daysOf, type Frame, readFrames, reportingCurrency } from './dataTool.ts';
+import { type Frame, readFrames, reportingCurrency } from './dataTool.ts';
 import type { EngineClient } from './engineClient.ts';
-import { accountsIn, begunWithin, type Bill, lackingIn } from './lacking.ts';
+import { accountsIn, type Bill, lackingIn } from './lacking.ts';
 
 /** An account's bills of a period, without what they are made of. */
 export const readTotals = (engine: EngineClient, accountId: string, frames: readonly Frame[], grant?: string) =>
@@ -36,31 +37,31 @@ export async function readTogether(engine: EngineClient, question: Omit<PBillQue
   return dataPlane?.bills;
 }
 
-/** What an account's bills lack of the months of a period; null where nobody can tell. */
-export async function lackingInMonths(
-  engine: EngineClient,
-  accountId: string,
-  { start, end }: TimePeriod,
-  grant?: string,
-) {
-  const timePeriod = { start: start.slice(0, 7), end: end.slice(0, 7) };
-  const months = await readTotals(engine, accountId, [{ granularity: 'monthly', timePeriod }], grant).catch(() => null);
-  if (!months) return null;
-  const { withoutBills = [] } = lackingIn(timePeriod, months, () => false).gaps;
-  // What begins with the first day lacks none.
-  return { withoutBills, begins: begunWithin(months, { start: addDays(daysOf(start, start).start, 1) }) };
-}
+const monthsOf = ({ start, end }: TimePeriod): TimePeriod => ({ start: start.slice(0, 7), end: end.slice(0, 7) });
+
+/** An account's bills of the months that a period touches; null where nobody can tell. */
+export const readMonths = (engine: EngineClient, accountId: string, period: TimePeriod, grant?: string) =>
+  readTotals(engine, accountId, [{ granularity: 'monthly', timePeriod: monthsOf(period) }], grant).catch(() => null);
+
+/** The months of a period that are over and not among these bills. */
+export const monthsWithout = (period: TimePeriod, months: readonly ABill[]): string[] =>
+  lackingIn(monthsOf(period), months, () => false).gaps.withoutBills ?? [];
 
 /**
  * Whether an account's bills begin within a period's first month, after its first day: beside what it cost until the end, all else
- * would pass for a rise. One that is billed by the month alone doesn't tell.
+ * would pass for a rise. `months`: its bills of these. One that is billed by the month alone doesn't tell.
  */
 export async function beginsWithin(
   engine: EngineClient,
   accountId: string,
   { start }: TimePeriod,
+  months: readonly ABill[],
   grant?: string,
 ): Promise<boolean> {
+  const bill = months.find(({ timestamp }) => timestamp === start.slice(0, 7));
+  if (bill?.billedSince) return bill.billedSince > start;
+  if (bill && hadBill([bill])) return false;
+  // Not every engine says since when there are bills.
   const month = { start: monthStart(start), end: monthEnd(start) };
   const days = await readTotals(engine, accountId, [{ granularity: 'daily', timePeriod: month }], grant).catch(
     () => [],
@@ -80,19 +81,21 @@ export async function lacksBillBefore(
   grant?: string,
 ): Promise<(timestamp: string) => boolean> {
   const before = { start: monthBefore(start.slice(0, 7)), end: monthBefore(end.slice(0, 7)) };
-  const without = new Set((await lackingInMonths(engine, accountId, before, grant))?.withoutBills);
+  const months = await readMonths(engine, accountId, before, grant);
+  const without = new Set(months && monthsWithout(before, months));
   return timestamp => timestamp.length === 7 && without.has(monthBefore(timestamp));
 }
 
 /**
  * To which day an account is billed, of the months that a period touches and the one before: one that is over may still
- * lack its last bills, and without them it mustn't pass for a fall in costs.
+ * lack its last bills, and without them it mustn't pass for a fall in costs. `known`: bills of it that are read anyway.
  */
 export async function billedUpTo(
   engine: EngineClient,
   accountId: string,
   { start, end }: TimePeriod,
   grant?: string,
+  known?: Promise<readonly ABill[] | null>,
 ): Promise<string> {
   const months = { start: shiftMonth(start, -1), end: monthEnd(end) };
   const open = openDays(months, today());
@@ -109,9 +112,11 @@ export async function billedUpTo(
   } else if (months.end < today()) {
     // After a sync has stopped, a month that is long over still lacks its last days.
     const month = months.end.slice(0, 7);
-    const whole = { granularity: 'monthly', timePeriod: { start: month, end: month } } as const;
-    const isCut = (await readTotals(engine, accountId, [whole], grant).catch(() => [])).some(expectsMore);
-    if (isCut) days = await readDays({ start: `${month}-01`, end: months.end });
+    const isLast = ({ timestamp }: ABill) => timestamp === month;
+    const last =
+      (await known?.catch(() => null))?.find(isLast) ??
+      (await readMonths(engine, accountId, { start: month, end: month }, grant))?.[0];
+    if (last && expectsMore(last)) days = await readDays({ start: `${month}-01`, end: months.end });
   }
   // Nothing tells of days where an account is billed by the month.
   return billedTo(days, months, today()) ?? months.end;

@@ -24,6 +24,11 @@ const ask = (name: string, engine: Answers, input: object): Promise<any> =>
       ...input,
     });
 const inMonth = (month: string) => ({ start: month, end: month });
+/** An account that has cost the same each month. */
+const steadyBills = ({ start, end }: TimePeriod) => {
+  const months = bucketsOf({ start: start.slice(0, 7), end: end.slice(0, 7) }, 'monthly');
+  return { dataPlane: { bills: months.map(month => abill(month, [group('EC2', 5)])) } };
+};
 
 test.each([
   { case: 'lacks its last bills', posted: '2026-11-28', month: '2026-11', isWhole: false },
@@ -273,10 +278,8 @@ test('the resource that has risen most is listed, though many cost more', async 
     return { payment: amounts, invoice: amounts, resourceId: `i-${cost}` };
   });
   const engine: Answers = {
-    query: async (path, { limit, timePeriod }: { limit: number; timePeriod: { start: string } }) =>
-      path.endsWith('bills')
-        ? { dataPlane: { bills: [abill(timePeriod.start, [group('EC2', 5)])] } }
-        : { summaries: billed.slice(0, limit) },
+    query: async (path, { limit, timePeriod }: { limit: number; timePeriod: TimePeriod }) =>
+      path.endsWith('bills') ? steadyBills(timePeriod) : { summaries: billed.slice(0, limit) },
   };
   const asked = { accountId: 'a1', ...inMonth('2024-10'), top: 4 };
   const { resources, moreExist } = await ask('qan_resources', engine, asked);
@@ -317,8 +320,7 @@ test('a server that a savings plan covers hasn’t ended, and isn’t new once i
   type Asked = { timePeriod: TimePeriod; includes: { dimensions: { key: string; values: string[] }[] } };
   const engine: Answers = {
     query: async (path, { timePeriod, includes }: Asked) => {
-      if (path.endsWith('bills'))
-        return { dataPlane: { bills: [abill(timePeriod.start.slice(0, 7), [group('', 5)])] } };
+      if (path.endsWith('bills')) return steadyBills(timePeriod);
       const named = includes.dimensions.find(({ key }) => key === 'mrn')?.values;
       const all = [server('i-steady', 90, 80), server('i-covered', 70, 0), server('i-other', 50, 0)];
       const others = [server('i-steady', 80, 80), server('i-covered', 0, 0, 75)];
@@ -345,8 +347,7 @@ test.each([
   type Asked = { timePeriod: TimePeriod; includes: { dimensions: { key: string }[]; tag?: object | null } };
   const engine: Answers = {
     query: async (path, { timePeriod, includes }: Asked) => {
-      if (path.endsWith('bills'))
-        return { dataPlane: { bills: [abill(timePeriod.start.slice(0, 7), [group('', 5)])] } };
+      if (path.endsWith('bills')) return steadyBills(timePeriod);
       // In other days it had another tag.
       if (!includes.dimensions.some(({ key }) => key === 'mrn'))
         return { summaries: [server('i-steady', 80), server('i-tagged', 0)] };
@@ -375,7 +376,7 @@ test('what cost something only in the days before is named as such, unless it is
   type Asked = { timePeriod: TimePeriod; includes: { dimensions: { key: string; values: string[] }[]; tag?: object } };
   const engine: Answers = {
     query: async (path, { timePeriod: { start, end }, includes }: Asked) => {
-      if (path.endsWith('bills')) return { dataPlane: { bills: [abill(start.slice(0, 7), [group('', 5)])] } };
+      if (path.endsWith('bills')) return steadyBills({ start, end });
       const named = includes.dimensions.find(({ key }) => key === 'mrn')?.values;
       if (named && isRefused) throw new Error('Too many requests');
       const found = servers.filter(
@@ -408,8 +409,7 @@ test.each([
   });
   const engine: Answers = {
     query: async (path, { timePeriod, includes }: { timePeriod: TimePeriod; includes: { dimensions: object[] } }) => {
-      if (path.endsWith('bills'))
-        return { dataPlane: { bills: [abill(timePeriod.start.slice(0, 7), [group('', 5)])] } };
+      if (path.endsWith('bills')) return steadyBills(timePeriod);
       const isBefore = includes.dimensions.length > 0 && timePeriod.end < each.begun;
       return { summaries: isBefore ? servers.slice(0, 8) : servers };
     },
@@ -437,7 +437,7 @@ test('a server that began or ended within one of two months is told apart from o
   const engine: Answers = {
     query: async (path, { timePeriod }: { timePeriod: TimePeriod }) =>
       path.endsWith('bills')
-        ? { dataPlane: { bills: [abill(timePeriod.start.slice(0, 7), [group('', 5)])] } }
+        ? steadyBills(timePeriod)
         : { summaries: servers.filter(each => each.since <= timePeriod.end && each.until >= timePeriod.start) },
   };
   const { resources } = await ask('qan_resources', engine, { accountId: 'a1', ...inMonth('2024-10') });
@@ -599,7 +599,10 @@ test.each([
       query: async (path, { granularity, timePeriod }: { granularity: Granularity; timePeriod: TimePeriod }) => {
         if (path.endsWith('summary')) return { summaries: [{ ...money(90), resourceId: 'i-1' }] };
         const stamps = bucketsOf(timePeriod, granularity).filter(stamp => stamp >= begun.slice(0, stamp.length));
-        return { dataPlane: { bills: stamps.map(stamp => abill(stamp, [group('EC2', 5)])) } };
+        const { payment, invoice } = money(0);
+        const isFirst = (stamp: string) => stamp === begun.slice(0, 7);
+        const bills = stamps.map(stamp => abill(stamp, [group('EC2', 5)], isFirst(stamp) ? { payment, invoice } : {}));
+        return { dataPlane: { bills } };
       },
     };
     const { resources, notCompared } = await ask('qan_resources', engine, { accountId: 'a1', ...span });

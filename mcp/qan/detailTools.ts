@@ -242,11 +242,12 @@ export const detailTools = [
         type Usage = { usageList?: List<UsageBucket> };
         return (await engine.query<Usage>(`prov/account/${id}/bill/usage/v2`, query, grant)).usageList;
       };
+      // What was charged doesn't tell whether there are any, least of all what a filter or a share leaves of it.
+      const totals = readTotals(engine, id, frames, grant).catch(() => null);
       const [{ before, found: buckets }, billed, bills, lacksBefore] = await Promise.all([
         readWithBefore(frames, read),
-        billedUpTo(engine, id, daysOf(start, end), grant),
-        // What was charged doesn't tell whether there are any, least of all what a filter or a share leaves of it.
-        readTotals(engine, id, frames, grant).catch(() => null),
+        billedUpTo(engine, id, daysOf(start, end), grant, totals),
+        totals,
         isPart ? lacksBillBefore(engine, id, { start: monthBefore(start.slice(0, 7)), end }, grant) : () => false,
       ]);
       const known =

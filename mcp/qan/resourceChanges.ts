@@ -72,7 +72,7 @@ export async function readChanges(
     const missing = earlier.filter(each => each.mrn && hasCost(each) && !listedKeys.has(keyOf(each)));
     // What is paid by the month may only be due later.
     const month = { start: addDays(timePeriod.end, -30), end: timePeriod.end };
-    const paidByMonth = missing.filter(hasSubscription);
+    const paidByMonth = month.start < timePeriod.start ? missing.filter(hasSubscription) : [];
     const present = await Promise.all([presentIn(timePeriod, missing), presentIn(month, paidByMonth)]);
     return missing.filter(each => !present.some(keys => keys.has(keyOf(each))));
   };

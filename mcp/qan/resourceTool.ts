@@ -3,9 +3,10 @@ import { lastPostedDay, LATEST_BILLS, supportsDailyCostData } from '#common/esti
 import { modelInput } from '#common/modelInput.ts';
 import { addDays, isWholeMonths, today } from '#common/period.ts';
 import { amountsOf, type Listed, listed, MOVED, movedMost, sumsOf } from './amounts.ts';
-import { beginsWithin, billedUpTo, lackingInMonths, readTotals, toldUpTo } from './billedUpTo.ts';
+import { beginsWithin, billedUpTo, monthsWithout, readMonths, readTotals, toldUpTo } from './billedUpTo.ts';
 import { dataTool, daysOf, periodInAccount } from './dataTool.ts';
 import { missedIn } from './dimensions.ts';
+import { begunWithin } from './lacking.ts';
 import { daysBefore, keyOf, MOST_COMPARED, readChanges } from './resourceChanges.ts';
 import { onlyPart } from './sharedTargets.ts';
 
@@ -20,20 +21,21 @@ export const resourceTool = dataTool(
   async (engine, input) => {
     const { accountId: id, start, end, accessId: grant, ...rest } = input;
     const timePeriod = daysOf(start, end);
+    const before = daysBefore(timePeriod);
+    const known = readMonths(engine, id, { start: before.start, end }, grant);
     const [billed, part, months] = await Promise.all([
-      billedUpTo(engine, id, timePeriod, grant),
+      billedUpTo(engine, id, timePeriod, grant, known),
       onlyPart(engine, id, grant),
-      lackingInMonths(engine, id, timePeriod, grant),
+      known,
     ]);
-    const lacked = months?.withoutBills;
+    const lacked = months ? monthsWithout(timePeriod, months) : [];
     // Of a period that isn't billed to its end, the one before would be longer.
     const isOver = timePeriod.end < today() && timePeriod.end <= billed;
-    const before = daysBefore(timePeriod);
     // What lacks a month is no measure for another period, nor can it be measured by one.
-    const isWhole = isOver && lacked?.length === 0;
-    const lackedBefore = isWhole ? (await lackingInMonths(engine, id, before, grant))?.withoutBills : undefined;
-    const isCutBefore = !!lackedBefore && (lackedBefore.length > 0 || (await beginsWithin(engine, id, before, grant)));
-    const isCompared = !!lackedBefore && !isCutBefore;
+    const isWhole = isOver && !!months && lacked.length === 0;
+    const isCutBefore =
+      isWhole && (monthsWithout(before, months).length > 0 || (await beginsWithin(engine, id, before, months, grant)));
+    const isCompared = isWhole && !isCutBefore;
     const list = async (asked: object) => {
       const { summaries } = await engine.query<{ summaries?: List<ResourceBillSummary> }>(
         `prov/account/${id}/list-resource-bill-range-summary`,
@@ -93,9 +95,11 @@ export const resourceTool = dataTool(
     const chosen = entries.filter(({ key }, index) => index < rest.top || moved.includes(key));
     // Whole days alone can be compared with those before: beside the list of the last month, others would seem to be new.
     const [lastWhole] = [billed, addDays(today(), -1)].toSorted();
-    // In the month after an account was connected only these can be compared.
+    // An account that begins with the first day has all of them.
+    const begins = begunWithin(months ?? [], { start: addDays(timePeriod.start, 1) });
+    // In the month after an account was connected only the last weeks can be compared.
     const lastWeek = addDays(timePeriod.end, -6);
-    const [since = timePeriod.start] = Object.keys(months?.begins.billedOnlySince ?? {});
+    const [since = timePeriod.start] = Object.keys(begins.billedOnlySince ?? {});
     const weeksTell = since <= addDays(lastWeek, -7) && found.length > 0 && !found.some(isBilledByMonth);
     const nothingListed = isOver
       ? 'Not every provider bills by resource: qan_usage lists what was paid for'
@@ -104,9 +108,9 @@ export const resourceTool = dataTool(
       ...part,
       ...(found.length > 0 ? {} : { nothingListed }),
       ...(isOver ? {} : { partial: true, ...toldUpTo(billed, timePeriod) }),
-      ...(lacked?.length ? { withoutBills: lacked } : {}),
+      ...(lacked.length > 0 ? { withoutBills: lacked } : {}),
       // What a resource cost in the last days of a month would pass for its price by the month.
-      ...months?.begins,
+      ...begins,
       ...(isCompared && { previousPaymentIsOf: before }),
       ...(isCutBefore && {
         notCompared: `The account has no bills of all days from ${before.start} to ${before.end}, with which these would be compared: ${weeksTell ? `asked what rose, fell or is new, ask again with the start ${lastWeek}, which compares two weeks` : 'nothing tells what rose or is new'}`,

@@ -21,6 +21,16 @@ test.each([
       [1, 0],
     ],
   },
+  {
+    case: 'all but Sundays and Mondays, where the first is a Tuesday',
+    paid: (day: string) => (new Date(day).getUTCDay() > 1 ? 1 : 0),
+    until: '2026-12-07',
+    expected: [
+      [1, 0],
+      [1, 0],
+      [1, 0],
+    ],
+  },
   { case: 'each month to the 20th', paid: (day: string) => (date(day) < 21 ? 1 : 0), expected: [[1], [0], [1]] },
   { case: 'each month to the 9th', paid: (day: string) => (date(day) < 10 ? 1 : 0), expected: [[0], [0], [1]] },
   {

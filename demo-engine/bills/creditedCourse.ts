@@ -42,14 +42,15 @@ const isPaidMore = (days: readonly CreditedDay[], others: readonly CreditedDay[]
 
 /**
  * The last day before credits paid less than in the whole week up to it, since they may do so at weekends alone, or than since the
- * first, if they had come then.
+ * first, if they had come then: they had paid less in all of the week before.
  */
 const creditedUntil = (days: readonly CreditedDay[]): string | undefined =>
   days.slice(0, -1).findLast(([last], index) => {
     const week = days.slice(Math.max(0, index - 6), index + 1);
-    const [before, since] = [false, true].map(is => week.filter(([day]) => day.startsWith(last.slice(0, 7)) === is));
-    const hasCome = before!.length > 0 && isPaidMore(since!, before!.slice(-1));
-    return isPaidMore(hasCome ? since! : week, days.slice(index + 1));
+    const since = week.filter(([day]) => day > last.slice(0, 7));
+    const before = days.filter(([day]) => day < last.slice(0, 7)).slice(-7);
+    const hasCome = since.length < week.length && isPaidMore(since, before);
+    return isPaidMore(hasCome ? since : week, days.slice(index + 1));
   })?.[0];
 
 /** What the charges of all days would cost with the credits of some. */

@@ -1,12 +1,14 @@
 import { isDeepStrictEqual } from 'node:util';
-import type { ABill, BillIncludes, DimensionFilter } from '#common/billRecords.ts';
+import type { ABill, BillIncludes, DimensionFilter, UBill } from '#common/billRecords.ts';
 import { sharedInPart, withdrawnFrom } from '#common/mergeBills.ts';
+import { providerHas } from '#common/providerFeatures.ts';
 import { type Caller, readableAccount } from '../access.ts';
 import { organisationBills } from '../allocation/bills.ts';
 import { readableScope } from '../allocation/domains.ts';
 import { unallocatedCost } from '../allocation/overview.ts';
 import { accountBills } from '../bills/accountBills.ts';
 import { billsByAccount, overdueBills } from '../bills/missingBills.ts';
+import type { Queries } from '../database.ts';
 import { addDays } from '../days.ts';
 import type { Engine } from '../engine.ts';
 import {
@@ -19,6 +21,7 @@ import {
   listRecords,
   type Stored,
 } from '../records.ts';
+import { sql } from '../sql.ts';
 import { nobody } from '../users.ts';
 import { budgetMessage, noAmountMessage } from './budgetMessage.ts';
 import { channelOf, sendToChannel } from './sendToChannel.ts';
@@ -63,6 +66,8 @@ interface Spending {
   inPart?: string[];
   /** What an organisation's accounts cost that no cost centre bears: that isn't in it either. */
   unallocated?: () => Promise<number>;
+  /** What accounts cost that were connected only when the period was over: nobody had planned with them. */
+  joined?: number;
 }
 
 /** What a target cost in a period, in the period's currency: the same figure as its bill gives. */
@@ -97,6 +102,7 @@ export async function targetSpending(
       missing: async () => [...(await missing()), ...withdrawnFrom(bills)],
       inPart: sharedInPart(bills),
       unallocated: () => unallocatedCost(source, scope, timePeriod, currency),
+      joined: endDate.slice(0, 10) < source.today ? await costOfJoined(source.database, endDate, bills) : 0,
     };
   }
   const { narrowing, ...account } = await readableAccount(caller, targetId);
@@ -112,6 +118,18 @@ export async function targetSpending(
     skipRows: true,
   });
   return spendingOf(bills, bills);
+}
+
+/** Accounts come with their history. An invoice that somebody enters in a new one is of the period all the same. */
+async function costOfJoined(queries: Queries, endDate: string, bills: readonly UBill[]): Promise<number> {
+  const joined = await queries.rows<{ id: string; type: string }>(sql`
+    select id, data ->> 'type' as type from postings join records on number = account where made > ${endDate.slice(0, 10)}`);
+  const ids = new Set(joined.flatMap(({ id, type }) => (providerHas('unsynced', type) ? [] : id)));
+  const costs = bills.flatMap(({ billByAccount }) => billByAccount ?? []).filter(({ accountId }) => ids.has(accountId));
+  return Math.max(
+    0,
+    costs.reduce((sum, { payment }) => sum + payment.curr.total, 0),
+  );
 }
 
 /** The same, or null where nobody can tell: the target is gone, or no longer shared. */
@@ -173,7 +191,8 @@ async function takeBack(
   }
 }
 
-const shareOf = ({ spent }: Spending, { amount }: BudgetPeriodRecord): number => (spent / amount) * 100;
+const shareOf = ({ spent, joined = 0 }: Spending, { amount }: BudgetPeriodRecord): number =>
+  ((spent - joined) / amount) * 100;
 
 /** Much of a period is billed only when it is over. */
 async function checkEndedPeriod(call: Caller, budget: Stored<'budget'>, all: Rules): Promise<void> {

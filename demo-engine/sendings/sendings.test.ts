@@ -753,6 +753,50 @@ test('a bill that comes when its month is over still tells that the budget was u
   await april.stop();
 });
 
+test('an account that is connected when a month is over uses up no budget that its organisation had for that', async () => {
+  robotAnswer = 'ok';
+  const webhookId = await addChannel({ type: 'Slack', url: robotUrl });
+  const { domain } = (await engine.call('PUT', '/v1/qan/domain', { name: 'Planetariums', desc: '' })).data;
+  await engine.call('PUT', `/v1/qan/domain/${domain.id}/unit`, { name: 'Shows' });
+  const [unit] = (await engine.call('GET', `/v1/qan/domain/${domain.id}/unit`)).data.tree.children;
+  const [{ id: rulesetId }] = (await engine.call('GET', `/v1/qan/domain/${domain.id}/ruleset`)).data.list;
+  const join = async (on: TestEngine, accountId: string) => {
+    const ruleset = `/v1/qan/domain/${domain.id}/ruleset/${rulesetId}`;
+    await on.call('POST', `${ruleset}/account/bind`, { accountId, bind: true });
+    await on.call('POST', `${ruleset}/combos/set`, { accountId, all: true, units: [{ unitId: unit.id, coverage: 1 }] });
+  };
+  const enter = (on: TestEngine, amount: number) =>
+    on.call('POST', '/v1/qan/prov/account/acc-manual-colo/raw', { billList: [{ month: '2026-03', amount }] });
+  await enter(engine, 500);
+  await join(engine, 'acc-manual-colo');
+  const bounds = { startDate: '2026-03-01', endDate: '2026-03-31', createdAt: '2026-03-01' };
+  const budgetPeriods = [{ ...bounds, id: 'temp-1', amount: 1000, currency: 'EUR' }];
+  // The second one tells when the first has been looked at.
+  for (const [name, thresholdPercentage, target] of [
+    ['Group', 80, { targetId: domain.id, targetType: 'unit', attributes: { domainId: domain.id, rulesetId } }],
+    ['Racks alone', 60, { targetId: 'acc-manual-colo', targetType: 'account', attributes: {} }],
+  ] as const) {
+    const { budget } = (await engine.call('POST', '/v1/qan/budgets', { name, ...target, budgetPeriods })).data;
+    const rule = { thresholdPercentage, webhookId, webhookType: 'Slack', isEnabled: true };
+    await engine.call('POST', `/v1/qan/budgets/${budget.id}/alert-rules`, rule);
+  }
+  const told = () => heard.flatMap(({ body }) => /Budget (Group|Racks alone) \(2026-03\)/.exec(body.text)?.[1] ?? []);
+
+  const april = await startDemoEngine(postgres, { ...environment, TESVO_DEMO_TODAY: '2026-04-02' });
+  await april.signIn();
+  const credential = { accessKey: 'AKIA', secretKey: 'secret' };
+  const branch = { name: 'Branch', type: 'AWS', location: 'global', defaultGroupBy: 'service', credential, ext: {} };
+  const { account } = (await april.call('PUT', '/v1/qan/prov/account', branch)).data;
+  await join(april, account.id);
+  await enter(april, 600);
+  await vi.waitFor(() => expect(told()).toEqual(['Racks alone']), 15_000);
+  // A late bill of another account still does.
+  await enter(april, 900);
+  await vi.waitFor(() => expect(told()).toEqual(['Racks alone', 'Group']), 15_000);
+  await april.call('DELETE', `/v1/qan/prov/account/${account.id}`);
+  await april.stop();
+});
+
 test('a threshold that only a wrong bill had reached is told once more when it really is', async () => {
   robotAnswer = 'ok';
   const webhookId = await addChannel({ type: 'Slack', url: robotUrl });

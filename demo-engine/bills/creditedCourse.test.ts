@@ -49,6 +49,16 @@ test.each([
     paid: (day: string) => (day < '2026-12' && date(day) > 12 ? 0 : 1),
     expected: [[0], [0], [1]],
   },
+  {
+    case: 'half in the second half of each month',
+    paid: (day: string) => (date(day) < 16 ? 0 : 0.5),
+    until: '2026-12-06',
+    expected: [
+      [0.5, 0],
+      [0.5, 0],
+      [0.5, 0],
+    ],
+  },
 ])('what credits are expected to pay after they have paid $case', ({ paid, until = '2026-12-14', expected }) => {
   const start = [addDays(monthEarlier(until), -6), '2026-11-01'].sort()[0]!;
   const sums = listDays(start, until).map(

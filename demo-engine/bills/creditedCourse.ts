@@ -20,7 +20,12 @@ export function creditedCourse<Expected>(
   // Of the day on which they end they pay a part, which says nothing of later ones.
   const isEnding = until && until === days.at(-2)![0] && days.at(-1)![1] > 0.1;
   const [before, now] = [days.filter(([day]) => day < month), days.filter(([day]) => day > month)];
-  const ended = isEnding ? undefined : until;
+  // Discounts that grow with a month's use begin anew on each first.
+  const isAnew =
+    !!until &&
+    until === before.at(-1)?.[0] &&
+    meanOf(before.filter(([day]) => day.slice(8) <= now.at(-1)![0].slice(8))) - meanOf(now) < 0.1;
+  const ended = isEnding || isAnew ? undefined : until;
   const since = now.filter(([day]) => !ended || day <= ended);
   const usedUp = creditedUntil(before);
   const without = before.filter(([day]) => !!usedUp && day > usedUp);
@@ -35,6 +40,8 @@ export function creditedCourse<Expected>(
 
 /** A day, and which part of its invoice credits have paid. */
 type CreditedDay = [day: string, share: number];
+
+const meanOf = (days: readonly CreditedDay[]) => days.reduce((sum, [, share]) => sum + share, 0) / days.length;
 
 /** Whether credits have paid clearly more of each of some days than of any other. */
 const isPaidMore = (days: readonly CreditedDay[], others: readonly CreditedDay[]) =>

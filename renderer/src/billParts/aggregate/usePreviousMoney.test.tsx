@@ -71,3 +71,18 @@ test('of a year within which accounts begin, the analysis hears from when on the
   expect(totalsSince('2026-10-01')).toMatchObject({ billedOnlySince: begun });
   expect(totalsSince('2026-10-01')).not.toHaveProperty('billsBegin');
 });
+
+test('of the last 30 days within which accounts begin, the analysis hears from which day on they are billed', () => {
+  const timePeriod = { start: '2026-10-05', end: '2026-11-03' };
+  const days = bucketsOf(timePeriod, 'daily').map(timestamp => {
+    const vIzoze = [...(timestamp >= '2026-10-09' ? ['Shop'] : []), ...(timestamp >= '2026-10-20' ? ['Maps'] : [])];
+    return { timestamp, noData: vIzoze.length === 0, vIzoze: vIzoze.map(id => bill(id, timestamp)) };
+  });
+  const since = (from: number) => {
+    const asked = days.slice(from);
+    const accounts = asked.flatMap(({ vIzoze }) => vIzoze);
+    return billsBegin(asked, accounts, { ...timePeriod, start: asked[0]!.timestamp });
+  };
+  expect(since(0)).toEqual({ month: '2026-10-09', accounts: ['Maps (2026-10-20)'] });
+  expect(since(20)).toEqual({ month: undefined, accounts: [] });
+});

@@ -145,15 +145,16 @@ export const begunWithin = (months: readonly BriefAccount[]): string[] =>
 
 /** Of a year in which the first accounts were connected in autumn, the sum would pass for what all of them cost in it. */
 export function billsBegin(
-  bills: readonly { timestamp: string; noData?: boolean }[],
+  bills: readonly { timestamp: string; noData?: boolean; vIzoze?: unknown }[],
   accounts: readonly BriefAccount[],
   { start, end }: TimePeriod,
 ): { month?: string | undefined; accounts: string[] } | undefined {
-  if (!isWholeMonths(start, end)) return undefined;
+  // Days of an organisation leave out the accounts that cost nothing.
+  if (!isWholeMonths(start, end) && !bills.some(({ vIzoze }) => vIzoze)) return undefined;
   const first = bills.find(({ noData }) => !noData)?.timestamp;
   const begun = accounts.map(account => ({ ...account, timestamp: account.billedSince ?? account.timestamp }));
   return {
-    month: first === start.slice(0, 7) ? undefined : first,
+    month: first && start.startsWith(first) ? undefined : first,
     accounts: begunAfter(first, firstMonths(begun), accounts.filter(hasCost)),
   };
 }

@@ -234,13 +234,13 @@ const endsInDays = (frames: readonly Frame[]) => frames.at(-1)?.granularity === 
 async function latestDays<Of extends Bill>(
   { start, end }: TimePeriod,
   read: (frame: Frame) => Promise<List<Of> | undefined>,
-  known?: Promise<readonly Of[]>,
+  known?: Promise<{ found: readonly Of[] }>,
 ) {
   const latest = { start: addDays(today(), -LATEST_BILLS), end: today() };
   const days = daysOf(start, end);
   if (days.start > latest.end || days.end < latest.start) return [];
   if (known && days.start <= latest.start && days.end >= latest.end) {
-    return (await known).filter(({ timestamp }) => timestamp >= latest.start);
+    return (await known).found.filter(({ timestamp }) => timestamp >= latest.start);
   }
   // The amounts are right without it.
   return (await read({ granularity: 'daily', timePeriod: latest }).catch(() => [])) ?? [];
@@ -367,7 +367,7 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
     };
     const asked = readWithBefore(frames, read);
     // What a filter leaves of them doesn't tell whether bills are missing.
-    const whole = isFiltered(rest) ? undefined : asked.then(({ found }) => found);
+    const whole = isFiltered(rest) ? undefined : asked.then(({ found }) => found).catch(() => null);
     const [{ before, found: bills }, billed, part, lacksBefore, billedIn] = await Promise.all([
       asked,
       billedUpTo(engine, id!, daysOf(start, end), grant, whole),
@@ -490,7 +490,7 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
   const [{ before, found }, recent, lastDays, latest, late, rules, monthly, billedIn] = await Promise.all([
     asked,
     months.end >= month ? read({ granularity: 'monthly', timePeriod: { start: last, end: month } }) : [],
-    latestDays({ start, end }, read, isByDay(frames) ? asked.then(({ found: days }) => days) : undefined),
+    latestDays({ start, end }, read, isByDay(frames) ? asked : undefined),
     // A cost centre has an account's bills since it bears a part of them, whenever the account's own began.
     input.type === 'domain' ? latestAfter(end, frames, read) : [],
     readLate(engine),

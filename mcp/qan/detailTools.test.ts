@@ -30,6 +30,22 @@ const steadyBills = ({ start, end }: TimePeriod) => {
   return { dataPlane: { bills: months.map(month => abill(month, [group('EC2', 5)])) } };
 };
 
+test('an engine that is gone refuses each question, and ends nothing else', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 11, 15, 9) });
+  const engine: Answers = {
+    read: async () => ({ list: [{ id: 'r1' }] }),
+    query: async () => {
+      throw new Error('Gone');
+    },
+  };
+  const whose = [{ type: 'all' }, { type: 'account', id: 'a1' }, { type: 'domain', id: 'o1' }];
+  for (const span of [inMonth('2026-12'), inMonth('2026-12-14'), inMonth('2026-12-02'), inMonth('2026-03')]) {
+    for (const each of whose) await expect(ask('qan_bills', engine, { ...each, ...span })).rejects.toThrow('Gone');
+    for (const tool of ['qan_usage', 'qan_resources'])
+      await expect(ask(tool, engine, { accountId: 'a1', ...span })).rejects.toThrow('Gone');
+  }
+});
+
 test.each([
   { case: 'lacks its last bills', posted: '2026-11-28', month: '2026-11', isWhole: false },
   { case: 'is billed to its end', posted: '2026-11-30', month: '2026-11', isWhole: true },

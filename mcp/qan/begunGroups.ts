@@ -44,23 +44,16 @@ export const begunBefore =
     return isOlder ? new Set(before.flatMap(each => keysIn(each, 'curr'))).difference(known) : known;
   };
 
-/** Marks what was first billed within the month before. `bills`: those of the answer, and the month before them. */
-export function markBegun<Of extends Period>(
-  bills: readonly Of[],
-  entriesOf: (bill: Of) => readonly Listed[],
-  hadBill?: (timestamp: string) => boolean,
-): (bill: Of) => readonly Listed[] {
-  const keysIn = (bill: Of, time: Time) =>
-    entriesOf(bill).flatMap(({ key, money: { payment, invoice } }) =>
-      payment?.[time]?.total || invoice?.[time]?.total ? key : [],
-    );
-  const begunIn = begunBefore(bills, keysIn, hadBill);
-  return bill => {
-    const begun = begunIn(bill.timestamp);
-    return entriesOf(bill).map(entry =>
-      begun.has(entry.key) && hasRisen(entry)
-        ? { ...entry, name: () => ({ ...entry.name(), newTheMonthBefore: true }) }
-        : entry,
-    );
-  };
-}
+/** The keys of what was billed in a bill's own period, or before it. */
+export const billedKeys = (entries: readonly Listed[], time: Time): string[] =>
+  entries.flatMap(({ key, money: { payment, invoice } }) =>
+    payment?.[time]?.total || invoice?.[time]?.total ? key : [],
+  );
+
+/** Marks what was first billed within the month before, and seems to have risen since. */
+export const markBegun = (entries: readonly Listed[], begun: ReadonlySet<string>): readonly Listed[] =>
+  entries.map(entry =>
+    begun.has(entry.key) && hasRisen(entry)
+      ? { ...entry, name: () => ({ ...entry.name(), newTheMonthBefore: true }) }
+      : entry,
+  );

@@ -16,6 +16,7 @@ import {
   sumsOf,
   withExpected,
 } from './amounts.ts';
+import { begunBefore, billedKeys, markBegun } from './begunGroups.ts';
 import { daysOf, isFiltered } from './dataTool.ts';
 import { begunWithin, type Bill, lackingIn, unbilledBefore } from './lacking.ts';
 
@@ -96,7 +97,15 @@ export function answerOf<Of extends Bill>(
 ) {
   const { gaps, marksOf, marksOfSum, amountsIn } = lackingIn({ start, end }, bills, isLate, stopped);
   const lacks = { ...gaps, ...begunWithin([...others, ...bills], { start }) };
-  const parts = bills.map(lists);
+  const begunIn = begunBefore(
+    [...others, ...bills],
+    (bill, time) => billedKeys(lists(bill)['groups'] ?? [], time),
+    month => !!lacksBefore && !lacksBefore(month),
+  );
+  const parts = bills.map((bill): Record<string, readonly Listed[]> => {
+    const { groups, ...own } = lists(bill);
+    return groups ? { ...own, groups: markBegun(groups, begunIn(bill.timestamp)) } : own;
+  });
   // Most bills have two lists, those of organisations three.
   const count = entriesEach(top, bills.length * Math.max(2, Object.keys(parts[0] ?? {}).length));
   // Lists without entries would only repeat the bill.

@@ -23,7 +23,7 @@ import { unlistedAccounts } from '#common/unlistedAccounts.ts';
 import { isVtagGroupBy, withVtagActivation } from '#common/virtualTags.ts';
 import { joined, largest, type Listed, type Money, MOST_PERIODS_IN_DETAIL, sumsOf } from './amounts.ts';
 import { answerOf } from './billAnswer.ts';
-import { markBegun, readWithBefore } from './begunGroups.ts';
+import { readWithBefore } from './begunGroups.ts';
 import {
   billedUpTo,
   daysUpTo,
@@ -308,9 +308,6 @@ async function allAccounts(
     readBilledIn(engine, toCurrency),
   ]);
   const isNamed = bills.length <= MOST_PERIODS_IN_DETAIL;
-  const groupsIn = markBegun([...before, ...bills], bill =>
-    together((isByProvider ? providersOf : groupsOf)(bill), isNamed),
-  );
   const answer = answerOf(bills, input, {
     merge: mergePBills,
     isLate: isLateIn(bills, late),
@@ -322,7 +319,7 @@ async function allAccounts(
         money: withBefore(account),
         name: () => ({ id: account.id, name: account.name, provider: account.type, ...billedIn(account.id) }),
       })),
-      ...(groupBy !== 'total' && { groups: groupsIn(bill) }),
+      ...(groupBy !== 'total' && { groups: together((isByProvider ? providersOf : groupsOf)(bill), isNamed) }),
     }),
   });
   const groups = bills.flatMap(groupsOf);
@@ -380,16 +377,12 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
     if (hasDays(frames) && monthlyOnly(bills).monthlyOnly) {
       throw new Error('This account is billed by the month only: ask for whole months');
     }
-    const groupsIn = markBegun(
-      [...before, ...bills],
-      bill => byGroup(bill.groups),
-      month => !!lacksBefore && !lacksBefore(month),
-    );
     const answer = answerOf(bills, input, {
       merge: mergeABills,
       isLate: month => endsAfter(month, billed),
       lacksBefore,
-      lists: (bill): Record<string, readonly Listed[]> => (groupBy === 'total' ? {} : { groups: groupsIn(bill) }),
+      others: before,
+      lists: ({ groups }): Record<string, Listed[]> => (groupBy === 'total' ? {} : { groups: byGroup(groups) }),
     });
     // Of a month to come nothing is posted, but something may be expected.
     const paid = answer.bills.filter(bill => bill.payment || bill.invoice || 'expectedPayment' in bill);
@@ -489,7 +482,9 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
   const asked = readWithBefore(frames, read);
   const [{ before, found }, recent, lastDays, latest, late, rules, monthly, billedIn] = await Promise.all([
     asked,
-    months.end >= month ? read({ granularity: 'monthly', timePeriod: { start: last, end: month } }) : [],
+    months.end >= month && !isByDay(frames)
+      ? read({ granularity: 'monthly', timePeriod: { start: last, end: month } })
+      : [],
     latestDays({ start, end }, read, isByDay(frames) ? asked : undefined),
     // A cost centre has an account's bills since it bears a part of them, whenever the account's own began.
     input.type === 'domain' ? latestAfter(end, frames, read) : [],
@@ -513,9 +508,6 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
   const isEmpty = bills.every(({ noData, billByAccount }) => noData && !billByAccount?.length);
   // Who shares an organisation keeps its rules.
   const empty = isEmpty ? await withoutAccounts(engine, domainId, rulesetId, grant).catch(() => ({})) : {};
-  const groupsIn = markBegun([...before, ...bills], bill =>
-    together(allocatedGroups(bill), bills.length <= MOST_PERIODS_IN_DETAIL),
-  );
   const answer = answerOf(bills, input, {
     merge: mergeUBills,
     isLate: isLateIn(bills, late),
@@ -543,7 +535,7 @@ async function allocated(engine: EngineClient, path: string, domainId: string, i
           ...(unit.id === bill.id && units.length > 1 && { withoutUnitsBelow: true }),
         }),
       })),
-      groups: groupsIn(bill),
+      groups: together(allocatedGroups(bill), bills.length <= MOST_PERIODS_IN_DETAIL),
     }),
   });
   const { withoutBills = [] } = { ...answer, ...empty };

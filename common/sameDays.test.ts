@@ -82,9 +82,12 @@ test('an account without a bill of the month before shows no change, while a ser
     value,
     byAccount: parts.map(part => ({ ...part, accountId: part.id, accountName: part.id, accountType: part.type })),
   });
-  const bill = pbill('2026-12', [begun, billed], { byVTag: [valueOf('new', begun), valueOf('old', billed)] });
+  const ended = { ...billed, ...money(0), payment: { ...money(0).payment, prev: amount(9) } };
+  const bill = pbill('2026-12', [begun, billed], {
+    byVTag: [valueOf('new', begun), valueOf('old', billed), valueOf('moved', begun, ended), valueOf('gone', ended)],
+  });
   const compared = compareAllAccountsDays(bill, ALL_BILLED);
-  expect(compared.byVTag!.map(changeOf)).toEqual([0, 7]);
+  expect(compared.byVTag!.map(changeOf)).toEqual([0, 7, 0, -9]);
   expect(compared.vIzoze!.map(changes)).toEqual([
     [0, 0],
     [7, 5, 4],
@@ -149,6 +152,31 @@ test.each([
   });
   const [old, other] = compared.billByAccount!;
   expect([old!, old!.groups![0]!, other!, ...compared.children!].map(changeOf)).toEqual([is, is, 0, is]);
+});
+
+test('what an account cost that ended within a month that is over is no fall beside one that begins within it', () => {
+  const account = (id: string, now: number, before: number) => {
+    const { payment, invoice, ...rest } = money(now);
+    const prev = amount(before);
+    const compared = { ...rest, payment: { ...payment, prev }, invoice: { ...invoice, prev } };
+    return abill('2026-12', [{ ...group('ec2', now), ...compared }], { ...compared, id });
+  };
+  const days = Array.from({ length: 31 }, (_, index) => `2026-12-${String(index + 1).padStart(2, '0')}`).map(day =>
+    pbill(
+      day,
+      ['old', 'new', 'rent', 'other'].map(id => {
+        const isBilled = { old: day <= '2026-12-14', new: day > '2026-12-14', rent: day.endsWith('-01'), other: true }[
+          id
+        ];
+        return abill(day, [], { ...money(isBilled ? 10 : 0), id });
+      }),
+    ),
+  );
+  const accounts = [account('old', 140, 300), account('rent', 10, 9), account('other', 310, 300)];
+  const changes = (...begun: ABill[]) =>
+    compareAllAccountsDays(pbill('2026-12', [...accounts, ...begun]), { ...ALL_BILLED, days }).vIzoze!.map(changeOf);
+  expect(changes(account('new', 170, 0))).toEqual([0, 1, 10, 0]);
+  expect(changes()).toEqual([-160, 1, 10]);
 });
 
 test('a payment that is entered for the whole month shows no change against some days, while others do', () => {

@@ -113,13 +113,38 @@ function isBegunWithin(days: readonly Dated[], posted: string): boolean {
 }
 
 /**
- * An account that costs nothing any more has often moved to one that has begun since, as to another reseller: beside that one,
- * which nothing is compared with, all that it had cost would pass for a fall.
+ * What has ended has often moved to an account that has begun since, as to another reseller: beside that one, which nothing is
+ * compared with, all that it had cost would pass for a fall. `ended`: those that did so within the month.
  */
-function withoutMoved<Bill extends Grouped & { noData?: boolean }>(accounts: readonly Bill[]): Bill[] {
+function withoutMoved<Bill extends Grouped & { noData?: boolean }>(
+  accounts: readonly Bill[],
+  ended: ReadonlySet<string>,
+  idOf: (account: Bill) => string,
+): Bill[] {
   if (!accounts.some(({ isFirst }) => isFirst)) return [...accounts];
-  const hasEnded = ({ noData, payment, invoice }: Bill) => !noData && !payment.curr.total && !invoice.curr.total;
-  return accounts.map(account => (hasEnded(account) ? withGroups(account) : account));
+  return accounts.map(account =>
+    ended.has(idOf(account)) || (!account.noData && isFree(account)) ? withGroups(account) : account,
+  );
+}
+
+const isFree = ({ payment, invoice }: Pick<VTagMoney, 'payment' | 'invoice'>) =>
+  !payment.curr.total && !invoice.curr.total;
+
+/** The accounts that cost something on several days of a month that is over, but nothing in its last week. */
+function endedWithin<Row extends BillRow & Pick<VTagMoney, 'payment' | 'invoice'>>(
+  rows: readonly Row[],
+  idOf: (row: Row) => string,
+  { late, isOver }: Omit<SameDays<unknown>, 'days' | 'before'>,
+): ReadonlySet<string> {
+  const [first] = rows;
+  if (!first || !(late || isOver)) return new Set();
+  const lastWeek = addDays(monthEnd(first.timestamp), -LATEST_BILLS);
+  const costs = Map.groupBy(
+    rows.filter(row => !isFree(row)),
+    idOf,
+  );
+  const ended = [...costs].filter(([, own]) => own.length > 1 && own.every(({ timestamp }) => timestamp <= lastWeek));
+  return new Set(ended.map(([id]) => id));
 }
 
 function postedOf<Row extends BillRow>(
@@ -161,7 +186,10 @@ export function compareAccountDays(bill: ABill, { days, before, ...rest }: SameD
 export function compareAllAccountsDays(bill: PBill, { days, before, ...rest }: SameDays<PBill>): PBill {
   const accountsOf = (bills: readonly PBill[]) =>
     bills.flatMap(({ timestamp, vIzoze }) => (vIzoze ?? []).map(account => ({ ...account, timestamp })));
-  const posted = postedOf(accountsOf(days), ({ id }) => id, rest);
+  const rows = accountsOf(days);
+  const idOf = ({ id }: ABill) => id;
+  const posted = postedOf(rows, idOf, rest);
+  const ended = endedWithin(rows, idOf, rest);
   const earlier = before && Map.groupBy(accountsOf(before), ({ id }) => id);
   const first = firstBilled(bill.vIzoze ?? [], ({ id }) => id);
   return {
@@ -175,13 +203,17 @@ export function compareAllAccountsDays(bill: PBill, { days, before, ...rest }: S
           first.has(account.id),
         ),
       ),
+      ended,
+      idOf,
     ),
     ...(bill.byVTag && {
       byVTag: bill.byVTag.map(value => {
         const accounts = value.byAccount ?? [];
         if (!isBilled(rest)) return { ...against(value, value), byAccount: accounts.map(part => against(part, part)) };
         if (!accounts.some(({ accountId }) => first.has(accountId))) return value;
-        const byAccount = accounts.map(part => (first.has(part.accountId) ? against(part, part) : part));
+        const isMoved = (part: (typeof accounts)[number]) =>
+          first.has(part.accountId) || ended.has(part.accountId) || isFree(part);
+        const byAccount = accounts.map(part => (isMoved(part) ? against(part, part) : part));
         return { ...againstParts(value, byAccount), byAccount };
       }),
     }),
@@ -195,6 +227,7 @@ export function compareAllocatedDays(bill: UBill, { days, before, ...rest }: Sam
   );
   return compareNode(bill, before, {
     posted: postedOf(accounts, ({ accountId }) => accountId, rest),
+    ended: endedWithin(accounts, ({ accountId }) => accountId, rest),
     first: firstBilled(bill.billByAccount ?? [], ({ accountId }) => accountId),
     isWhole: isBilled(rest),
   });
@@ -204,12 +237,13 @@ interface Known {
   posted: Posted;
   /** The accounts without a bill of the month before. */
   first: ReadonlySet<string>;
+  ended: ReadonlySet<string>;
   /** No account lacks bills of the month. */
   isWhole: boolean;
 }
 
 function compareNode(node: UBill, before: readonly UBill[] | null, known: Known): UBill {
-  const { posted, first, isWhole } = known;
+  const { posted, first, ended, isWhole } = known;
   const earlierAccounts = before?.flatMap(({ timestamp, billByAccount }) =>
     (billByAccount ?? []).map(account => ({ ...account, timestamp })),
   );
@@ -224,7 +258,7 @@ function compareNode(node: UBill, before: readonly UBill[] | null, known: Known)
       first.has(account.accountId),
     );
   });
-  const billByAccount = accounts && withoutMoved(accounts);
+  const billByAccount = accounts && withoutMoved(accounts, ended, ({ accountId }) => accountId);
   const earlierUnits =
     before &&
     Map.groupBy(

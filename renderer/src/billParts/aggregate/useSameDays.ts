@@ -48,7 +48,7 @@ export function useSameDays<Bill extends Pick<ABill, 'payment'>>(
   return useMemo(() => {
     if (isToday && bill) return compare(bill, { days: NONE, before: null, now: today });
     if (!bill || month === '') return bill;
-    if (!isOpen) return compare(bill, ALL_BILLED);
+    if (!isOpen) return compare(bill, { ...ALL_BILLED, days: days ?? NONE });
     return compare(bill, { days: days ?? NONE, before, now: today, late: isLate ? late : null, isOver });
   }, [bill, month, isOpen, isToday, isLate, isOver, compare, before, days, late, today]);
 }

@@ -1,6 +1,7 @@
 // Who subscribes to anomalies hears of them when new charges have shown them, and whenever they ask for it.
 import type { TimePeriod } from '#common/billRecords.ts';
 import { LATEST_BILLS } from '#common/estimates.ts';
+import { providerHas } from '#common/providerFeatures.ts';
 import {
   type Caller,
   grantsOf,
@@ -9,13 +10,16 @@ import {
   type ReadableAccount,
   readableAccount,
 } from '../access.ts';
-import { organisationAnomalies } from '../allocation/anomalies.ts';
+import { booksAsJudged, organisationAnomalies } from '../allocation/anomalies.ts';
+import { readNoData } from '../allocation/bills.ts';
 import { readableScope, type Scope } from '../allocation/domains.ts';
 import { unallocatedCost } from '../allocation/overview.ts';
 import { anomaliesOf } from '../bills/anomalies.ts';
 import { postedOf } from '../bills/breakdown.ts';
+import { bucketsOf } from '../bills/buckets.ts';
 import { addDays } from '../days.ts';
 import type { Engine } from '../engine.ts';
+import { billsMonthsOnly } from '../providers.ts';
 import {
   addRecord,
   type AlertSubscriptionRecord,
@@ -136,6 +140,27 @@ export async function lastFullDay(engine: Engine, account: Stored<'account'> | u
   return posted && posted.until < yesterday ? posted.until : yesterday;
 }
 
+/** So many days are accounts waited for whose providers bill late. */
+const longestWait = 3;
+
+/**
+ * The last day that all accounts of a cost centre have completed. Without those that are still to come a rise in another one would
+ * pass for usual costs, and is looked for only once.
+ */
+async function lastDayOfAll(engine: Engine, subscription: Subscription): Promise<string> {
+  const source = await engine.ready();
+  const { caller, target, unitId = '', rulesetId } = await makerOf(engine, subscription);
+  const scope = await readableScope(caller, { domainId: target, unitId, rulesetId });
+  const yesterday = addDays(source.today, -1);
+  const { book } = await booksAsJudged(source, scope, yesterday);
+  const { borneBy } = await readNoData(source, [book], bucketsOf('daily', { start: yesterday, end: yesterday }));
+  const awaited = borneBy(book, scope.unitId).flatMap(({ account: { data }, posted: { until } }) => {
+    const bringsDays = !providerHas('unsynced', data.type) && !billsMonthsOnly(data.type);
+    return bringsDays && until >= addDays(source.today, -longestWait) ? until : [];
+  });
+  return [yesterday, ...awaited].sort()[0]!;
+}
+
 /** A holiday may have passed, and an uploaded report brings a month at once. What is older is seen in the program. */
 const mostDays = 31;
 
@@ -157,7 +182,7 @@ async function tellNews(engine: Engine, subscription: Subscription): Promise<voi
   const { id, data } = subscription;
   const { toldUntil = '', toldGroups = {} } = data;
   const account = await findRecord(engine.database, 'account', data.scope);
-  const end = await lastFullDay(engine, account);
+  const end = account ? await lastFullDay(engine, account) : await lastDayOfAll(engine, subscription);
   // Older ones have never been told by themselves.
   const since = toldUntil ? addDays(toldUntil, 1) : end;
   if (since > end) return;

@@ -1104,3 +1104,34 @@ test('messages and files name the accounts whose bills begin within their time, 
   const sheet = utils.sheet_to_csv(read(file.bytes).Sheets['2026-02']!);
   expect(sheet).toMatch(/\nFirst bill: Larkfield Shop staging \(2026-02-10\)/);
 });
+
+test('an organisation’s days are looked at once all of its accounts have them, but for those that have stopped', async () => {
+  const ids = ['acc-aws-shop', 'acc-ali-china', 'acc-gcp-data'];
+  const database = new pg.Client({ host: '127.0.0.1', port: postgres.port, user: postgres.user, database: 'qan_demo' });
+  await database.connect();
+  await database.query(`update qan.records set data = data || '{"lag": 2}' where id = 'acc-ali-china'`);
+  await engine.call('POST', '/v1/qan/prov/account/acc-gcp-data', { cronSpec: { enabled: false } });
+  const first = await startDemoEngine(postgres, { ...environment, TESVO_DEMO_TODAY: '2026-07-10' });
+  await first.signIn();
+  const { domain } = (await first.call('PUT', '/v1/qan/domain', { name: 'Several clouds', desc: '' })).data;
+  const path = `/v1/qan/domain/${domain.id}`;
+  await first.call('PUT', `${path}/unit`, { name: 'Shows' });
+  const [unit] = (await first.call('GET', `${path}/unit`)).data.tree.children;
+  const [{ id: rulesetId }] = (await first.call('GET', `${path}/ruleset`)).data.list;
+  for (const accountId of ids) {
+    await first.call('POST', `${path}/ruleset/${rulesetId}/account/bind`, { accountId, bind: true });
+    const all = { accountId, all: true, units: [{ unitId: unit.id, coverage: 1 }] };
+    await first.call('POST', `${path}/ruleset/${rulesetId}/combos/set`, all);
+  }
+  const subscription = { title: 'Late', unitId: '', rulesetId, billType: 'payment', webhookId: 'channel-costs' };
+  expect((await first.call('POST', `${path}/bills/anomaly/subscription/create`, subscription)).code).toBe(0);
+  await first.stop();
+  const later = await startDemoEngine(postgres, { ...environment, TESVO_DEMO_TODAY: '2026-07-13' });
+  await vi.waitFor(async () => {
+    const { rows } = await database.query(`
+      select data ->> 'toldUntil' as until from qan.records where kind = 'alertSubscription' and data ->> 'title' = 'Late'`);
+    expect(rows).toEqual([{ until: '2026-07-11' }]);
+  }, 15_000);
+  await later.stop();
+  await database.end();
+});

@@ -92,10 +92,12 @@ export async function readChanges(
   // Some time after the period also what ended in its last days has been without a bill for long enough.
   const endedSince = addDays(isStillBilled ? today() : timePeriod.end, 1 - LONGEST_REST);
   /** What ended within the period was paid for a part of it. By the last week before, nothing that is paid once a month seems so. */
-  const readEndedWithin = async ({ end }: TimePeriod) => {
+  const readEndedWithin = async ({ start, end }: TimePeriod) => {
     const fallen = moved(-1);
+    const lastWeek = { start: addDays(end, -6), end };
     const [atEndBefore, ...present] = await Promise.all([
-      presentIn({ start: addDays(end, -6), end }, fallen),
+      // Of a week or less they are known to have been there.
+      start >= lastWeek.start ? new Set(fallen.map(keyOf)) : presentIn(lastWeek, fallen),
       presentIn(
         { start: endedSince, end: today() },
         fallen.filter(each => !hasSubscription(each)),

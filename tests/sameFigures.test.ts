@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { startDataTools } from '../tools/walk/dataTools.ts';
 import { Findings } from '../tools/walk/Findings.ts';
 import { report } from '../tools/walk/report.ts';
 import { account, allAccounts, organisation } from '../tools/walk/subjects.ts';
@@ -10,7 +11,8 @@ test('what one view says of a cost no other view contradicts, and rows add up to
   const setting = { today: '2026-12-24', timeZone: 'Europe/Berlin' };
   await using tour = await startTour(setting);
   const findings = new Findings();
-  const visitor = new Visitor(tour, findings, setting);
+  await using tools = await startDataTools(tour, setting);
+  const visitor = new Visitor(tour, tools, findings, setting);
   const shown = { metric: 'payment', currency: 'USD' } as const;
   await visitor.visit({ ...shown, scope: allAccounts, period: '2026-12' });
   await visitor.visit({ ...shown, scope: account('acc-azure-office'), period: '2026-Q4' });

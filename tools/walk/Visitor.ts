@@ -1,4 +1,5 @@
 import { daysBetween, parsePeriod } from '#common/period.ts';
+import type { DataTools } from './dataTools.ts';
 import type { Findings } from './Findings.ts';
 import { evidenceOf, totalOfMessage, totalsOfFile } from './handedOn.ts';
 import type { Chart, OpenedRow, Sight, Table } from './Sight.ts';
@@ -56,12 +57,16 @@ function distinct<Named extends { name: string }>(list: readonly Named[]): Named
 /** Reads one view after the other, and notes what they say of the same things. */
 export class Visitor {
   readonly #tour: Tour;
+  readonly #tools: DataTools;
   readonly #findings: Findings;
   readonly #today: string;
   readonly #billed: string;
+  readonly #begun: Readonly<Record<string, string>>;
 
-  constructor(tour: Tour, findings: Findings, { today, billed = today }: Setting) {
+  constructor(tour: Tour, tools: DataTools, findings: Findings, { today, billed = today, begun = {} }: Setting) {
     this.#tour = tour;
+    this.#tools = tools;
+    this.#begun = begun;
     this.#findings = findings;
     this.#today = today;
     this.#billed = billed;
@@ -73,6 +78,7 @@ export class Visitor {
     if (subject.scope.kind !== 'cluster' && !subject.filter) await this.overview(subject);
     await this.figures(this.#compared(subject));
     await this.handedOn(subject);
+    if (subject.scope.kind !== 'cluster' && !subject.filter) await this.#heard(subject);
   }
 
   async overview(subject: Subject): Promise<void> {
@@ -177,14 +183,43 @@ export class Visitor {
     this.#judge(view, !lost.length, `${lost.join(', ')}, told to the agent`, 'agent');
   }
 
+  /** What the agent hears when it asks for the same by itself. */
+  async #heard(subject: Subject): Promise<void> {
+    const asked = { ...subject, metric: 'payment' } as const;
+    const view = { subject: asked, address: `qan_bills ${nameOf(asked)}`, place: 'agent' };
+    const { payment, previousPayment, noData, previousPaymentLacks } = await this.#tools.bill(asked);
+    this.#total(view, noData ? undefined : payment, 'qan_bills');
+    if (previousPayment === undefined) return;
+    this.#total(this.#before(view, true), previousPayment, 'qan_bills, before');
+    this.#begins(view, !!previousPaymentLacks, 'qan_bills', true);
+  }
+
+  /** A time within which the first bills lie is no measure of a later one, unless it is said whose they are. */
+  #begins(view: Place, isNamed: boolean, at: string, whole = false): void {
+    const { scope } = view.subject;
+    const { others = '', ...known } = this.#begun;
+    const { start, end } = parsePeriod(this.#before(view, whole).subject.period, this.#today);
+    const days =
+      scope.kind === 'account'
+        ? [known[scope.id] ?? others]
+        : scope.kind === 'all'
+          ? [others, ...Object.values(known)]
+          : [others];
+    const within = days.filter(day => day > start && day <= end);
+    const what = `a comparison with ${start}~${end}, in which bills begin on ${within.join()}`;
+    this.#judge(view, !within.length || isNamed, what, at);
+  }
+
   /** What comes with the question for an analysis. */
   async #analysis(view: View): Promise<void> {
     const question = await this.#tour.analysis();
     if (!question) return;
     await this.#agent(view);
-    const { total, previous, isWhole } = evidenceOf(question);
+    const { total, previous, isWhole, isBeginNamed } = evidenceOf(question);
     this.#total(view, total, 'evidence for the agent');
-    if (previous !== undefined) this.#total(this.#before(view, isWhole), previous, 'evidence for the agent, before');
+    if (previous === undefined) return;
+    this.#total(this.#before(view, isWhole), previous, 'evidence for the agent, before');
+    this.#begins(view, isBeginNamed, 'evidence for the agent, before', isWhole);
   }
 
   async home(subject: Subject): Promise<void> {
@@ -198,7 +233,7 @@ export class Visitor {
     const sight = await this.#tour.open(address);
     for (const [title, subject] of Object.entries(panels)) {
       const chart = sight.charts.find(({ card }) => card.startsWith(title));
-      this.#total({ subject, sight, address, place: 'dashboard' }, chart?.total, `"${title}"`);
+      this.#total({ subject, address, place: 'dashboard' }, chart?.total, `"${title}"`);
     }
   }
 
@@ -216,7 +251,7 @@ export class Visitor {
     const sight = await this.#tour.open(address);
     for (const subject of subjects) {
       const figure = sight.figures.find(({ card }) => card === names[subject.scope.id]);
-      if (figure) this.#total({ subject, sight, address, place: 'clusters' }, figure.amount, 'card');
+      if (figure) this.#total({ subject, address, place: 'clusters' }, figure.amount, 'card');
     }
   }
 
@@ -249,7 +284,7 @@ export class Visitor {
     return { subject: shown, sight: await this.#tour.open(address), address, place: `${subject.scope.kind} ${tab}` };
   }
 
-  #add({ subject, address, place }: View, of: string, amount: number | string | undefined, at: string): void {
+  #add({ subject, address, place }: Place, of: string, amount: number | string | undefined, at: string): void {
     this.#findings.add({
       of: `${of} of ${nameOf(subject)}, on ${this.#today}`,
       amount,
@@ -258,12 +293,12 @@ export class Visitor {
     });
   }
 
-  #judge({ subject, address, place }: View, isTrue: boolean, what: string, at: string, amount?: number): void {
+  #judge({ subject, address, place }: Place, isTrue: boolean, what: string, at: string, amount?: number): void {
     const of = `${what} of ${nameOf(subject)}, on ${this.#today}`;
     this.#findings.judge(isTrue, { of, amount, address, place: `${place}: ${at}` });
   }
 
-  #total(view: View, amount: number | undefined, at: string): void {
+  #total(view: Place, amount: number | undefined, at: string): void {
     this.#add(view, 'total', amount, at);
   }
 
@@ -290,7 +325,9 @@ export class Visitor {
     }
     const previous = sight.figures.find(({ label }) => /^(Whole p|P)revious period$/.test(label));
     if (previous) {
-      this.#total(this.#before(view, previous.label.startsWith('Whole')), previous.amount, previous.label);
+      const isWhole = previous.label.startsWith('Whole');
+      this.#total(this.#before(view, isWhole), previous.amount, previous.label);
+      this.#begins(view, sight.firstBills.length > 0, previous.label, isWhole);
     }
     const change = subject.scope.kind === 'cluster' ? sight.changes[0] : undefined;
     if (change) this.#total(this.#before(view), change.previous, 'change');
@@ -362,6 +399,8 @@ export class Visitor {
     if (!by || !chart) return;
     for (const { name, amount, previous } of distinct(chart.parts)) {
       this.#add(view, `${by} "${name}"`, amount, `${at}, a part`);
+      if (chart.parts.some(part => part.previous !== undefined))
+        this.#change(view, `${by} "${name}"`, amount, previous, at);
       if (previous && this.#comparesParts(view)) {
         this.#add(this.#before(view), `${by} "${name}"`, previous, `${at}, a part's change`);
       }
@@ -376,7 +415,13 @@ export class Visitor {
     return scope.kind === 'account' || parsePeriod(period, this.#today).end !== this.#today;
   }
 
-  #before(view: View, whole = false): View {
+  /** Where one view shows that something has changed, others that show changes do so, too. */
+  #change(view: View, of: string, amount: number | undefined, previous: number | undefined, at: string): void {
+    const isShown = previous !== undefined && Math.abs(previous - (amount ?? 0)) > 0.01;
+    this.#add(view, `change of ${of}`, isShown ? 'shown' : 'not shown', at);
+  }
+
+  #before<Of extends Place>(view: Of, whole = false): Of {
     return { ...view, subject: this.#compared(view.subject, whole) };
   }
 
@@ -392,6 +437,7 @@ export class Visitor {
     if (by) {
       for (const { name, amounts, previous } of distinct(named)) {
         this.#add(view, `${by} "${name}"`, amounts[metric], `${at}, a row`);
+        if (metric in previous) this.#change(view, `${by} "${name}"`, amounts[metric], previous[metric], at);
         if (previous[metric] && this.#comparesParts(view))
           this.#add(this.#before(view), `${by} "${name}"`, previous[metric], `${at}, a row's change`);
       }
@@ -431,9 +477,12 @@ export class Visitor {
   }
 }
 
-interface View {
+interface Place {
   subject: Subject;
-  sight: Sight;
   address: string;
   place: string;
+}
+
+interface View extends Place {
+  sight: Sight;
 }

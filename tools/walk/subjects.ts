@@ -1,5 +1,14 @@
 import type { DimensionFilter, Metric } from '#common/billRecords.ts';
-import { addDays, daysBetween, isWholeMonths, lastDay, parsePeriod, previousOf, shiftMonth } from '#common/period.ts';
+import {
+  addDays,
+  daysBetween,
+  defaultPeriodKey,
+  isWholeMonths,
+  lastDay,
+  parsePeriod,
+  previousOf,
+  shiftMonth,
+} from '#common/period.ts';
 
 export type ScopeKind = 'account' | 'all' | 'organisation' | 'cluster';
 
@@ -61,7 +70,7 @@ function isSameSpan(one: string, other: string, today: string): boolean {
 /** What an address of a bill leaves out or changes of what it was reached from. */
 export function lostOnTheWay(address: string, { period, metric, currency }: Subject, today: string): string[] {
   const params = new URLSearchParams(address.split('?')[1]);
-  const given = params.get('period') ?? params.get('day') ?? params.get('month') ?? 'none';
+  const given = params.get('period') ?? params.get('day') ?? params.get('month') ?? defaultPeriodKey(today);
   const isInvoice = ['billType', 'kind', 'metric'].some(name => params.get(name) === 'invoice');
   return [
     ...(isSameSpan(given, period, today) ? [] : [`period ${given}`]),

@@ -1,5 +1,6 @@
 import { addDays, defaultPeriodKey, monthBefore, monthEnd, shiftMonth, weekKeyOf } from '#common/period.ts';
 import type { Findings } from './Findings.ts';
+import { startDataTools } from './dataTools.ts';
 import { addOddData } from './oddData.ts';
 import * as scopes from './subjects.ts';
 import type { Scope, Subject } from './subjects.ts';
@@ -118,6 +119,9 @@ const BEGUN = {
   'acc-azure-office': '2026-11-01',
   'acc-ali-china': '2026-11-12',
   'acc-tencent-mini': '2027-12-31',
+  // Billed by the month.
+  'acc-linode-status': '2026-10-01',
+  'acc-manual-colo': '2026-10-01',
 };
 const FIRST_MONTHS = ['2026-11-02', '2026-12-02', '2026-12-23'].map(today => ({
   today,
@@ -215,7 +219,8 @@ export async function walkThrough(findings: Findings, selection: Selection): Pro
     const work = async () => {
       await using tour = await startTour(setting);
       if (!setting.begun) await addOddData(tour, billed);
-      const visitor = new Visitor(tour, findings, setting);
+      await using tools = await startDataTools(tour, setting);
+      const visitor = new Visitor(tour, tools, findings, setting);
       for (let step = steps.shift(); step && !signal.aborted; step = steps.shift()) {
         const [name, visit] = step;
         await visit(visitor);

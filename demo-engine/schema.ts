@@ -36,12 +36,11 @@ export async function prepareSchema(database: Database, schema: string, { locked
   });
 }
 
-/** Of a table that earlier versions made otherwise. */
+/** Of a table that earlier versions made without it. */
 const hasNewestColumn = (queries: Queries, schema: string) =>
   queries.row(sql`
     select 1 from information_schema.columns
-    where table_schema = ${schema} and table_name = 'locked_charges' and column_name = 'quantity'
-      and data_type = 'double precision'`);
+    where table_schema = ${schema} and table_name = 'bound_accounts' and column_name = 'joined'`);
 
 /** The real engine keeps its tables in a schema of the same name, too; sample data must never get among them. */
 async function ownTables(queries: Queries, schema: string): Promise<string[]> {

@@ -112,10 +112,17 @@ export async function refuseLocked(queries: Queries, rulesetId: string, month: s
   }
 }
 
-export async function bindAccount(queries: Queries, rulesetId: string, account: RuledAccount): Promise<void> {
+/** `joined`: the day, where it isn't there from the start. */
+export async function bindAccount(
+  queries: Queries,
+  rulesetId: string,
+  account: RuledAccount,
+  joined: string | null = null,
+): Promise<void> {
   await queries.rows(sql`
-    insert into bound_accounts (ruleset_id, month, account_id, access_id, mode, key)
-    values (${rulesetId}, ${general}, ${account.accountId}, ${account.rbacAccessId}, 'dim', '') on conflict do nothing`);
+    insert into bound_accounts (ruleset_id, month, account_id, access_id, mode, key, joined)
+    values (${rulesetId}, ${general}, ${account.accountId}, ${account.rbacAccessId}, 'dim', '', ${joined})
+    on conflict do nothing`);
 }
 
 /** The account is read through another share from now on, and divided as before. */

@@ -6,6 +6,7 @@ export const allocationTables = [
     ruleset_id text not null, month text not null, account_id text not null, access_id text not null,
     mode text not null, key text not null, number int generated always as identity,
     primary key (ruleset_id, month, account_id, access_id))`,
+  sql`alter table bound_accounts add column if not exists joined date`,
   sql`create table if not exists shares (
     ruleset_id text not null, month text not null, account_id text not null, access_id text not null,
     row_id text not null, unit_id text not null, coverage float8 not null,

@@ -200,7 +200,7 @@ export const allocation: Route[] = [
         const other = (await listBindings(queries, ruleset.id, general)).find(
           each => each.accountId === bound.accountId && !isSame(each, bound),
         );
-        if (!other) return bindAccount(queries, ruleset.id, bound);
+        if (!other) return bindAccount(queries, ruleset.id, bound, call.engine.today());
         const { accountId, rbacAccessId } = other;
         const isReadable = await readableAccount({ ...call, accessId: rbacAccessId || undefined }, accountId).then(
           () => true,

@@ -66,7 +66,7 @@ interface Spending {
   inPart?: string[];
   /** What an organisation's accounts cost that no cost centre bears: that isn't in it either. */
   unallocated?: () => Promise<number>;
-  /** What accounts cost that were connected only when the period was over: nobody had planned with them. */
+  /** What accounts cost that joined only when the period was over: nobody had planned with them. */
   joined?: number;
 }
 
@@ -102,7 +102,8 @@ export async function targetSpending(
       missing: async () => [...(await missing()), ...withdrawnFrom(bills)],
       inPart: sharedInPart(bills),
       unallocated: () => unallocatedCost(source, scope, timePeriod, currency),
-      joined: endDate.slice(0, 10) < source.today ? await costOfJoined(source.database, endDate, bills) : 0,
+      joined:
+        endDate.slice(0, 10) < source.today ? await costOfJoined(source.database, scope.ruleset.id, endDate, bills) : 0,
     };
   }
   const { narrowing, ...account } = await readableAccount(caller, targetId);
@@ -121,9 +122,17 @@ export async function targetSpending(
 }
 
 /** Accounts come with their history. An invoice that somebody enters in a new one is of the period all the same. */
-async function costOfJoined(queries: Queries, endDate: string, bills: readonly UBill[]): Promise<number> {
+async function costOfJoined(
+  queries: Queries,
+  rulesetId: string,
+  endDate: string,
+  bills: readonly UBill[],
+): Promise<number> {
+  const end = endDate.slice(0, 10);
   const joined = await queries.rows<{ id: string; type: string }>(sql`
-    select id, data ->> 'type' as type from postings join records on number = account where made > ${endDate.slice(0, 10)}`);
+    select id, data ->> 'type' as type from records left join postings on number = account
+    where kind = 'account' and (made > ${end} or id in (
+      select account_id from bound_accounts where ruleset_id = ${rulesetId} and month = '' and joined > ${end}))`);
   const ids = new Set(joined.flatMap(({ id, type }) => (providerHas('unsynced', type) ? [] : id)));
   const costs = bills.flatMap(({ billByAccount }) => billByAccount ?? []).filter(({ accountId }) => ids.has(accountId));
   return Math.max(

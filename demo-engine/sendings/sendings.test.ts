@@ -753,7 +753,7 @@ test('a bill that comes when its month is over still tells that the budget was u
   await april.stop();
 });
 
-test('an account that is connected when a month is over uses up no budget that its organisation had for that', async () => {
+test('an account that joins when a month is over uses up no budget that its organisation had for that', async () => {
   robotAnswer = 'ok';
   const webhookId = await addChannel({ type: 'Slack', url: robotUrl });
   const { domain } = (await engine.call('PUT', '/v1/qan/domain', { name: 'Planetariums', desc: '' })).data;
@@ -788,6 +788,8 @@ test('an account that is connected when a month is over uses up no budget that i
   const branch = { name: 'Branch', type: 'AWS', location: 'global', defaultGroupBy: 'service', credential, ext: {} };
   const { account } = (await april.call('PUT', '/v1/qan/prov/account', branch)).data;
   await join(april, account.id);
+  // Nor does one that had been connected long before.
+  await join(april, 'acc-aws-staging');
   await enter(april, 600);
   await vi.waitFor(() => expect(told()).toEqual(['Racks alone']), 15_000);
   // A late bill of another account still does.

@@ -187,7 +187,11 @@ export class Visitor {
   async #heard(subject: Subject): Promise<void> {
     const asked = { ...subject, metric: 'payment' } as const;
     const view = { subject: asked, address: `qan_bills ${nameOf(asked)}`, place: 'agent' };
-    const { payment, previousPayment, noData, previousPaymentLacks } = await this.#tools.bill(asked);
+    const { payment, previousPayment, noData, previousPaymentLacks, refusal } = await this.#tools.bill(asked);
+    if (refusal) {
+      this.#judge(view, refusal.includes('billed by the month only'), refusal, 'qan_bills');
+      return;
+    }
     this.#total(view, noData ? undefined : payment, 'qan_bills');
     if (previousPayment === undefined) return;
     this.#total(this.#before(view, true), previousPayment, 'qan_bills, before');

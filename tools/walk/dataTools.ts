@@ -17,6 +17,8 @@ interface Heard {
   noData?: boolean;
   /** Of which accounts the period before has not all bills. */
   previousPaymentLacks?: string[];
+  /** What it is told in place of a bill. */
+  refusal?: string;
 }
 
 export interface DataTools extends AsyncDisposable {
@@ -62,7 +64,7 @@ export async function startDataTools({ ask }: Tour, { today, timeZone }: Setting
       const asked = { name: 'qan_bills', arguments: { ...whose, ...span, currency } };
       const { content, isError } = await client.callTool(asked, undefined, { timeout: 300_000 });
       const said = (content as { text: string }[])[0]!.text;
-      if (isError) throw new Error(said);
+      if (isError) return { refusal: said };
       const { total, bills } = JSON.parse(said) as { total?: Heard; bills: Heard[] };
       return total ?? bills[0] ?? {};
     },

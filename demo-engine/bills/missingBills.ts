@@ -98,15 +98,19 @@ export async function lackingBills(
   return (await Promise.all(missing)).flat();
 }
 
-/** Accounts whose bills begin only within a period, each with that day: they would pass for what all of it cost. */
+/**
+ * Accounts whose bills begin only within a period, each with that day: they would pass for what all of it cost. Those of which
+ * the total has nothing are no part of that.
+ */
 export async function begunWithin(
   { database, today }: Source,
   period: TimePeriod,
-  bills: readonly Pick<OfAccount, 'id' | 'name'>[],
+  bills: readonly Pick<OfAccount, 'id' | 'name' | 'noData'>[],
 ): Promise<string[]> {
   const { start, end } = daysOf(period);
+  const billed = new Set(bills.flatMap(({ id, noData }) => (noData ? [] : id)));
   const begun = Array.from(distinctNames(bills), async ([id, name]) => {
-    const account = await findRecord(database, 'account', id);
+    const account = billed.has(id) && (await findRecord(database, 'account', id));
     const posted = account && (await postedOf(database, account.number, today));
     if (!posted) return [];
     // Some bill whole months alone, whatever day stands on the bill.

@@ -1105,6 +1105,16 @@ test('messages and files name the accounts whose bills begin within their time, 
   const file = await engine.call('POST', '/v1/qan/prov/bill/excel', { month: '2026-02' });
   const sheet = utils.sheet_to_csv(read(file.bytes).Sheets['2026-02']!);
   expect(sheet).toMatch(/\nFirst bill: Larkfield Shop staging \(2026-02-10\)/);
+
+  // Of some days in the first month of what is billed by the month the total has nothing.
+  const { account } = (await engine.call('PUT', '/v1/qan/prov/account', { name: 'Hall', type: 'Custom' })).data;
+  const billList = [{ month: '2026-02', amount: 900 }];
+  await engine.call('POST', `/v1/qan/prov/account/${account.id}/raw`, { billList });
+  const days = { granularity: 'daily', timePeriod: { start: '2026-01-17', end: '2026-02-15' } };
+  const ofDays = await textOf('', { topic: 'PBillHistory', ...days });
+  expect(ofDays).toMatch(/\nNot included: .*Hall \(2026-02\)/);
+  expect(ofDays).toMatch(/\nFirst bill: .*Larkfield Shop staging \(2026-02-10\)/);
+  expect(ofDays).not.toMatch(/\nFirst bill: .*Hall/);
 });
 
 test('an organisation’s days are looked at once all of its accounts have them, but for those that have stopped', async () => {

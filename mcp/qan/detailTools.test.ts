@@ -273,19 +273,23 @@ test('a month without bills is told apart from one in which nothing passes the f
   }
 });
 
-test('where credits have paid for all, the most expensive resources are those that were billed most', async () => {
-  const billed = [1, 2, 50].map(invoice => ({
+test.each([
+  { case: 'for all, the most expensive resources are those that were billed most', paid: 0, names: ['i-50'] },
+  { case: 'for most, these don’t hide what was paid for', paid: 3, names: ['i-50', 'i-3'] },
+])('where credits have paid $case', async ({ paid, names }) => {
+  const free = [1, 2, 50].map(invoice => ({
     resourceId: `i-${invoice}`,
     ...money(0),
     invoice: money(invoice).invoice,
   }));
+  const billed = [...(paid ? [{ resourceId: `i-${paid}`, ...money(paid) }] : []), ...free];
   const engine: Answers = {
     query: async (_path, { sortBy, limit }: { sortBy: string; limit: number }) => ({
-      summaries: (sortBy === 'invoice' ? billed.toReversed() : billed).slice(0, limit),
+      summaries: (sortBy === 'invoice' ? free.toReversed() : billed).slice(0, limit),
     }),
   };
-  const answer = await ask('qan_resources', engine, { accountId: 'a1', ...inMonth('2024-10'), top: 1 });
-  expect(answer).toMatchObject({ resources: [{ id: 'i-50' }] });
+  const { resources } = await ask('qan_resources', engine, { accountId: 'a1', ...inMonth('2024-10'), top: 1 });
+  expect(resources.map(({ id }: { id: string }) => id)).toEqual(names);
 });
 
 test('the resource that has risen most is listed, though many cost more', async () => {

@@ -11,6 +11,7 @@ import { daysBefore, keyOf, MOST_COMPARED, readChanges } from './resourceChanges
 import { onlyPart } from './sharedTargets.ts';
 
 const isBilledByMonth = ({ accountType }: ResourceBillSummary) => !supportsDailyCostData(accountType);
+const isPaid = ({ payment }: ResourceBillSummary) => !!payment?.curr?.total;
 const MORE_RESOURCES =
   'There are more than these, so one that only another list names may be neither new nor gone. qan_bills tells what all cost together';
 
@@ -62,8 +63,13 @@ export const resourceTool = dataTool(
     let found = await dearestBy('payment');
     if (!isWholeMonths(timePeriod.start, timePeriod.end) && found.some(isBilledByMonth))
       throw new Error('This account is billed by the month only: ask for whole months');
-    // Credits have paid for the last ones, and perhaps for what was billed most.
-    if (found.length > rest.top && !found[rest.top]?.payment?.curr?.total) found = await dearestBy('invoice');
+    const paid = new Set(found.slice(0, rest.top).filter(isPaid).map(keyOf));
+    // Credits have paid for the last ones, and perhaps for what was billed most. Beside that stands all that was paid for.
+    if (found.length > rest.top && !isPaid(found[rest.top]!)) {
+      const billed = await dearestBy('invoice');
+      const known = new Set(billed.map(keyOf));
+      found = [...billed, ...found.filter(each => paid.has(keyOf(each)) && !known.has(keyOf(each)))];
+    }
     const { gone, wasThere, marksOf } = await readChanges(found, {
       timePeriod,
       before: isCompared ? before : undefined,
@@ -92,7 +98,7 @@ export const resourceTool = dataTool(
     // Where many servers renew on one day, each has risen as much as a new one.
     const others = entries.slice(0, MOST_COMPARED).filter(({ key }) => !wasThere(key));
     const moved = isCompared ? movedMost([others], Math.floor(rest.top / MOVED)) : [];
-    const chosen = entries.filter(({ key }, index) => index < rest.top || moved.includes(key));
+    const chosen = entries.filter(({ key }, index) => index < rest.top || paid.has(key) || moved.includes(key));
     // Whole days alone can be compared with those before: beside the list of the last month, others would seem to be new.
     const [lastWhole] = [billed, addDays(today(), -1)].toSorted();
     // An account that begins with the first day has all of them.

@@ -40,6 +40,7 @@ import type { Queries } from '../database.ts';
 import { addMonths, isMonth, listMonths as monthsBetween } from '../days.ts';
 import { findRecord, listRecords, type Stored } from '../records.ts';
 import { conflict, invalid, notFound, route, type Route } from '../router.ts';
+import { passOverEndedMonths } from '../sendings/endedBudgets.ts';
 import { filter, flag, includes, scope, text } from './inputs.ts';
 import { compareCells, pageOf } from './tables.ts';
 
@@ -183,6 +184,7 @@ export const allocation: Route[] = [
       const entry = await readBorneEntry({ ...source, database: queries }, domain, edited);
       if (entry.mode === 'resource') throw conflict('This account is allocated by resource');
       const rows = await selectedRows({ ...source, database: queries }, entry, of, selector);
+      await passOverEndedMonths(queries, { domain, today: source.today }, { ...edited, rowIds: rows, units });
       await setShares(queries, edited, rows, units);
     });
   }),
@@ -331,7 +333,9 @@ export const allocation: Route[] = [
             includes: { dimensions: choice.dims, tag: choice.tag ?? undefined },
             unitId: choice.only === 'NONE' ? 'unassigned' : choice.only,
           });
-      await setShares(queries, edited, idsOf(selected), units);
+      const rowIds = idsOf(selected);
+      await passOverEndedMonths(queries, { domain, today: source.today }, { ...edited, rowIds, units });
+      await setShares(queries, edited, rowIds, units);
     });
   }),
 

@@ -799,6 +799,46 @@ test('an account that joins when a month is over uses up no budget that its orga
   await april.stop();
 });
 
+test('what another cost centre bore until now uses up no budget of a month that is over', async () => {
+  robotAnswer = 'ok';
+  const webhookId = await addChannel({ type: 'Slack', url: robotUrl });
+  const { domain } = (await engine.call('PUT', '/v1/qan/domain', { name: 'Fire brigades', desc: '' })).data;
+  for (const name of ['North', 'South']) await engine.call('PUT', `/v1/qan/domain/${domain.id}/unit`, { name });
+  const [north, south] = (await engine.call('GET', `/v1/qan/domain/${domain.id}/unit`)).data.tree.children;
+  const [{ id: rulesetId }] = (await engine.call('GET', `/v1/qan/domain/${domain.id}/ruleset`)).data.list;
+  const ruleset = `/v1/qan/domain/${domain.id}/ruleset/${rulesetId}`;
+  const give = async (on: TestEngine, accountId: string, { id: unitId }: { id: string }) =>
+    on.call('POST', `${ruleset}/combos/set`, { accountId, all: true, units: [{ unitId, coverage: 1 }] });
+  const enter = (on: TestEngine, amount: number) =>
+    on.call('POST', '/v1/qan/prov/account/acc-manual-colo/raw', { billList: [{ month: '2026-03', amount }] });
+  await enter(engine, 500);
+  for (const accountId of ['acc-aws-staging', 'acc-manual-colo']) {
+    await engine.call('POST', `${ruleset}/account/bind`, { accountId, bind: true });
+    await give(engine, accountId, north);
+  }
+  const bounds = { startDate: '2026-03-01', endDate: '2026-03-31', createdAt: '2026-03-01' };
+  const budgetPeriods = [{ ...bounds, id: 'temp-1', amount: 1000, currency: 'EUR' }];
+  for (const [name, targetId, thresholdPercentage] of [
+    ['South', south.id, 80],
+    ['All brigades', domain.id, 1000],
+  ]) {
+    const target = { targetId, targetType: 'unit', attributes: { domainId: domain.id, rulesetId } };
+    const { budget } = (await engine.call('POST', '/v1/qan/budgets', { name, ...target, budgetPeriods })).data;
+    const rule = { thresholdPercentage, webhookId, webhookType: 'Slack', isEnabled: true };
+    await engine.call('POST', `/v1/qan/budgets/${budget.id}/alert-rules`, rule);
+  }
+  const told = () => heard.flatMap(({ body }) => /Budget (South|All brigades) \(2026-03\)/.exec(body.text)?.[1] ?? []);
+
+  const april = await startDemoEngine(postgres, { ...environment, TESVO_DEMO_TODAY: '2026-04-12' });
+  await april.signIn();
+  await give(april, 'acc-aws-staging', south);
+  // A late bill is one of the whole all the same.
+  await enter(april, 30_000);
+  await vi.waitFor(() => expect(told()).toContain('All brigades'), 15_000);
+  expect(told()).toEqual(['All brigades']);
+  await april.stop();
+});
+
 test('a threshold that only a wrong bill had reached is told once more when it really is', async () => {
   robotAnswer = 'ok';
   const webhookId = await addChannel({ type: 'Slack', url: robotUrl });

@@ -85,11 +85,11 @@ export async function listSubscriptions(call: Caller, of: string) {
 
 export async function addSubscription(call: Caller, subscription: AlertSubscriptionRecord): Promise<void> {
   await ownChannel(call, subscription.webhookId);
-  const { database } = call.engine;
+  const data = { ...subscription, accessId: call.accessId ?? '' };
+  const owner = ownerOf(call);
   // What is charged from now on is news, also of the days before.
-  const toldUntil = await lastFullDay(call.engine, await findRecord(database, 'account', subscription.scope));
-  const made = { ...subscription, accessId: call.accessId ?? '', toldUntil };
-  await addRecord(database, 'alertSubscription', made, { owner: ownerOf(call) });
+  const toldUntil = await lastFullDay(call.engine, { owner, data });
+  await addRecord(call.engine.database, 'alertSubscription', { ...data, toldUntil }, { owner });
 }
 
 export async function changeSubscription(
@@ -121,14 +121,15 @@ export async function removeSubscription(call: OneSubscription, of: string): Pro
   await removeRecords(call.engine.database, 'alertSubscription', [id]);
 }
 
-/** Sends what the running month has shown so far; until it has bills, what the last one has. */
+/** Sends what the running month has shown so far; until it has bills, what the last one has. A day's first bills tell too little. */
 export async function sendNow(call: OneSubscription, of: string): Promise<void> {
-  const { database } = await call.engine.ready();
-  const month = (await lastFullDay(call.engine, await findRecord(database, 'account', of))).slice(0, 7);
+  await call.engine.ready();
   const subscription = await subscriptionOf(call, of);
+  const end = await lastFullDay(call.engine, subscription);
+  const month = end.slice(0, 7);
+  const soFar = { start: `${month}-01`, end };
   await sendAlerts(call.engine, subscription, month, {
-    judge: async () =>
-      withoutCosts(subscription.data, await judgeAsMaker(call.engine, subscription, { start: month, end: month })),
+    judge: async () => withoutCosts(subscription.data, await judgeAsMaker(call.engine, subscription, soFar)),
     send: async message => {
       await sendAsAsked(...message);
       return true;

@@ -133,10 +133,14 @@ export async function sendAlerts(
   }
 }
 
-/** The last day that an account's charges have completed; yesterday for a cost centre. */
-export async function lastFullDay(engine: Engine, account: Stored<'account'> | undefined): Promise<string> {
+type Made = Pick<Subscription, 'owner' | 'data'>;
+
+/** The last day that the charges of a subscription's account, or of all its cost centre's accounts, have completed. */
+export async function lastFullDay(engine: Engine, subscription: Made): Promise<string> {
+  const account = await findRecord(engine.database, 'account', subscription.data.scope);
+  if (!account) return lastDayOfAll(engine, subscription);
   const yesterday = addDays(engine.today(), -1);
-  const posted = account && (await postedOf(engine.database, account.number, engine.today()));
+  const posted = await postedOf(engine.database, account.number, engine.today());
   return posted && posted.until < yesterday ? posted.until : yesterday;
 }
 
@@ -147,7 +151,7 @@ const longestWait = 3;
  * The last day that all accounts of a cost centre have completed. Without those that are still to come a rise in another one would
  * pass for usual costs, and is looked for only once.
  */
-async function lastDayOfAll(engine: Engine, subscription: Subscription): Promise<string> {
+async function lastDayOfAll(engine: Engine, subscription: Made): Promise<string> {
   const source = await engine.ready();
   const { caller, target, unitId = '', rulesetId } = await makerOf(engine, subscription);
   const scope = await readableScope(caller, { domainId: target, unitId, rulesetId });
@@ -181,8 +185,7 @@ export const checkAnomalies = (engine: Engine): Promise<void> =>
 async function tellNews(engine: Engine, subscription: Subscription): Promise<void> {
   const { id, data } = subscription;
   const { toldUntil = '', toldGroups = {} } = data;
-  const account = await findRecord(engine.database, 'account', data.scope);
-  const end = account ? await lastFullDay(engine, account) : await lastDayOfAll(engine, subscription);
+  const end = await lastFullDay(engine, subscription);
   // Older ones have never been told by themselves.
   const since = toldUntil ? addDays(toldUntil, 1) : end;
   if (since > end) return;
@@ -253,7 +256,7 @@ async function tellMissing(engine: Engine, subscription: Subscription): Promise<
 }
 
 /** The eyes of whoever made the subscription: what is no longer shared with them is told to nobody. */
-async function makerOf(engine: Engine, { owner, data }: Subscription) {
+async function makerOf(engine: Engine, { owner, data }: Made) {
   const [target = '', unitId, rulesetId = ''] = data.scope.split('/');
   const user = { ...nobody, id: owner };
   const share = data.accessId

@@ -190,7 +190,7 @@ test('who subscribes to all groups hears of each that has anomalies, too', async
   // Another account has the same name.
   expect(await titles(false, 'acc-gcp-data')).toEqual([expect.stringContaining(': Data platform (acc-gcp-data) ·')]);
   // All is well is said of no costs that the filter doesn't find.
-  expect(heard.at(-1)!.body.markdown.text).toMatch(/^### 暂无账单: .*\n2026-03-01 – 2026-03-18\n/);
+  expect(heard.at(-1)!.body.markdown.text).toMatch(/^### 暂无账单: .*\n2026-03-01 – 2026-03-17\n/);
 });
 
 test('who subscribes to anomalies of payments hears of what is invoiced where credits pay all', async () => {
@@ -1175,15 +1175,23 @@ test('an organisation’s days are looked at once all of its accounts have them,
     const all = { accountId, all: true, units: [{ unitId: unit.id, coverage: 1 }] };
     await first.call('POST', `${path}/ruleset/${rulesetId}/combos/set`, all);
   }
-  const subscription = { title: 'Late', unitId: '', rulesetId, billType: 'payment', webhookId: 'channel-costs' };
-  expect((await first.call('POST', `${path}/bills/anomaly/subscription/create`, subscription)).code).toBe(0);
-  await first.stop();
-  const later = await startDemoEngine(postgres, { ...environment, TESVO_DEMO_TODAY: '2026-07-13' });
-  await vi.waitFor(async () => {
+  const webhookId = await addChannel({ type: 'DingTalk', url: robotUrl });
+  const subscription = { title: 'Late', unitId: '', rulesetId, billType: 'payment', webhookId };
+  const subscriptions = `${path}/bills/anomaly/subscription`;
+  expect((await first.call('POST', `${subscriptions}/create`, subscription)).code).toBe(0);
+  const toldUntil = async () => {
     const { rows } = await database.query(`
       select data ->> 'toldUntil' as until from qan.records where kind = 'alertSubscription' and data ->> 'title' = 'Late'`);
-    expect(rows).toEqual([{ until: '2026-07-11' }]);
-  }, 15_000);
+    return rows.map(({ until }: { until: string }) => until);
+  };
+  // Those that are still to come are news for who subscribes before, and nothing is said of them until then.
+  expect(await toldUntil()).toEqual(['2026-07-08']);
+  const [{ id }] = (await first.call('POST', subscriptions, { unitId: '', rulesetId })).data.list;
+  expect((await first.call('POST', `${subscriptions}/${id}/notify`, {})).code).toBe(0);
+  expect(heard.at(-1)!.body.markdown.text).toContain('2026-07-01 – 2026-07-08');
+  await first.stop();
+  const later = await startDemoEngine(postgres, { ...environment, TESVO_DEMO_TODAY: '2026-07-13' });
+  await vi.waitFor(async () => expect(await toldUntil()).toEqual(['2026-07-11']), 15_000);
   await later.stop();
   await database.end();
 });

@@ -971,6 +971,7 @@ test('what carries a tag under a key that is written otherwise doesn’t pass fo
 
 test('what got its tag only within the month before doesn’t pass for a rise, by whichever way it is asked for', async () => {
   const taggedPart: Record<string, number> = {
+    '2026-01': 60,
     '2026-02': 0,
     '2026-03': 45,
     '2026-04': 90,
@@ -981,7 +982,8 @@ test('what got its tag only within the month before doesn’t pass for a rise, b
     read: async path => (path.endsWith('/ruleset') ? { list: [{ id: 'r1' }] } : {}),
     query: async (path, { timePeriod }: { timePeriod: TimePeriod }) => {
       const bills = bucketsOf(timePeriod, 'monthly').map(month => {
-        const tagged = taggedPart[month] ?? 0;
+        const tagged = taggedPart[month];
+        if (tagged === undefined) return abill(month, [], { noData: true });
         return abill(month, [group('shop', tagged), group('N/A', tagged > 100 ? 12 : 100 - tagged)]);
       });
       const together = bills.map(bill => pbill(bill.timestamp, [bill]));
@@ -1009,6 +1011,8 @@ test('what got its tag only within the month before doesn’t pass for a rise, b
   expect([...(await toldIn('2026-05'))]).toEqual([undefined]);
   // The rest costs as much as before: this is a rise.
   expect([...(await toldIn('2026-06'))]).toEqual([undefined]);
+  // In the first month of all, what had no tag yet would seem to have cost nothing.
+  expect([...(await toldIn('2026-01'))]).toEqual([expect.stringContaining('"team": 60 % in 2026-01.')]);
 });
 
 test('an earlier time names the accounts that have begun since: the same month a year later, or days a month later, would pass for a rise', async () => {

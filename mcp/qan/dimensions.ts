@@ -110,10 +110,15 @@ export async function taggedSince(
     });
     const sorted = shares.toSorted((one, other) => one.share - other.share);
     const [least, most] = [sorted[0], sorted.at(-1)];
-    if (!least || !most || most.share - least.share < MOVED) return [];
-    // What has a tag may really have risen: then the rest hasn't fallen by it.
-    const moved = Math.min(most.withTag - least.withTag, least.without - most.without);
-    if (moved < (MOVED / 2) * (least.withTag + least.without)) return [];
+    if (!least || !most) return [];
+    if (least === most) {
+      // Of the first month of all nothing else tells: a cloud may count a tag only since somebody activated it there.
+      if (!least.share || least.share > 1 - MOVED) return [];
+    } else {
+      // What has a tag may really have risen: then the rest hasn't fallen by it.
+      const moved = Math.min(most.withTag - least.withTag, least.without - most.without);
+      if (most.share - least.share < MOVED || moved < (MOVED / 2) * (least.withTag + least.without)) return [];
+    }
     return `"${key}": ${shares.map(({ month, share }) => `${Math.round(share * 100)} % in ${month}`).join(', ')}`;
   });
   const tagged = found.flat().join('; ');

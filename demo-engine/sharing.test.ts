@@ -696,11 +696,11 @@ test('who is sent one part of a shared account never gets another one, or the wh
   await reader('PUT', reports, { type: 'aBillRbac', name: 'Client', spec: '0 9 1 * *', payload });
   const [{ id }] = (await reader('GET', reports)).data.notificationList;
   /** The services in what was to be sent: nobody listens at the channel's address. */
-  const send = async () => {
-    const { status } = await reader('POST', `${reports}/${id}/send`);
+  const send = async (report = `${reports}/${id}`) => {
+    const { status } = await reader('POST', `${report}/send`);
     if (status !== 502) return status;
     const sendings = (await engine.control('GET', '/sendings')) as { subject: string; text: string }[];
-    const { text } = sendings.findLast(({ subject }) => subject === id)!;
+    const { text } = sendings.findLast(({ subject }) => report.endsWith(subject))!;
     return ['Virtual Machines', 'SQL Database'].filter(name => text.includes(name));
   };
   const isSent = async () => !(await reader('GET', reports)).data.notificationList[0].hasLostShare;
@@ -715,6 +715,12 @@ test('who is sent one part of a shared account never gets another one, or the wh
   const [listed] = (await reader('GET', reports)).data.notificationList;
   expect((await reader('POST', `${reports}/${id}`, { ...listed, name: 'Renamed' })).code).toBe(0);
   expect(await send()).toEqual(['Virtual Machines']);
+  // And when it moves to another channel, for which it is made anew.
+  await reader('PUT', '/notification/webhook', { ...channel, name: 'First client, new address' });
+  const next = `/notification/webhook/${(await reader('GET', '/notification/webhook')).data.webhookList.at(-1).id}/nf`;
+  await reader('PUT', next, { ...listed, replaces: id });
+  const [moved] = (await reader('GET', next)).data.notificationList;
+  expect(await send(`${next}/${moved.id}`)).toEqual(['Virtual Machines']);
   await nora('DELETE', `${path}/${whole.id}`);
   expect([await send(), await isSent()]).toEqual([403, false]);
   expect((await reader('POST', `${reports}/${id}/enable`)).status).toBe(403);

@@ -140,21 +140,25 @@ export const notifications: Route[] = [
     return { notificationList: await Promise.all(list) };
   }),
 
-  route('PUT', reports, { body: reportFields }, async call => {
+  // One that moves to another channel is made anew there, and names the one whose place it takes.
+  route('PUT', reports, { body: reportFields.extend({ replaces: text }) }, async call => {
     const { id: channelId } = await ownChannel(call, call.params.channelId);
-    readSchedule(call.body.spec);
-    await addRecord(call.engine.database, 'report', { ...call.body, channelId, userId: call.user.id, enabled: true });
+    const { replaces, ...fields } = call.body;
+    readSchedule(fields.spec);
+    const { database } = call.engine;
+    const before = replaces && (await findRecord(database, 'report', replaces));
+    if (before) {
+      await ownChannel(call, before.data.channelId);
+      fields.payload = await withSamePart(call.engine, fields.payload, before.data);
+    }
+    await addRecord(database, 'report', { ...fields, channelId, userId: call.user.id, enabled: true });
   }),
 
   route('POST', report, { body: reportFields }, async call => {
     const { id, data } = await reportOf(call);
     readSchedule(call.body.spec);
-    const { payload } = call.body;
-    // The list names the share by which the report is sent now. That may hold more than what the channel is to hear of.
-    const isSamePart = payload.rbacAccessId !== '' && payload.rbacAccessId === (await shareNow(call.engine, data));
-    const { rbacAccessId, domain } = data.payload;
-    const part = isSamePart && { rbacAccessId, domain: { ...payload.domain, unitId: domain.unitId } };
-    await changeRecord(call.engine.database, 'report', id, { ...call.body, payload: { ...payload, ...part } });
+    const payload = await withSamePart(call.engine, call.body.payload, data);
+    await changeRecord(call.engine.database, 'report', id, { ...call.body, payload });
   }),
 
   route('DELETE', report, {}, async call => removeRecords(call.engine.database, 'report', [(await reportOf(call)).id])),
@@ -179,6 +183,17 @@ const shareNow = (engine: Engine, data: ReportRecord): Promise<string | undefine
     if (mayPass(error)) throw error;
     return undefined;
   });
+
+/** The list names the share by which a report is sent now. That may hold more than what its readers are to hear of. */
+async function withSamePart(
+  engine: Engine,
+  payload: ReportRecord['payload'],
+  before: ReportRecord,
+): Promise<ReportRecord['payload']> {
+  if (payload.rbacAccessId === '' || payload.rbacAccessId !== (await shareNow(engine, before))) return payload;
+  const { rbacAccessId, domain } = before.payload;
+  return { ...payload, rbacAccessId, domain: { ...payload.domain, unitId: domain.unitId } };
+}
 
 async function reportOf(call: Caller & { params: { channelId: string; reportId: string } }): Promise<Stored<'report'>> {
   const { id: channelId } = await ownChannel(call, call.params.channelId);

@@ -32,7 +32,9 @@ export const NotificationService = {
 
   listNotification: (webhookId: string) =>
     read<{ notificationList?: List<ReportSubscription> }>(`${channel(webhookId)}/nf`),
-  createNotification: (webhookId: string, fields: ReportFields) => put(`${channel(webhookId)}/nf`, fields),
+  /** `replaces`: the report of another channel whose place it takes. */
+  createNotification: (webhookId: string, fields: ReportFields & { replaces?: string }) =>
+    put(`${channel(webhookId)}/nf`, fields),
   updateNotification: (webhookId: string, nfId: string, fields: ReportFields) => write(report(webhookId, nfId), fields),
   enableNotification: (webhookId: string, nfId: string) => write(`${report(webhookId, nfId)}/enable`),
   disableNotification: (webhookId: string, nfId: string) => write(`${report(webhookId, nfId)}/disable`),

@@ -32,7 +32,7 @@ export const reportMove = changeInSteps('reports.move', {
     const old = stillThere(await findOld(move));
     const noted = { ...move, known: (await listOf(to)).map(({ id }) => id) };
     keep(noted);
-    await NotificationService.createNotification(to, fields);
+    await NotificationService.createNotification(to, { ...fields, replaces: reportId });
     const copy = await findCopy(noted);
     if (copy && !old.enabled) await NotificationService.disableNotification(to, copy.id);
     try {

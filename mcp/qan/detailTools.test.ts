@@ -697,8 +697,16 @@ test('what passes a filter isn’t told as new after a month without any bill', 
 test('the month after an account was connected says that it can’t be compared: beside a few days all would seem to have doubled', async () => {
   const lackedBefore = async (more: Partial<ABill>) => {
     const engine: Answers = {
-      query: async () => ({
-        dataPlane: { bills: [abill('2024-03', [group('EC2', 5)], { id: 'a1', name: 'Shop', ...more })] },
+      query: async (_path, { granularity }: { granularity: Granularity }) => ({
+        dataPlane: {
+          bills: [
+            abill(granularity === 'daily' ? '2024-02-28' : '2024-03', [group('EC2', 5)], {
+              id: 'a1',
+              name: 'Shop',
+              ...more,
+            }),
+          ],
+        },
         usageList: [{ timestamp: '2024-03', byGroup: [usage('EC2', 5)] }],
       }),
     };
@@ -709,6 +717,9 @@ test('the month after an account was connected says that it can’t be compared:
   expect(await lackedBefore({ isPreviousBegun: true })).toEqual([['Shop (a1)'], ['Shop (a1)']]);
   expect(await lackedBefore({ isPreviousCut: true })).toEqual([['Shop (a1)'], ['Shop (a1)']]);
   expect(await lackedBefore({})).toEqual([undefined, undefined]);
+  // While the last days of the one before are still to come, nothing is compared with it.
+  vi.useFakeTimers({ now: new Date(2024, 2, 1, 9) });
+  expect(await lackedBefore({ isPreviousCut: true })).toEqual([undefined, undefined]);
 });
 
 test('the smallest quantity is told with its cost', async () => {

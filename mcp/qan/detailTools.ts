@@ -277,12 +277,13 @@ export const detailTools = [
       const currencies = buckets.map(({ byGroup }) => byGroup?.[0]?.bill.currency);
       const periods = knownPeriods.map((knownPeriod, index) => {
         const hadAny = isPart ? !lacksBefore(knownPeriod.timestamp) : hadBill(items[index]!.map(({ money }) => money));
+        const amounts = amountsIn(knownPeriod, hadAny);
         return {
           period: knownPeriod.timestamp,
           ...marksOf(knownPeriod),
-          ...(hadAny && unbilledBefore(knownPeriod)),
+          ...('previousPayment' in amounts(joined([])) ? unbilledBefore(knownPeriod) : {}),
           currency: currencies[index],
-          items: listed(items[index]!, chosen, amountsInLists(amountsIn(knownPeriod, hadAny), buckets.length)),
+          items: listed(items[index]!, chosen, amountsInLists(amounts, buckets.length)),
         };
       });
       const isEmpty = (of: typeof periods) => of.every(period => period.items.length === 0);

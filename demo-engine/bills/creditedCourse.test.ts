@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { addDays, listDays, monthEarlier } from '../days.ts';
+import { listDays } from '../days.ts';
 import type { ChargeSum } from './charges.ts';
 import { creditedCourse } from './creditedCourse.ts';
 
@@ -45,6 +45,11 @@ test.each([
     expected: [[0], [0], [1]],
   },
   {
+    case: 'all but the end of last month, as where others have followed',
+    paid: (day: string) => (day > '2026-11-20' && day < '2026-12' ? 0 : 1),
+    expected: [[1], [1], [1]],
+  },
+  {
     case: 'longer than last month',
     paid: (day: string) => (day < '2026-12' && date(day) > 12 ? 0 : 1),
     expected: [[0], [0], [1]],
@@ -60,8 +65,7 @@ test.each([
     ],
   },
 ])('what credits are expected to pay after they have paid $case', ({ paid, until = '2026-12-14', expected }) => {
-  const start = [addDays(monthEarlier(until), -6), '2026-11-01'].sort()[0]!;
-  const sums = listDays(start, until).map(
+  const sums = listDays('2026-10-01', until).map(
     bucket => ({ bucket, slot: 0, invoice: 100, coupon: 100 * paid(bucket) }) as ChargeSum,
   );
   const sharesIn = (charges: readonly ChargeSum[]) => [

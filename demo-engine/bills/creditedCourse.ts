@@ -1,8 +1,10 @@
+import { addDays, addMonths } from '../days.ts';
 import type { ChargeSum } from './charges.ts';
 
 /**
  * Credits that an account has used up pay for nothing more. Where they had been used up last month, too, and came back on the
- * first of this one, they last until the same date, and come back on the next first. Odd slots are charged by the month.
+ * first of this one, they last until the same date, and come back on the next first. Odd slots are charged by the month. `sums`:
+ * of this month and the two before it.
  */
 export function creditedCourse<Expected>(
   sums: readonly ChargeSum[],
@@ -12,6 +14,7 @@ export function creditedCourse<Expected>(
   // Credits often leave out what is charged by the month: on its day they would seem to be used up.
   const byUse = sums.filter(({ slot, invoice }) => !(slot & 1) && invoice > 0);
   const days = [...Map.groupBy(byUse, ({ bucket }) => bucket)]
+    .filter(([day]) => day >= addDays(`${addMonths(month, -1)}-01`, -6))
     .map(([day, charges]): CreditedDay => [day, shareOf(charges)])
     .sort(([one], [other]) => (one < other ? -1 : 1));
   const creditedAs = (isModel: (day: string) => boolean) => courseWith(withCreditsOf(sums, byUse, isModel));
@@ -34,6 +37,13 @@ export function creditedCourse<Expected>(
   }
   const last = ended ?? usedUp;
   const back = creditedAs(day => since.some(([other]) => other === day));
+  // A monthly amount pays the most where it is used up. Other credits have followed those that were: nobody knows for how long.
+  const paidIn = (months: number) =>
+    totalOf(
+      byUse.filter(({ bucket }) => bucket.startsWith(addMonths(month, months))),
+      'coupon',
+    );
+  if (!ended && Math.max(paidIn(-2), paidIn(0)) > paidIn(-1) * 1.25) return back;
   const gone = creditedAs(day => day > last && (!!ended || day < month));
   return day => (day.slice(8) > last.slice(8) || (ended && day.startsWith(month)) ? gone(day) : back(day));
 }
@@ -77,7 +87,7 @@ function withCreditsOf(
 }
 
 /** Which part of their invoices is taken off charges. */
-function shareOf(charges: readonly ChargeSum[]): number {
-  const total = (part: 'invoice' | 'coupon') => charges.reduce((sum, charge) => sum + charge[part], 0);
-  return total('coupon') / total('invoice');
-}
+const shareOf = (charges: readonly ChargeSum[]): number => totalOf(charges, 'coupon') / totalOf(charges, 'invoice');
+
+const totalOf = (charges: readonly ChargeSum[], part: 'invoice' | 'coupon'): number =>
+  charges.reduce((sum, charge) => sum + charge[part], 0);

@@ -187,9 +187,9 @@ async function courseFrom(
   };
   const recentCharges = await chargedIn({ start, end: postedUntil }, wanted);
   const accountOf = new Map(running.map(({ item, slot }) => [slot, item.account]));
-  // All of last month tells whether credits come each month.
+  // All of last month, and what they paid in the one before, tells whether credits come each month.
   const credited = recentCharges.flatMap(({ slot, coupon }) => (coupon > 0 ? accountOf.get(slot >> 3)! : []));
-  const earlier = { start: `${monthAgo.slice(0, 7)}-01`, end: addDays(start, -1) };
+  const earlier = { start: `${addMonths(month, -2)}-01`, end: addDays(start, -1) };
   const charged = [...(await chargedIn(earlier, new Set(credited))), ...recentCharges];
   const undiscounted = charged
     // What is charged by the month counts on each date once.

@@ -988,6 +988,7 @@ test('what got its tag only within the month before doesn’t pass for a rise, b
     '2026-04': 90,
     '2026-05': 88,
     '2026-06': 900,
+    '2026-08': 50,
   };
   const engine: Answers = {
     read: async path => (path.endsWith('/ruleset') ? { list: [{ id: 'r1' }] } : {}),
@@ -1024,6 +1025,8 @@ test('what got its tag only within the month before doesn’t pass for a rise, b
   expect([...(await toldIn('2026-06'))]).toEqual([undefined]);
   // In the first month of all, what had no tag yet would seem to have cost nothing.
   expect([...(await toldIn('2026-01'))]).toEqual([expect.stringContaining('"team": 60 % in 2026-01.')]);
+  // On the first of a month only the one before has bills.
+  expect([...(await toldIn('2026-09'))]).toEqual([undefined]);
 });
 
 test('an earlier time names the accounts that have begun since: the same month a year later, or days a month later, would pass for a rise', async () => {

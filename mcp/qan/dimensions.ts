@@ -113,7 +113,8 @@ export async function taggedSince(
     if (!least || !most) return [];
     if (least === most) {
       // Of the first month of all nothing else tells: a cloud may count a tag only since somebody activated it there.
-      if (!least.share || least.share > 1 - MOVED) return [];
+      const isFirst = least.month > timePeriod.start;
+      if (!isFirst || !least.share || least.share > 1 - MOVED) return [];
     } else {
       // What has a tag may really have risen: then the rest hasn't fallen by it.
       const moved = Math.min(most.withTag - least.withTag, least.without - most.without);

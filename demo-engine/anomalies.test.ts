@@ -287,6 +287,35 @@ describe('organisations', () => {
     await database.end();
   });
 
+  test('tell a rise also where another account’s bills have stopped, which cost more', async () => {
+    const database = new pg.Client({ host: '127.0.0.1', port: postgres.port, user: 'postgres', database: 'qan_demo' });
+    await database.connect();
+    const timePeriod = { start: '2026-03-19', end: '2026-03-19' };
+    const judged = async (): Promise<AnomalyDay & { byAccount: UBillAccount[] }> =>
+      (await post(`${organisation}/bills/anomaly`, { ...scope, timePeriod })).dataPlane.anomalies[0];
+    const usual = await judged();
+    expect(flagged([usual], 'onDemand')).toEqual([]);
+    const costOf = (id: string) => usual.byAccount.find(({ accountId }) => accountId === id)!.payment.curr.onDemand;
+    const factor = 1 + (costOf('acc-aws-shop') * 0.9) / costOf('acc-gcp-data');
+    const scale = (by: number) =>
+      database.query(`
+        update qan.charges set price = price * ${by}, invoice = invoice * ${by}
+        from qan.records where account = number and id = 'acc-gcp-data' and day = '2026-03-19'`);
+    await scale(factor);
+    await database.query(`
+      update qan.charges set account = -account from qan.records
+      where account = number and id = 'acc-aws-shop' and day > '2026-03-16'`);
+    const postUntil = (day: string) =>
+      database.query(`
+        update qan.postings set until = '${day}' from qan.records where account = number and id = 'acc-aws-shop'`);
+    await postUntil('2026-03-16');
+    expect(flagged([await judged()], 'onDemand')).toEqual(['19']);
+    await postUntil('2026-03-23');
+    await database.query('update qan.charges set account = -account where account < 0');
+    await scale(1 / factor);
+    await database.end();
+  });
+
   test('take an account that was connected within the month for no rise, but one that had cost nothing until then', async () => {
     const asked = { ...scope, unitId: 'unit-data' };
     const judged = async (start: string, end: string): Promise<(AnomalyDay & { byAccount: UBillAccount[] })[]> =>

@@ -124,7 +124,32 @@ export async function organisationAnomalies(
     };
     const borne = costsOf(days);
     const params = paramsOf(unit.id);
-    const verdictOn = (index: number, costs = borne) => verdictOf(calendar, costs, index, params, source.today);
+    const knownCosts = new Map<string, typeof borne>();
+    const costsOfSome = (
+      key: string,
+      all: readonly { accounts: AccountOn[] }[],
+      isCounted: (of: AccountOn) => boolean,
+    ) =>
+      getOrAdd(knownCosts, key, () =>
+        costsOf(
+          all.map(({ accounts }) => {
+            const counted = accounts.filter(isCounted);
+            return { accounts: counted, bill: addMoney(counted.map(({ bill }) => bill)) };
+          }),
+        ),
+      );
+    const billed = new Set(days.flatMap(({ accounts }) => accounts.map(({ bill }) => bill.accountId)));
+    /** Accounts whose bill of a day isn't there: beside what they cost before, a rise in the others would pass for usual. */
+    const awaitedOn = (index: number): ReadonlySet<string> => {
+      const day = list[index]!;
+      const awaited = isNoData.borneBy(periods.get(day)!.book, unit.id).filter(entry => isNoData.ofAccount(day, entry));
+      return new Set(awaited.map(({ accountId }) => accountId).filter(id => billed.has(id)));
+    };
+    const verdictOn = (index: number, costs?: typeof borne) => {
+      const awaited = awaitedOn(index);
+      const there = () => costsOfSome([...awaited].join(' '), days, ({ bill }) => !awaited.has(bill.accountId));
+      return verdictOf(calendar, costs ?? (awaited.size > 0 ? there() : borne), index, params, source.today);
+    };
     const begins = [...new Set(days.flatMap(({ accounts }) => accounts.map(({ since }) => since)))].filter(
       since => since > list[0]!,
     );
@@ -142,24 +167,22 @@ export async function organisationAnomalies(
       });
       return { accounts: [...accounts, ...later] };
     });
-    const knownCosts = new Map<string, typeof borne>();
-    /** What accounts cost whose bills had begun by a day. */
-    const costsKnownBy = (last: string, part: ChargeType) =>
-      getOrAdd(knownCosts, `${part} ${begins.filter(since => since <= last).length}`, () =>
-        costsOf(
-          // What is charged once a month would come once a week.
-          (part === 'subscription' ? days : filled).map(({ accounts }) => {
-            const known = accounts.filter(({ since }) => since <= last);
-            return { accounts: known, bill: addMoney(known.map(({ bill }) => bill)) };
-          }),
-        ),
+    /** What accounts cost whose bills had begun by a day, but for those whose bill of the judged one isn't there. */
+    const costsKnownBy = (last: string, part: ChargeType, awaited: ReadonlySet<string>) =>
+      costsOfSome(
+        [part, begins.filter(since => since <= last).length, ...awaited].join(' '),
+        // What is charged once a month would come once a week.
+        part === 'subscription' ? days : filled,
+        ({ since, bill }) => since <= last && !awaited.has(bill.accountId),
       );
     /** An account that was connected lately cost something before, too: that it is there is no rise, then or on the days after. */
     const withoutNewAccounts = (verdict: AnomalyResult, index: number): AnomalyResult => {
       const known = (metric: Metric, part: ChargeType, last: string) => {
         const { range } = verdict[metric][part];
         if (!isKnownRange(range) || !begins.some(since => since <= list[index]!)) return { range };
-        return { range: withAdded(verdictOn(index, costsKnownBy(last, part))[metric][part].range, range) };
+        return {
+          range: withAdded(verdictOn(index, costsKnownBy(last, part, awaitedOn(index)))[metric][part].range, range),
+        };
       };
       const monthAgo = monthEarlier(list[index]!);
       const lately = params.onDemand.useSubscriptionAlgo ? monthAgo : addDays(list[index]!, -leastHistory);

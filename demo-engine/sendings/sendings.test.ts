@@ -1188,6 +1188,7 @@ test('an organisation’s days are looked at once all of its accounts have them,
     const all = { accountId, all: true, units: [{ unitId: unit.id, coverage: 1 }] };
     await first.call('POST', `${path}/ruleset/${rulesetId}/combos/set`, all);
   }
+  robotAnswer = '{"errcode":0}';
   const webhookId = await addChannel({ type: 'DingTalk', url: robotUrl });
   const subscription = { title: 'Late', unitId: '', rulesetId, billType: 'payment', webhookId };
   const subscriptions = `${path}/bills/anomaly/subscription`;

@@ -12,7 +12,7 @@ const { values } = parseArgs({
   options: {
     /** Only the clocks of these days. */
     day: { type: 'string', multiple: true },
-    /** Only scopes, or periods, with one of these texts in their names. */
+    /** Only scopes and views of several, such as "home", or periods, with one of these texts in their names. */
     scope: { type: 'string', multiple: true },
     period: { type: 'string', multiple: true },
     /** Only forms with one of these texts in their names. */

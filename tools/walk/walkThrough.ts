@@ -133,7 +133,13 @@ const OCTOBER = { today: '2026-10-01', timeZone: 'America/Los_Angeles', billed: 
 function plans(): Plan[] {
   const { today } = CHRISTMAS;
   const months = commonPeriods(today).slice(0, 2);
-  const common = (setting: Setting): Plan => ({ ...setting, subjects: across(commonPeriods(setting.today), SCOPES) });
+  const common = (setting: Setting, others: readonly string[] = []): Plan => ({
+    ...setting,
+    subjects: [
+      ...across(commonPeriods(setting.today), SCOPES),
+      ...across(others, [allAccounts, shop, late, larkfield]),
+    ],
+  });
   return [
     {
       ...CHRISTMAS,
@@ -154,24 +160,12 @@ function plans(): Plan[] {
     },
     // What fails takes nothing else away.
     { ...CHRISTMAS, failing: `prov/account/${china.id}/balance`, subjects: across(months, [china]) },
-    // A quarter's first, without a bill yet, and its fifth; a year's last.
-    {
-      ...OCTOBER,
-      // Some accounts still lack the last bills of the quarter before.
-      subjects: [
-        ...across(commonPeriods(OCTOBER.today), SCOPES),
-        ...across(['2026-Q3'], [allAccounts, shop, late, larkfield]),
-      ],
-    },
+    // A quarter's first, without a bill yet, and its fifth; a year's last. Some accounts still lack the last bills of the
+    // quarter before.
+    common(OCTOBER, ['2026-Q3', 'last-30d']),
     common({ today: '2026-10-05', timeZone: 'Asia/Shanghai' }),
-    common({ today: '2026-12-31', timeZone: 'Pacific/Auckland' }),
-    {
-      ...NEW_YEAR,
-      subjects: [
-        ...across(commonPeriods(NEW_YEAR.today), SCOPES),
-        ...across(['2026-Q4', '2026-W53', '2026'], [allAccounts, shop, late, larkfield]),
-      ],
-    },
+    common({ today: '2026-12-31', timeZone: 'Pacific/Auckland' }, ['last-30d']),
+    common(NEW_YEAR, ['2026-Q4', '2026-W53', '2026', 'last-30d']),
     ...FIRST_MONTHS.map(setting => ({
       ...setting,
       subjects: across([...commonPeriods(setting.today), 'last-30d', weekKeyOf(setting.today)], NEW_CUSTOMER),
@@ -215,7 +209,9 @@ export async function walkThrough(findings: Findings, selection: Selection): Pro
       ({ scope, period }) => isChosen(scope.id, selection.scopes) && isChosen(period, periods),
     );
     const steps = chosen.map((subject): Step => [scopes.nameOf(subject), visitor => visitor.visit(subject)]);
-    if (!failing && !selection.scopes && !periods) steps.push(...sharedViews(today, billed));
+    if (!failing && (selection.scopes || !periods)) {
+      steps.push(...sharedViews(today, billed).filter(([name]) => isChosen(name, selection.scopes)));
+    }
     const work = async () => {
       await using tour = await startTour(setting);
       if (!setting.begun) await addOddData(tour, billed);

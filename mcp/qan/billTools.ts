@@ -384,8 +384,10 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
       others: before,
       lists: ({ groups }): Record<string, Listed[]> => (groupBy === 'total' ? {} : { groups: byGroup(groups) }),
     });
-    // Of a month to come nothing is posted, but something may be expected.
-    const paid = answer.bills.filter(bill => bill.payment || bill.invoice || 'expectedPayment' in bill);
+    // Of a month to come nothing is posted, but something may be expected. What has ended was paid for before.
+    const paid = answer.bills.filter(
+      (bill, index) => bill.payment || bill.invoice || 'expectedPayment' in bill || hadBill([bills[index]!]),
+    );
     const groups = bills.flatMap(bill => bill.groups ?? []);
     const [missed, untagged] = await Promise.all([
       missedIn(engine, id!, paid, input),

@@ -722,6 +722,28 @@ test('the month after an account was connected says that it can’t be compared:
   expect(await lackedBefore({ isPreviousCut: true })).toEqual([undefined, undefined]);
 });
 
+test('a filter that only leaves what has ended isn’t said to match nothing', async () => {
+  const matches = async (before: number) => {
+    const { payment, ...rest } = money(0);
+    const ended = { ...rest, payment: { ...payment, prev: amount(before) } };
+    const engine: Answers = {
+      query: async (path, { timePeriod, includes }: { timePeriod: TimePeriod; includes: { tag?: object } }) => {
+        if (path.endsWith('summary'))
+          return { summaries: before && timePeriod.end < '2024-03' ? [{ ...money(before), mrn: 'i-1' }] : [] };
+        return includes.tag ? { dataPlane: { bills: [abill('2024-03', [], ended)] } } : steadyBills(timePeriod);
+      },
+    };
+    const asked = { ...inMonth('2024-03'), tag: { key: 'park', values: ['Linz'] } };
+    const answers = [
+      await ask('qan_bills', engine, { type: 'account', id: 'a1', ...asked }),
+      await ask('qan_resources', engine, { accountId: 'a1', ...asked }),
+    ];
+    return answers.map(answer => !('nothingMatches' in answer));
+  };
+  expect(await matches(9)).toEqual([true, true]);
+  expect(await matches(0)).toEqual([false, false]);
+});
+
 test('the smallest quantity is told with its cost', async () => {
   const used = { ...usage('S3', 5), usageByUnit: [{ unit: 'TB', curr: 0.00123456789, prev: 0 }] };
   const engine: Answers = { query: async () => ({ usageList: [{ timestamp: '2026-10', byGroup: [used] }] }) };

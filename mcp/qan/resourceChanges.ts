@@ -118,7 +118,7 @@ export async function readChanges(
     before && addDays(before.end, 1) < timePeriod.start
       ? presentIn({ start: addDays(before.end, 1), end: addDays(timePeriod.start, -1) }, seemNew).catch(none)
       : none(),
-    before && found.length > 0 ? readGone(before).catch(() => []) : [],
+    before ? readGone(before).catch(() => []) : [],
     before ? readBegunWithin(before).catch(none) : none(),
     before ? readEndedWithin(before).catch(none) : none(),
   ]);

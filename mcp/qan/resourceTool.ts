@@ -112,7 +112,7 @@ export const resourceTool = dataTool(
       : 'There may be no bills of this time yet, and not every provider bills by resource';
     return {
       ...part,
-      ...(found.length > 0 ? {} : { nothingListed }),
+      ...(found.length > 0 || gone.length > 0 ? {} : { nothingListed }),
       ...(isOver ? {} : { partial: true, ...toldUpTo(billed, timePeriod) }),
       ...(lacked.length > 0 ? { withoutBills: lacked } : {}),
       // What a resource cost in the last days of a month would pass for its price by the month.
@@ -126,7 +126,7 @@ export const resourceTool = dataTool(
         !found.some(isBilledByMonth) && {
           notCompared: `Asked what rose, fell or is new, ask again with the end ${lastWhole}: that compares with as many days before`,
         }),
-      ...(await missedIn(engine, id, found, input)),
+      ...(await missedIn(engine, id, [...found, ...gone], input)),
       ...(found.length > chosen.length && { moreExist: MORE_RESOURCES }),
       resources: listed(chosen, new Set(chosen.map(({ key }) => key)), isCompared ? amountsOf : sumsOf),
       ...(gone.length > 0 && {

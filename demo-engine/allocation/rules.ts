@@ -314,9 +314,9 @@ export async function setShares(
       as unit (unit_id, coverage)`);
 }
 
-/** What no longer exists can't be paid for. Locked months keep what they froze. Tells whether they have borne anything. */
-export async function forgetUnits(queries: Queries, unitIds: readonly string[]): Promise<boolean> {
-  return (await queries.rows(sql`delete from shares where unit_id = any(${unitIds}) returning 1`)).length > 0;
+/** What no longer exists can't be paid for. Locked months keep what they froze. */
+export async function forgetUnits(queries: Queries, unitIds: readonly string[]): Promise<void> {
+  await queries.rows(sql`delete from shares where unit_id = any(${unitIds})`);
 }
 
 export async function forgetRulesets(queries: Queries, rulesetIds: readonly string[]): Promise<void> {

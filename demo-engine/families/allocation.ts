@@ -40,7 +40,6 @@ import type { Queries } from '../database.ts';
 import { addMonths, isMonth, listMonths as monthsBetween } from '../days.ts';
 import { findRecord, listRecords, type Stored } from '../records.ts';
 import { conflict, invalid, notFound, route, type Route } from '../router.ts';
-import { passOverMoved, passOverRedivided } from '../sendings/endedBudgets.ts';
 import { filter, flag, includes, scope, text } from './inputs.ts';
 import { compareCells, pageOf } from './tables.ts';
 
@@ -184,7 +183,6 @@ export const allocation: Route[] = [
       const entry = await readBorneEntry({ ...source, database: queries }, domain, edited);
       if (entry.mode === 'resource') throw conflict('This account is allocated by resource');
       const rows = await selectedRows({ ...source, database: queries }, entry, of, selector);
-      await passOverMoved(queries, { domain, today: source.today, ...edited }, { ...edited, rowIds: rows, units });
       await setShares(queries, edited, rows, units);
     });
   }),
@@ -219,7 +217,7 @@ export const allocation: Route[] = [
     '/v1/qan/domain/:domainId/ruleset/:rulesetId/account/mode',
     { body: account.extend({ month, mode: z.enum(['dim', 'tag', 'vtag', 'resource']), key: text }) },
     async call => {
-      const { domain, ruleset } = await ownRuleset(call);
+      const { ruleset } = await ownRuleset(call);
       const { month: of, ...basis } = call.body;
       if (of !== general) throw conflict('The basis can only be changed in the general allocation');
       const needsKey = basis.mode === 'tag' || basis.mode === 'vtag';
@@ -232,7 +230,6 @@ export const allocation: Route[] = [
         if (!(await listBindings(queries, ruleset.id, general)).some(each => isSame(each, basis))) {
           throw notFound('Cloud account in this ruleset');
         }
-        await passOverRedivided(queries, { domain, rulesetId: ruleset.id, today: call.engine.today() }, basis);
         await changeBasis(queries, ruleset.id, { ...basis, key: needsKey ? basis.key : '' });
       });
     },
@@ -334,9 +331,7 @@ export const allocation: Route[] = [
             includes: { dimensions: choice.dims, tag: choice.tag ?? undefined },
             unitId: choice.only === 'NONE' ? 'unassigned' : choice.only,
           });
-      const rowIds = idsOf(selected);
-      await passOverMoved(queries, { domain, today: source.today, ...edited }, { ...edited, rowIds, units });
-      await setShares(queries, edited, rowIds, units);
+      await setShares(queries, edited, idsOf(selected), units);
     });
   }),
 

@@ -14,7 +14,6 @@ import {
   type Stored,
 } from '../records.ts';
 import { conflict, forbidden, notFound, route, type Route } from '../router.ts';
-import { passOverEndedMonths } from '../sendings/endedBudgets.ts';
 import { removeOrganisationDependents, removeUnitDependents } from './unitDependents.ts';
 
 const named = z.object({ name: z.string().trim().min(1, 'A name is missing'), desc: z.string().default('') });
@@ -130,10 +129,7 @@ export const organisations: Route[] = [
         queries,
         everyNode(unit).map(({ id }) => id),
       );
-      if (await forgetUnits(queries, below)) {
-        // Others may get what it bore.
-        await passOverEndedMonths(queries, { domain, today: call.engine.today() }, covered => !covered.has(unit.id));
-      }
+      await forgetUnits(queries, below);
       await removeRecords(queries, 'mount', mounts);
       await removeRecords(queries, 'unit', below);
     });

@@ -799,59 +799,6 @@ test('an account that joins when a month is over uses up no budget that its orga
   await april.stop();
 });
 
-test('what another cost centre bore until now uses up no budget of a month that is over', async () => {
-  robotAnswer = 'ok';
-  const webhookId = await addChannel({ type: 'Slack', url: robotUrl });
-  const accountId = 'acc-aws-staging';
-  const limit = async (name: string, target: object) => {
-    const bounds = { startDate: '2026-03-01', endDate: '2026-03-31', createdAt: '2026-03-01' };
-    const budgetPeriods = [{ ...bounds, id: 'temp-1', amount: 1000, currency: 'EUR' }];
-    const { budget } = (await engine.call('POST', '/v1/qan/budgets', { name, ...target, budgetPeriods })).data;
-    const rule = { thresholdPercentage: 80, webhookId, webhookType: 'Slack', isEnabled: true };
-    await engine.call('POST', `/v1/qan/budgets/${budget.id}/alert-rules`, rule);
-  };
-  type Brigade = { domain: string; ruleset: string; north: string };
-  const give = (on: TestEngine, { ruleset }: Pick<Brigade, 'ruleset'>, unitId: string) =>
-    on.call('POST', `${ruleset}/combos/set`, { accountId, all: true, units: [{ unitId, coverage: 1 }] });
-  const ways: Record<string, (on: TestEngine, brigade: Brigade) => Promise<unknown>> = {
-    Moved: async () => undefined,
-    Redivided: (on, { ruleset }) =>
-      on.call('POST', `${ruleset}/account/mode`, { accountId, month: '', mode: 'tag', key: 'team' }),
-    Dissolved: (on, { domain, north }) => on.call('DELETE', `${domain}/unit/${north}`),
-  };
-  const later: ((on: TestEngine) => Promise<unknown>)[] = [];
-  for (const [name, change] of Object.entries(ways)) {
-    const { id } = (await engine.call('PUT', '/v1/qan/domain', { name, desc: '' })).data.domain;
-    const domain = `/v1/qan/domain/${id}`;
-    for (const unit of ['North', 'South']) await engine.call('PUT', `${domain}/unit`, { name: unit });
-    const [north, south] = (await engine.call('GET', `${domain}/unit`)).data.tree.children;
-    const [{ id: rulesetId }] = (await engine.call('GET', `${domain}/ruleset`)).data.list;
-    const brigade = { domain, ruleset: `${domain}/ruleset/${rulesetId}`, north: north.id };
-    await engine.call('POST', `${brigade.ruleset}/account/bind`, { accountId, bind: true });
-    await give(engine, brigade, north.id);
-    await limit(name, { targetId: south.id, targetType: 'unit', attributes: { domainId: id, rulesetId } });
-    later.push(async on => {
-      await change(on, brigade);
-      expect((await give(on, brigade, south.id)).code).toBe(0);
-    });
-  }
-  const enter = (on: TestEngine, amount: number) =>
-    on.call('POST', '/v1/qan/prov/account/acc-manual-colo/raw', { billList: [{ month: '2026-03', amount }] });
-  await enter(engine, 500);
-  // Tells when the others have been looked at.
-  await limit('Racks', { targetId: 'acc-manual-colo', targetType: 'account', attributes: {} });
-  const told = () => heard.flatMap(({ body }) => /Budget (\w+) \(2026-03\): \d/.exec(body.text)?.[1] ?? []);
-  const before = told().length;
-
-  const april = await startDemoEngine(postgres, { ...environment, TESVO_DEMO_TODAY: '2026-04-12' });
-  await april.signIn();
-  for (const change of later) await change(april);
-  await enter(april, 900);
-  await vi.waitFor(() => expect(told().slice(before)).toContain('Racks'), 15_000);
-  expect(told().slice(before)).toEqual(['Racks']);
-  await april.stop();
-});
-
 test('a threshold that only a wrong bill had reached is told once more when it really is', async () => {
   robotAnswer = 'ok';
   const webhookId = await addChannel({ type: 'Slack', url: robotUrl });

@@ -154,6 +154,26 @@ test.each([
   expect([old!, old!.groups![0]!, other!, ...compared.children!].map(changeOf)).toEqual([is, is, 0, is]);
 });
 
+test('what a cost centre has handed to another one is a fall there, also beside an account that begins', () => {
+  const account = (id: string, now: number, before: number) => {
+    const { payment, invoice } = uaccount(id, now);
+    const prev = amount(before);
+    return uaccount(id, now, { payment: { ...payment, prev }, invoice: { ...invoice, prev } });
+  };
+  const unit = (id: string, total: number, ...billByAccount: UBillAccount[]) =>
+    ubill('2026-12', id, total, { billByAccount });
+  const children = [
+    unit('factory', 40, account('rent', 0, 50), account('moved', 0, 20), account('new', 40, 0)),
+    unit('office', 50, account('rent', 50, 0)),
+  ];
+  const accounts = [account('rent', 50, 50), account('moved', 0, 20), account('new', 40, 0)];
+  const organisation = ubill('2026-12', 'root', 90, { billByAccount: accounts, children });
+  const compared = compareAllocatedDays(organisation, ALL_BILLED);
+  expect(compared.billByAccount!.map(changeOf)).toEqual([0, 0, 0]);
+  expect(compared.children!.map(({ billByAccount }) => billByAccount!.map(changeOf))).toEqual([[-50, 0, 0], [50]]);
+  expect(changeOf(compared.children![0]!)).toBe(-50);
+});
+
 test('what an account cost that ended within a month that is over is no fall beside one that begins within it', () => {
   const account = (id: string, now: number, before: number) => {
     const { payment, invoice, ...rest } = money(now);

@@ -1,4 +1,4 @@
-import type { ABill, BillGroup, BillMoney, List, PBill, UBill, VTagMoney } from './billRecords.ts';
+import type { ABill, BillGroup, BillMoney, List, PBill, UBill, UBillAccount, VTagMoney } from './billRecords.ts';
 import { type BillRow, expectsMore, LATEST_BILLS, lastPostedDay, supportsDailyCostData } from './estimates.ts';
 import { firstBilled } from './hadBill.ts';
 import { acctKey, type Basis, basisKey, sumMoney, zeroAmount } from './mergeBills.ts';
@@ -114,21 +114,28 @@ function isBegunWithin(days: readonly Dated[], posted: string): boolean {
 
 /**
  * What has ended has often moved to an account that has begun since, as to another reseller: beside that one, which nothing is
- * compared with, all that it had cost would pass for a fall. `ended`: those that did so within the month.
+ * compared with, all that it had cost would pass for a fall. An account that goes on in other cost centres has not.
  */
-function withoutMoved<Bill extends Grouped & { noData?: boolean }>(
+function withoutMoved<Bill extends Grouped>(
   accounts: readonly Bill[],
   ended: ReadonlySet<string>,
   idOf: (account: Bill) => string,
 ): Bill[] {
   if (!accounts.some(({ isFirst }) => isFirst)) return [...accounts];
-  return accounts.map(account =>
-    ended.has(idOf(account)) || (!account.noData && isFree(account)) ? withGroups(account) : account,
-  );
+  return accounts.map(account => (ended.has(idOf(account)) ? withGroups(account) : account));
 }
 
 const isFree = ({ payment, invoice }: Pick<VTagMoney, 'payment' | 'invoice'>) =>
   !payment.curr.total && !invoice.curr.total;
+
+/** The accounts that cost nothing in all of a month. */
+function freeAccounts<Account extends Pick<VTagMoney, 'payment' | 'invoice'> & { noData?: boolean }>(
+  accounts: readonly Account[],
+  idOf: (account: Account) => string,
+): ReadonlySet<string> {
+  const free = [...Map.groupBy(accounts, idOf)].filter(([, own]) => own.every(part => !part.noData && isFree(part)));
+  return new Set(free.map(([id]) => id));
+}
 
 /** The accounts that cost something on several days of a month that is over, but nothing in its last week. */
 function endedWithin<Row extends BillRow & Pick<VTagMoney, 'payment' | 'invoice'>>(
@@ -189,7 +196,7 @@ export function compareAllAccountsDays(bill: PBill, { days, before, ...rest }: S
   const rows = accountsOf(days);
   const idOf = ({ id }: ABill) => id;
   const posted = postedOf(rows, idOf, rest);
-  const ended = endedWithin(rows, idOf, rest);
+  const ended = endedWithin(rows, idOf, rest).union(freeAccounts(bill.vIzoze ?? [], idOf));
   const earlier = before && Map.groupBy(accountsOf(before), ({ id }) => id);
   const first = firstBilled(bill.vIzoze ?? [], ({ id }) => id);
   return {
@@ -225,10 +232,12 @@ export function compareAllocatedDays(bill: UBill, { days, before, ...rest }: Sam
   const accounts = days.flatMap(({ timestamp, billByAccount }) =>
     (billByAccount ?? []).map(account => ({ ...account, timestamp })),
   );
+  const whole = bill.billByAccount ?? [];
+  const idOf = ({ accountId }: UBillAccount) => accountId;
   return compareNode(bill, before, {
-    posted: postedOf(accounts, ({ accountId }) => accountId, rest),
-    ended: endedWithin(accounts, ({ accountId }) => accountId, rest),
-    first: firstBilled(bill.billByAccount ?? [], ({ accountId }) => accountId),
+    posted: postedOf(accounts, idOf, rest),
+    ended: endedWithin(accounts, idOf, rest).union(freeAccounts(whole, idOf)),
+    first: firstBilled(whole, idOf),
     isWhole: isBilled(rest),
   });
 }

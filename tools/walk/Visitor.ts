@@ -255,7 +255,7 @@ export class Visitor {
     const sight = await this.#tour.open(address);
     for (const subject of subjects) {
       const figure = sight.figures.find(({ card }) => card === names[subject.scope.id]);
-      if (figure) this.#total({ subject, address, place: 'clusters' }, figure.amount, 'card');
+      this.#total({ subject, address, place: 'clusters' }, figure?.amount, 'card');
     }
   }
 

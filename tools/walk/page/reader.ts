@@ -65,9 +65,12 @@ const shell = () => {
 const front = () => [...document.querySelectorAll('[data-dialog-content]')].at(-1) ?? shell();
 
 function cardOf(element: Element | null): string {
-  const card = element?.closest('section, article, [role="dialog"]');
+  // A button can't hold a heading.
+  const card = element?.closest('section, article, [role="dialog"], button.rounded-card');
   if (!card) return '';
-  return card.getAttribute('aria-label') ?? card.querySelector('h2, h3')?.textContent ?? '';
+  return (
+    card.getAttribute('aria-label') ?? card.querySelector('h2, h3, button.rounded-card .text-title')?.textContent ?? ''
+  );
 }
 
 function hostOf(fiber: Fiber): Element | null {

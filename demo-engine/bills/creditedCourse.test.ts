@@ -50,6 +50,13 @@ test.each([
     expected: [[1], [1], [1]],
   },
   {
+    case: '2,000 last month, where use has doubled',
+    paid: (day: string) => (date(day) < 21 ? 1 : 0),
+    cost: (day: string) => (day < '2026-12' ? 100 : 200),
+    until: '2026-12-07',
+    expected: [[0], [0], [1]],
+  },
+  {
     case: 'longer than last month',
     paid: (day: string) => (day < '2026-12' && date(day) > 12 ? 0 : 1),
     expected: [[0], [0], [1]],
@@ -64,13 +71,16 @@ test.each([
       [0.5, 0],
     ],
   },
-])('what credits are expected to pay after they have paid $case', ({ paid, until = '2026-12-14', expected }) => {
-  const sums = listDays('2026-10-01', until).map(
-    bucket => ({ bucket, slot: 0, invoice: 100, coupon: 100 * paid(bucket) }) as ChargeSum,
-  );
-  const sharesIn = (charges: readonly ChargeSum[]) => [
-    ...new Set(charges.slice(-14).map(({ coupon }) => coupon / 100)),
-  ];
-  const course = creditedCourse(sums, '2026-12', charges => () => sharesIn(charges));
-  expect(['2026-12-18', '2026-12-28', '2027-01-02'].map(course)).toEqual(expected);
-});
+])(
+  'what credits are expected to pay after they have paid $case',
+  ({ paid, cost = () => 100, until = '2026-12-14', expected }) => {
+    const sums = listDays('2026-10-01', until).map(
+      bucket => ({ bucket, slot: 0, invoice: cost(bucket), coupon: cost(bucket) * paid(bucket) }) as ChargeSum,
+    );
+    const sharesIn = (charges: readonly ChargeSum[]) => [
+      ...new Set(charges.slice(-14).map(({ invoice, coupon }) => coupon / invoice)),
+    ];
+    const course = creditedCourse(sums, '2026-12', charges => () => sharesIn(charges));
+    expect(['2026-12-18', '2026-12-28', '2027-01-02'].map(course)).toEqual(expected);
+  },
+);

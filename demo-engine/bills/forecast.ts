@@ -168,8 +168,6 @@ async function courseFrom(
   );
   const discountOn = (day: string) => factorOn(day, discounts);
   const monthAgo = monthEarlier(postedUntil);
-  // A week more tells until when credits lasted last month, also if they last longer now.
-  const start = addDays(monthAgo, -6);
   const month = postedUntil.slice(0, 7);
   const entered = new Set(await enteredItems(queries, accounts, month));
   // Each slot stands eight times: paid as entered or not, by use or subscription, daily or monthly.
@@ -185,11 +183,11 @@ async function courseFrom(
       ),
     );
   };
-  const recentCharges = await chargedIn({ start, end: postedUntil }, wanted);
+  const recentCharges = await chargedIn({ start: monthAgo, end: postedUntil }, wanted);
   const accountOf = new Map(running.map(({ item, slot }) => [slot, item.account]));
-  // All of last month, and what they paid in the one before, tells whether credits come each month.
+  // Whole months tell whether credits come each month, and how much.
   const credited = recentCharges.flatMap(({ slot, coupon }) => (coupon > 0 ? accountOf.get(slot >> 3)! : []));
-  const earlier = { start: `${addMonths(month, -2)}-01`, end: addDays(start, -1) };
+  const earlier = { start: `${addMonths(month, -2)}-01`, end: addDays(monthAgo, -1) };
   const charged = [...(await chargedIn(earlier, new Set(credited))), ...recentCharges];
   const undiscounted = charged
     // What is charged by the month counts on each date once.

@@ -1,7 +1,13 @@
 import { expect, test } from 'vitest';
-import type { ABill, BillMoney, UBill, UBillAccount } from './billRecords.ts';
+import type { ABill, BillMoney, PBill, UBill, UBillAccount } from './billRecords.ts';
 import { abill, amount, group, money, pbill, uaccount, ubill } from './billFixtures.ts';
-import { ALL_BILLED, compareAccountDays, compareAllAccountsDays, compareAllocatedDays } from './sameDays.ts';
+import {
+  ALL_BILLED,
+  compareAccountDays,
+  compareAllAccountsDays,
+  compareAllocatedDays,
+  type SameDays,
+} from './sameDays.ts';
 
 const NOW = '2026-12-05';
 const month = (day: string) => [`2026-11-0${day}`, `2026-12-0${day}`] as const;
@@ -174,7 +180,7 @@ test('what a cost centre has handed to another one is a fall there, also beside 
   expect(changeOf(compared.children![0]!)).toBe(-50);
 });
 
-test('what an account cost that ended within a month that is over is no fall beside one that begins within it', () => {
+test('what an account cost that ended within a month is no fall beside one that begins within it', () => {
   const account = (id: string, now: number, before: number) => {
     const { payment, invoice, ...rest } = money(now);
     const prev = amount(before);
@@ -193,10 +199,23 @@ test('what an account cost that ended within a month that is over is no fall bes
     ),
   );
   const accounts = [account('old', 140, 300), account('rent', 10, 9), account('other', 310, 300)];
-  const changes = (...begun: ABill[]) =>
-    compareAllAccountsDays(pbill('2026-12', [...accounts, ...begun]), { ...ALL_BILLED, days }).vIzoze!.map(changeOf);
-  expect(changes(account('new', 170, 0))).toEqual([0, 1, 10, 0]);
-  expect(changes()).toEqual([-160, 1, 10]);
+  const changes = (same: SameDays<PBill>, ...begun: ABill[]) =>
+    compareAllAccountsDays(pbill('2026-12', [...accounts, ...begun]), same).vIzoze!.map(changeOf);
+  const isOver = { ...ALL_BILLED, days };
+  expect(changes(isOver, account('new', 170, 0))).toEqual([0, 1, 10, 0]);
+  expect(changes(isOver)).toEqual([-160, 1, 10]);
+  // While it runs, the same days tell.
+  const before = days.slice(0, 27).map(({ timestamp }) =>
+    pbill(
+      timestamp.replace('-12-', '-11-'),
+      Object.entries({ old: 10, rent: timestamp.endsWith('-01') ? 9 : 0, other: 11 }).map(([id, cost]) =>
+        abill(timestamp, [], { ...money(cost), id }),
+      ),
+    ),
+  );
+  const runs = { days: days.slice(0, 27), before, now: '2026-12-28' };
+  expect(changes(runs, account('new', 130, 0))).toEqual([0, 1, 13, 0]);
+  expect(changes(runs)).toEqual([-130, 1, 13]);
 });
 
 test('a payment that is entered for the whole month shows no change against some days, while others do', () => {

@@ -137,20 +137,21 @@ function freeAccounts<Account extends Pick<VTagMoney, 'payment' | 'invoice'> & {
   return new Set(free.map(([id]) => id));
 }
 
-/** The accounts that cost something on several days of a month that is over, but nothing in its last week. */
+/** The accounts that cost something on several days of a month, but nothing in its last week, or in the one up to now. */
 function endedWithin<Row extends BillRow & Pick<VTagMoney, 'payment' | 'invoice'>>(
   rows: readonly Row[],
   idOf: (row: Row) => string,
-  { late, isOver }: Omit<SameDays<unknown>, 'days' | 'before'>,
+  now: string,
 ): ReadonlySet<string> {
   const [first] = rows;
-  if (!first || !(late || isOver)) return new Set();
-  const lastWeek = addDays(monthEnd(first.timestamp), -LATEST_BILLS);
+  if (!first) return new Set();
+  const next = addDays(monthEnd(first.timestamp), 1);
+  const lastWeek = addDays(now && now < next ? now : next, -LATEST_BILLS);
   const costs = Map.groupBy(
     rows.filter(row => !isFree(row)),
     idOf,
   );
-  const ended = [...costs].filter(([, own]) => own.length > 1 && own.every(({ timestamp }) => timestamp <= lastWeek));
+  const ended = [...costs].filter(([, own]) => own.length > 1 && own.every(({ timestamp }) => timestamp < lastWeek));
   return new Set(ended.map(([id]) => id));
 }
 
@@ -196,7 +197,7 @@ export function compareAllAccountsDays(bill: PBill, { days, before, ...rest }: S
   const rows = accountsOf(days);
   const idOf = ({ id }: ABill) => id;
   const posted = postedOf(rows, idOf, rest);
-  const ended = endedWithin(rows, idOf, rest).union(freeAccounts(bill.vIzoze ?? [], idOf));
+  const ended = endedWithin(rows, idOf, rest.now).union(freeAccounts(bill.vIzoze ?? [], idOf));
   const earlier = before && Map.groupBy(accountsOf(before), ({ id }) => id);
   const first = firstBilled(bill.vIzoze ?? [], ({ id }) => id);
   return {
@@ -236,7 +237,7 @@ export function compareAllocatedDays(bill: UBill, { days, before, ...rest }: Sam
   const idOf = ({ accountId }: UBillAccount) => accountId;
   return compareNode(bill, before, {
     posted: postedOf(accounts, idOf, rest),
-    ended: endedWithin(accounts, idOf, rest).union(freeAccounts(whole, idOf)),
+    ended: endedWithin(accounts, idOf, rest.now).union(freeAccounts(whole, idOf)),
     first: firstBilled(whole, idOf),
     isWhole: isBilled(rest),
   });

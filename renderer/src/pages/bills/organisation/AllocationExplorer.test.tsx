@@ -43,6 +43,8 @@ function open(
     first?: string;
     /** The first month of which another account has a bill, or the day within one. */
     joined?: string;
+    /** The first month in which a cost centre bears that account, if not since then. */
+    moved?: string;
     /** The month of which nobody has entered the rent. */
     unentered?: string;
     /** The type of the account that is rented. */
@@ -85,13 +87,14 @@ function open(
       payment: { curr: amount(5), prev: amount(0) },
       invoice: { curr: amount(5), prev: amount(0), est: amount(5) },
     };
+    const borneSince = path.includes('/unit/') ? (engine.moved ?? engine.joined) : engine.joined;
     const accountsIn = (stamp: string) => [
       ...billByAccount,
-      ...(engine.joined && stamp >= engine.joined
+      ...(engine.joined && borneSince && stamp >= borneSince
         ? [
             uaccount('lab', 5, {
               ...shop,
-              ...(stamp === engine.joined && noBillBefore),
+              ...(stamp === borneSince && noBillBefore),
               isPreviousBegun: engine.joined.startsWith(`${monthBefore(stamp)}-`),
             }),
           ]
@@ -199,12 +202,20 @@ test.each([
 test.each([
   { whose: 'an organisation', path: '', joined: '2024-04', note: 'First bill: lab (2024-04)' },
   { whose: 'an organisation that had it before', path: '', joined: '2024-03', note: undefined },
-  { whose: 'a cost centre', path: '/unit/team', joined: '2024-04', note: undefined },
+  { whose: 'a cost centre', path: '/unit/team', joined: '2024-04', note: 'First bill: lab (2024-04)' },
+  { whose: 'a cost centre that bears it since', path: '/unit/team', joined: '2024-02', moved: '2024-04' },
   { whose: 'a cost centre', path: '/unit/team', joined: '2024-03-16', note: 'First bill: lab (2024-03)' },
+  {
+    whose: 'a shared cost centre',
+    path: '/unit/team',
+    joined: '2024-03-16',
+    grant: 'a',
+    note: 'First bill: lab (2024-03)',
+  },
 ])(
   'beside a single month of $whose, an account that begins on $joined is named, or not',
-  async ({ path, joined, note }) => {
-    open(`${path}?month=2024-04`, { rulesets: 'there', joined });
+  async ({ path, joined, moved, grant = '', note }) => {
+    open(`${path}?month=2024-04&grant=${grant}`, { rulesets: 'there', joined, ...(moved && { moved }) });
     await waitFor(() => expect(screen.getByText(/^Previous period/).textContent).toMatch(/\d/));
     await waitFor(() => expect(queryClient.isFetching()).toBe(0));
     expect(screen.queryByText(/^First bill/)?.textContent).toBe(note);

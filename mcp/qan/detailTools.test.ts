@@ -888,6 +888,13 @@ test('what is no longer allocated since its tag was renamed doesn’t pass for s
   const renamed = expect.stringContaining('(a1): 80 % in 2026-10, 27 % in 2026-11. ');
   expect(await told('2026-11')).toEqual(renamed);
   expect(await told('2026-12')).toEqual(renamed);
+  // In the second half of a month also what lost its tag within it.
+  assigned['2026-11'] = 80;
+  vi.setSystemTime(new Date(2026, 11, 28, 9));
+  assigned['2026-12'] = 40;
+  expect(await told('2026-12')).toContain('(a1): 80 % in 2026-10, 40 % in 2026-12. ');
+  vi.setSystemTime(new Date(2026, 11, 9, 9));
+  expect(await told('2026-12')).toBeUndefined();
 });
 
 test('what an engine leaves out of its answer because it is 0 is told as 0', async () => {

@@ -1,6 +1,6 @@
 import type { ABill, BillGroup, List, TimePeriod, UBill } from '#common/billRecords.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
-import { monthBefore, today } from '#common/period.ts';
+import { monthBefore, monthEnd, today } from '#common/period.ts';
 import { withVtagActivation } from '#common/virtualTags.ts';
 import { toCent } from './amounts.ts';
 import type { EngineClient } from './engineClient.ts';
@@ -63,8 +63,8 @@ export async function unallocatedReader(
 const FALLEN = 0.1;
 
 /**
- * What is left to no cost centre any more would seem to have ended, as after a tag was renamed by which an account is divided. A
- * running month doesn't tell: what is paid on its first day may never be allocated.
+ * What is left to no cost centre any more would seem to have ended, as after a tag was renamed by which an account is divided, or a
+ * server was replaced by one without a tag.
  */
 export async function lessAllocated(
   engine: EngineClient,
@@ -72,23 +72,33 @@ export async function lessAllocated(
   { start, end }: TimePeriod,
   accounts: readonly { accountId: string; accountName: string }[],
 ): Promise<{ lessAllocated?: string }> {
-  const over = monthBefore(today().slice(0, 7));
+  const running = today().slice(0, 7);
+  const over = monthBefore(running);
   const last = end < over ? end : over;
-  const months = [monthBefore(start < last ? start : last), last] as const;
+  const first = monthBefore(start < last ? start : last);
+  const passed = Number(today().slice(8)) / Number(monthEnd(running).slice(8));
+  // The first half of a month doesn't tell: what is paid on its first day may never be allocated.
+  const months = end >= running && passed > 0.5 ? [last, running] : [last];
   const measuredIn = async (month: string) => {
     const { list } = await engine.read<{ list?: List<Measured> }>(`${ruleset}/accounts/progress?month=${month}`);
     return new Map(
-      (list ?? []).map(({ accountId, total = 0, assigned = 0 }) => [accountId, { assigned, share: assigned / total }]),
+      (list ?? []).map(({ accountId, total = 0, assigned = 0 }) => {
+        const wholeMonth = month === running ? assigned / passed : assigned;
+        return [accountId, { month, assigned: wholeMonth, share: assigned / total }];
+      }),
     );
   };
-  const [before, since] = await Promise.all([measuredIn(months[0]), measuredIn(months[1])]);
-  const percent = (share: number) => `${Math.round(share * 100)} %`;
+  const [before, ...since] = await Promise.all([first, ...months].map(measuredIn));
+  const told = ({ month, share }: { month: string; share: number }) => `${Math.round(share * 100)} % in ${month}`;
   const named = [...new Map(accounts.map(({ accountId, accountName }) => [accountId, accountName]))].flatMap(
     ([id, name]) => {
-      const [then, now] = [before.get(id), since.get(id)];
-      // A purchase that nobody allocates takes nothing away from the others.
-      const isLess = then && now && then.share - now.share >= FALLEN && now.assigned < then.assigned * (1 - FALLEN);
-      return isLess ? `${name} (${id}): ${percent(then.share)} in ${months[0]}, ${percent(now.share)} in ${last}` : [];
+      const then = before?.get(id);
+      if (!then) return [];
+      const less = since
+        .flatMap(measured => measured.get(id) ?? [])
+        // A purchase that nobody allocates takes nothing away from the others.
+        .find(({ share, assigned }) => then.share - share >= FALLEN && assigned < then.assigned * (1 - FALLEN));
+      return less ? `${name} (${id}): ${told(then)}, ${told(less)}` : [];
     },
   );
   return named.length > 0

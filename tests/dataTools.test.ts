@@ -146,6 +146,9 @@ test('costs by a virtual tag are those of its values, and a misspelt key leads t
   for (const whose of [{ type: 'all' }, { type: 'account', id: 'acc-aws-shop' }]) {
     const answer = await read<{ virtualTags: string[] }>('qan_bills', { ...whose, groupBy: 'vtag::product', ...month });
     expect(answer.virtualTags).toContain('Product');
+    // A user says "tag" of both kinds.
+    const asCloudTag = await read('qan_bills', { ...whose, groupBy: 'tag::product', ...month });
+    expect(asCloudTag).toMatchObject({ nothingTagged: expect.stringContaining('"vtag::Product"') });
   }
   const accountId = 'acc-aws-shop';
   const { dimensions } = await read<{ dimensions: object[] }>('qan_bill_dims', { accountId, dimension: 'vtag' });

@@ -55,6 +55,7 @@ import {
 } from './dataTool.ts';
 import {
   isTagValue,
+  lettersOf,
   missedIn,
   readDimensions,
   readTagKeys,
@@ -201,11 +202,16 @@ function together(groups: readonly GroupOfAccount[], isNamed: boolean): Listed[]
 async function nothingTagged(engine: EngineClient, groupBy: string, groups: readonly Pick<BillGroup, 'groupKey'>[]) {
   const isTagged = groups.some(isTagValue);
   if (isTagged || !groupBy.includes('::')) return {};
-  if (!isVtagGroupBy(groupBy)) {
-    return { nothingTagged: 'Nothing carries this tag. Compare its key with those that qan_bill_tag_keys lists' };
-  }
-  const virtualTags = await readVirtualTags(engine);
-  return { nothingTagged: 'Nothing carries this virtual tag', virtualTags: virtualTags.map(({ key }) => key) };
+  // What was found is right without them.
+  const virtualTags = (await readVirtualTags(engine).catch(() => [])).map(({ key }) => key);
+  if (isVtagGroupBy(groupBy)) return { nothingTagged: 'Nothing carries this virtual tag', virtualTags };
+  const key = groupBy.slice('tag::'.length);
+  const virtual = virtualTags.find(each => lettersOf(each) === lettersOf(key));
+  return {
+    nothingTagged: virtual
+      ? `Nothing carries this cloud tag, but there is a virtual one: group by "vtag::${virtual}"`
+      : 'Nothing carries this tag. Compare its key with those that qan_bill_tag_keys lists',
+  };
 }
 
 type Accounts = readonly { name: string; type: string }[];

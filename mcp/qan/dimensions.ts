@@ -130,7 +130,7 @@ export async function taggedSince(
     : {};
 }
 
-const lettersOf = (key: string) => key.toLowerCase().replaceAll(/[^\p{L}\p{N}]/gu, '') || key;
+export const lettersOf = (key: string) => key.toLowerCase().replaceAll(/[^\p{L}\p{N}]/gu, '') || key;
 
 /**
  * Each cloud has its own rules for keys, and people their habits: what carries "CostCenter" would pass for untagged beside

@@ -3,7 +3,6 @@ import type {
   AnomalyDay,
   AnomalyRange,
   AnomalyResult,
-  BillMoney,
   Metric,
   RawAnomalySummary,
   UBillAccount,
@@ -105,39 +104,27 @@ export async function organisationAnomalies(
       return { accounts, bill: { timestamp: day, byAccount, ...addMoney(byAccount) } };
     });
     // Judged in one currency, whichever is shown: a rate that changes with the month is no anomaly.
-    const costsOf = (all: readonly { accounts: AccountOn[]; bill: BillMoney }[]) => {
+    const costsOf = (all: readonly { accounts: AccountOn[] }[], isCounted: (account: AccountOn) => boolean) => {
+      const counted = all.map(({ accounts }) => accounts.filter(isCounted));
+      const bills = counted.map(accounts => addMoney(accounts.map(({ bill }) => bill)));
       const amounts = (metric: Metric, part: ChargeType) =>
-        all.map(({ accounts, bill }, index) => {
-          const entered = metric === 'payment' ? accounts.reduce((sum, account) => sum + account.entered[part], 0) : 0;
-          return (bill[metric].curr[part] + entered) / factors[index]!.curr;
+        bills.map((bill, index) => {
+          const entered = counted[index]!.reduce((sum, account) => sum + account.entered[part], 0);
+          return (bill[metric].curr[part] + (metric === 'payment' ? entered : 0)) / factors[index]!.curr;
         });
       const of = (metric: Metric) => ({
         onDemand: amounts(metric, 'onDemand'),
         subscription: amounts(metric, 'subscription'),
       });
       const series: Series = { payment: of('payment'), invoice: of('invoice') };
-      const paid = all.map(({ bill: { payment } }, index) => ({
+      const paid = bills.map(({ payment }, index) => ({
         onDemand: payment.curr.onDemand / factors[index]!.curr,
         subscription: payment.curr.subscription / factors[index]!.curr,
       }));
       return { series, paid };
     };
-    const borne = costsOf(days);
     const params = paramsOf(unit.id);
-    const knownCosts = new Map<string, typeof borne>();
-    const costsOfSome = (
-      key: string,
-      all: readonly { accounts: AccountOn[] }[],
-      isCounted: (of: AccountOn) => boolean,
-    ) =>
-      getOrAdd(knownCosts, key, () =>
-        costsOf(
-          all.map(({ accounts }) => {
-            const counted = accounts.filter(isCounted);
-            return { accounts: counted, bill: addMoney(counted.map(({ bill }) => bill)) };
-          }),
-        ),
-      );
+    const knownCosts = new Map<string, ReturnType<typeof costsOf>>();
     const billed = new Set(days.flatMap(({ accounts }) => accounts.map(({ bill }) => bill.accountId)));
     /** Accounts whose bill of a day isn't there: beside what they cost before, a rise in the others would pass for usual. */
     const awaitedOn = (index: number): ReadonlySet<string> => {
@@ -145,11 +132,8 @@ export async function organisationAnomalies(
       const awaited = isNoData.borneBy(periods.get(day)!.book, unit.id).filter(entry => isNoData.ofAccount(day, entry));
       return new Set(awaited.map(({ accountId }) => accountId).filter(id => billed.has(id)));
     };
-    const verdictOn = (index: number, costs?: typeof borne) => {
-      const awaited = awaitedOn(index);
-      const there = () => costsOfSome([...awaited].join(' '), days, ({ bill }) => !awaited.has(bill.accountId));
-      return verdictOf(calendar, costs ?? (awaited.size > 0 ? there() : borne), index, params, source.today);
-    };
+    const costsWithout = (awaited: ReadonlySet<string>) =>
+      getOrAdd(knownCosts, [...awaited].join(' '), () => costsOf(days, ({ bill }) => !awaited.has(bill.accountId)));
     const begins = [...new Set(days.flatMap(({ accounts }) => accounts.map(({ since }) => since)))].filter(
       since => since > list[0]!,
     );
@@ -167,22 +151,24 @@ export async function organisationAnomalies(
       });
       return { accounts: [...accounts, ...later] };
     });
-    /** What accounts cost whose bills had begun by a day, but for those whose bill of the judged one isn't there. */
+    /** What accounts cost whose bills had begun by a day, but for those that are awaited. */
     const costsKnownBy = (last: string, part: ChargeType, awaited: ReadonlySet<string>) =>
-      costsOfSome(
-        [part, begins.filter(since => since <= last).length, ...awaited].join(' '),
-        // What is charged once a month would come once a week.
-        part === 'subscription' ? days : filled,
-        ({ since, bill }) => since <= last && !awaited.has(bill.accountId),
+      getOrAdd(knownCosts, [part, begins.filter(since => since <= last).length, ...awaited].join(' '), () =>
+        costsOf(
+          // What is charged once a month would come once a week.
+          part === 'subscription' ? days : filled,
+          ({ since, bill }) => since <= last && !awaited.has(bill.accountId),
+        ),
       );
     /** An account that was connected lately cost something before, too: that it is there is no rise, then or on the days after. */
-    const withoutNewAccounts = (verdict: AnomalyResult, index: number): AnomalyResult => {
+    const anomalyOn = (index: number): AnomalyResult => {
+      const awaited = awaitedOn(index);
+      const verdictBy = (costs: ReturnType<typeof costsOf>) => verdictOf(calendar, costs, index, params, source.today);
+      const verdict = verdictBy(costsWithout(awaited));
       const known = (metric: Metric, part: ChargeType, last: string) => {
         const { range } = verdict[metric][part];
         if (!isKnownRange(range) || !begins.some(since => since <= list[index]!)) return { range };
-        return {
-          range: withAdded(verdictOn(index, costsKnownBy(last, part, awaitedOn(index)))[metric][part].range, range),
-        };
+        return { range: withAdded(verdictBy(costsKnownBy(last, part, awaited))[metric][part].range, range) };
       };
       const monthAgo = monthEarlier(list[index]!);
       const lately = params.onDemand.useSubscriptionAlgo ? monthAgo : addDays(list[index]!, -leastHistory);
@@ -201,7 +187,7 @@ export async function organisationAnomalies(
         noData: calendar.missing[index]!,
         shortName: unit.shortName,
         fullName: unit.fullName,
-        anomaly: inCurrency(withoutNewAccounts(verdictOn(index), index), factors[index]!),
+        anomaly: inCurrency(anomalyOn(index), factors[index]!),
       };
     });
   };

@@ -57,6 +57,22 @@ test.each([
     expected: [[0], [0], [1]],
   },
   {
+    case: 'a sixth of last month alone',
+    paid: (day: string) => (day > '2026-11' && day < '2026-12' ? 1 / 6 : 0),
+    until: '2026-12-07',
+    expected: [[0], [0], [0]],
+  },
+  {
+    case: 'nothing last month, between others',
+    paid: (day: string) => (day > '2026-10-20' && day < '2026-12' ? 0 : 1),
+    until: '2026-12-07',
+    expected: [
+      [0, 1],
+      [0, 1],
+      [0, 1],
+    ],
+  },
+  {
     case: 'longer than last month',
     paid: (day: string) => (day < '2026-12' && date(day) > 12 ? 0 : 1),
     expected: [[0], [0], [1]],

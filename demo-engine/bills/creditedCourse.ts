@@ -1,4 +1,4 @@
-import { addMonths } from '../days.ts';
+import { addDays, addMonths } from '../days.ts';
 import type { ChargeSum } from './charges.ts';
 
 /**
@@ -18,7 +18,8 @@ export function creditedCourse<Expected>(
     .sort((one, other) => (one.day < other.day ? -1 : 1));
   const creditedAs = (models: readonly Day[]) => courseWith(withCreditsOf(sums, byUse, models));
   const lastMonth = addMonths(month, -1);
-  const before = days.filter(({ day }) => day < month);
+  // With the week up to the first of last month. What credits paid before that has ended long ago.
+  const before = days.filter(({ day }) => day < month && day >= addDays(`${lastMonth}-01`, -6));
   const now = days.filter(({ day }) => day > month);
 
   const ended = endOf(before, now);
@@ -53,7 +54,7 @@ function endOf(before: readonly Day[], now: readonly Day[]): string | undefined 
   // Of the day on which they end they pay a part, which says nothing of later ones.
   if (!until || (until === days.at(-2)!.day && shareOf(days.slice(-1)) > 0.1)) return undefined;
   // Discounts that grow with a month's use begin anew on each first.
-  const sameDates = before.filter(({ day }) => day.slice(8) <= days.at(-1)!.day.slice(8));
+  const sameDates = before.filter(({ day }) => day > until.slice(0, 7) && day.slice(8) <= days.at(-1)!.day.slice(8));
   return until === before.at(-1)?.day && shareOf(sameDates) - shareOf(now) < 0.1 ? undefined : until;
 }
 

@@ -4,6 +4,7 @@ import { hadBill } from '#common/hadBill.ts';
 import { EPSILON } from '#common/money.ts';
 import { isWholeMonths, parsePeriod } from '#common/period.ts';
 import { providerHas } from '#common/providerFeatures.ts';
+import { round } from '#common/round.ts';
 import { tellingMetric } from '#common/tellingMetric.ts';
 import { formatDateTime } from '#common/time.ts';
 import { buildViewHeader, withLanguage } from '#page/app/context/agent/prompts.ts';
@@ -182,7 +183,8 @@ export function analysisPrompt(
     buildViewHeader(context),
     '',
     `[Brief evidence pack — computed from the current ${snapshot} snapshot]`,
-    JSON.stringify({ ...evidence, basis }),
+    // The agent would write fractions of a cent into its answer.
+    JSON.stringify({ ...evidence, basis }, (_key, value) => (typeof value === 'number' ? round(value) : value)),
     '',
     '[Brief analysis task]',
     'Analyze this evidence first. Do not search for tools by default. Make at most two focused read-only queries, only if a missing fact would materially change the conclusion; otherwise name the gap and offer a follow-up investigation.',

@@ -18,7 +18,7 @@ test('an account that comes on two ways is one, and the root is no cost centre',
     ],
     billByAccount: [
       { accountId: 'a', accountName: 'Shop', payment: payment(3), groups: [group] },
-      { accountId: 'b', payment: payment(5) },
+      { accountId: 'b', payment: payment(4.999999999) },
       { accountId: 'a', accountName: 'Shop (mounted)', payment: payment(4), groups: [group] },
     ],
   } as unknown as UBill;

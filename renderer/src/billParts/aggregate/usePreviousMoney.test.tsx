@@ -11,7 +11,7 @@ import { queryClient } from '#page/api/queryClient.ts';
 import { explorerPeriod } from '../address/explorerPeriod.ts';
 import { totalsOf } from './analysisPrompt.ts';
 import type { BriefAccount } from './BriefAccount.ts';
-import { begunSince, billsBegin, useBegunByDays, usePreviousMoney } from './usePreviousMoney.ts';
+import { begunSince, billsBegin, useBegunBefore, usePreviousMoney } from './usePreviousMoney.ts';
 
 const amounts = { curr: { total: 5, onDemand: 5, subscription: 0 } } as BriefAccount['payment'];
 const bill = (id: string, timestamp: string) => ({
@@ -43,7 +43,7 @@ test.each([
   const { result } = renderHook(
     () => {
       const previous = usePreviousMoney([period], asked, list);
-      const begun = useBegunByDays(accounts, previous, asked.pk.end, 'USD', true);
+      const begun = useBegunBefore(accounts, previous, asked.pk.end, 'USD', true);
       return [...begunSince(accounts.slice(0, 3), [], previous), ...begun];
     },
     { wrapper: ({ children }) => <QueryClientProvider client={queryClient}>{children}</QueryClientProvider> },

@@ -118,10 +118,11 @@ export function begunSince(
 }
 
 /**
- * The same where days of an organisation are compared: they list only the accounts that cost something, so that the bills of the
- * user's own accounts must tell which of the others are new. `end`: the range's last day.
+ * The same where the time before doesn't tell: days of an organisation list only the accounts that cost something, and a cost centre
+ * has those of which it bears a part, whenever their own bills began. So the bills of the user's own accounts must tell which are
+ * new. `end`: the range's last day.
  */
-export function useBegunByDays(
+export function useBegunBefore(
   accounts: readonly BriefAccount[],
   previous: PreviousMoney,
   end: string,
@@ -131,12 +132,14 @@ export function useBegunByDays(
   const { noData = true, hasAccounts, start, firstDay = '', firstBills: listed = {} } = previous?.data ?? {};
   const isUnlisted = (account: BriefAccount) => hasCost(account) && listed[account.accountId ?? account.id] !== start;
   const isDoubtful = enabled && !noData && !hasAccounts && accounts.some(isUnlisted);
-  const days = { granularity: 'daily', timePeriod: { start: firstDay, end } } as const;
-  const { data } = useAccountTotals(days, currency, isDoubtful);
+  const isMonthly = isDoubtful && isWholeMonths(firstDay, end);
+  const [begin, last] = isMonthly ? [firstDay.slice(0, 7), end.slice(0, 7)] : [firstDay, end];
+  const frame = { granularity: isMonthly ? 'monthly' : 'daily', timePeriod: { start: begin, end: last } } as const;
+  const { data } = useAccountTotals(frame, currency, isDoubtful);
   const first = firstBills((isDoubtful && data) || []);
   // Of what others share they know nothing.
   const own = accounts.filter(({ id, accountId = id }) => first[accountId]);
-  return begunAfter(firstDay, first, own);
+  return begunAfter(begin, first, own);
 }
 
 /** The accounts of which the bills begin after others' within a range, each with its first month. `months`: as above. */

@@ -103,9 +103,14 @@ function open(
       ...(engine.unentered && stamp < '2024-06' ? [rentOf(stamp)] : []),
     ];
     if (path.endsWith('/prov/bills')) {
-      const accounts = engine.unentered ? [rentOf(timePeriod.start)] : [];
-      const vIzoze = accounts.map(account => ({ ...account, id: account.accountId, type: account.accountType }));
-      return success({ dataPlane: { bills: [{ timestamp: timePeriod.start, vIzoze }] } });
+      const bills = bucketsOf(timePeriod, granularity).map(timestamp => {
+        const rent = engine.unentered ? [rentOf(timestamp)] : [];
+        const accounts = engine.joined
+          ? [uaccount('shop', 6), ...(timestamp >= engine.joined ? [uaccount('lab', 5)] : [])]
+          : rent;
+        return { timestamp, vIzoze: accounts.map(each => ({ ...each, id: each.accountId, type: each.accountType })) };
+      });
+      return success({ dataPlane: { bills } });
     }
     const bills = bucketsOf(timePeriod, granularity).map(stamp =>
       stamp === engine.unknown
@@ -187,13 +192,14 @@ test('who is shared one cost centre is led back there from what is gone, not to 
 
 test.each([
   { whose: 'an organisation', path: '', note: /^First bill: \S+ \(2023-12\)$/ },
-  // It bears a part of them since then.
-  { whose: 'a cost centre', path: '/unit/team', note: undefined },
+  { whose: 'a cost centre', path: '/unit/team', note: /^First bill: \S+ \(2023-12\)$/ },
+  { whose: 'a cost centre that bears it since', path: '/unit/team', joined: '2023-09', moved: '2023-12' },
 ])(
   'an account with bills of the end of the quarter before is named beside that of $whose, or not',
-  async ({ path, note }) => {
-    open(`${path}?period=2024-Q1`, { rulesets: 'there', joined: '2023-12' });
+  async ({ path, joined = '2023-12', moved, note }) => {
+    open(`${path}?period=2024-Q1`, { rulesets: 'there', joined, ...(moved && { moved }) });
     await waitFor(() => expect(screen.getByText(/^Previous period/).textContent).toMatch(/\d/));
+    await waitFor(() => expect(queryClient.isFetching()).toBe(0));
     if (note) expect(screen.getByText(note)).toBeTruthy();
     else expect(screen.queryByText(/^First bill/)).toBeNull();
   },
@@ -221,6 +227,19 @@ test.each([
     expect(screen.queryByText(/^First bill/)?.textContent).toBe(note);
   },
 );
+
+test.each([
+  { whose: 'an organisation', path: '', note: 'First bill: lab (2024-04-03)' },
+  { whose: 'a cost centre', path: '/unit/team', note: 'First bill: lab (2024-04-03)' },
+  // Its own bills are older.
+  { whose: 'a cost centre that bears it since', path: '/unit/team', joined: '2024-02-01', moved: '2024-04-03' },
+])('beside days of $whose, an account that was connected since the ones before is named, or not', async row => {
+  const { path, joined = '2024-04-03', moved, note } = row;
+  open(`${path}?period=2024-04-08~2024-04-14`, { rulesets: 'there', joined, ...(moved && { moved }) });
+  await waitFor(() => expect(screen.getByText(/^Previous period/).textContent).toMatch(/\d/));
+  await waitFor(() => expect(queryClient.isFetching()).toBe(0));
+  expect(screen.queryByText(/^First bill/)?.textContent).toBe(note);
+});
 
 test('a past month is read once by month and once by day', async () => {
   const { billsOf } = open('?month=2024-04');

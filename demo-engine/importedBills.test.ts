@@ -811,8 +811,12 @@ test('credits that have ended are no longer expected to pay', async () => {
     expect(await unpaid("day <= '2026-03-14'", share)).toBeCloseTo(1, 2);
     expect(await unpaid("day between '2026-03-02' and '2026-03-14'", share)).toBeCloseTo(1, 2);
     expect(await unpaid('true', share)).toBeCloseTo(1 - share, 2);
-    // Each month they last until the 24th.
-    expect(await unpaid('extract(day from day) < 25', share)).toBeCloseTo(1 - share * (24 / 30), 1);
+    // Each month they pay the same amount.
+    const left = await unpaid('extract(day from day) < 25', share);
+    const { invoice, payment } = (await billOf(account.id, '2026-02'))!;
+    const { est } = (await billOf(account.id, '2026-04'))!.invoice;
+    const paid = invoice.curr.total - payment.curr.total;
+    expect(left).toBeCloseTo(1 - paid / est!.total, 1);
   }
   await ask('DELETE', `prov/account/${account.id}`);
 });

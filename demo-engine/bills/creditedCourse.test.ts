@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { listDays } from '../days.ts';
+import { addDays, listDays } from '../days.ts';
 import type { ChargeSum } from './charges.ts';
 import { creditedCourse } from './creditedCourse.ts';
 
@@ -96,7 +96,12 @@ test.each([
     const sharesIn = (charges: readonly ChargeSum[]) => [
       ...new Set(charges.slice(-14).map(({ invoice, coupon }) => coupon / invoice)),
     ];
-    const course = creditedCourse(sums, '2026-12', charges => () => sharesIn(charges));
+    const course = creditedCourse(
+      sums,
+      '2026-12',
+      listDays(addDays(until, -13), until),
+      charges => () => sharesIn(charges),
+    );
     expect(['2026-12-18', '2026-12-28', '2027-01-02'].map(course)).toEqual(expected);
   },
 );

@@ -4,11 +4,12 @@ import type { ChargeSum } from './charges.ts';
 /**
  * Credits that an account has used up pay for nothing more. Where they had been used up last month, too, and came back on the
  * first of this one, they come back on each first, and pay as much as last time. Odd slots are charged by the month. `sums`: of
- * this month and the two before it.
+ * this month and the two before it; `recent`: the days that tell what one costs.
  */
 export function creditedCourse<Expected>(
   sums: readonly ChargeSum[],
   month: string,
+  recent: readonly string[],
   courseWith: (sums: readonly ChargeSum[]) => (day: string) => Expected,
 ): (day: string) => Expected {
   // Credits often leave out what is charged by the month: on its day they would seem to be used up.
@@ -38,8 +39,8 @@ export function creditedCourse<Expected>(
   // A monthly amount pays the most where it is used up. Other credits have followed those that were: nobody knows for how long.
   const most = Math.max(paid(addMonths(month, -2), lastMonth), totalOf(now, 'coupon'));
   if (!ended && most > paid(lastMonth, month) * 1.25) return back;
-  const recent = days.slice(-14);
-  const perDay = (totalOf(recent, 'invoice') / recent.length) * shareOf(since);
+  const lately = days.filter(({ day }) => recent.includes(day));
+  const perDay = (totalOf(lately, 'invoice') / recent.length) * shareOf(since);
   const lastDate = ended ? Number(ended.slice(8)) : Math.round(paid(lastMonth, usedUp) / perDay);
   return day => (Number(day.slice(8)) > lastDate || (ended && day.startsWith(month)) ? gone(day) : back(day));
 }

@@ -204,7 +204,7 @@ async function courseFrom(
     return day => (day.startsWith(month) ? thisMonth(day) : later(day));
   };
   const byAccount = Map.groupBy(undiscounted, ({ slot }) => accountOf.get(slot >> 3));
-  return together([...byAccount.values()].map(sums => creditedCourse(sums, month, courseWith)));
+  return together([...byAccount.values()].map(sums => creditedCourse(sums, month, recent, courseWith)));
 }
 
 /**

@@ -872,12 +872,14 @@ test('what is no longer allocated since its tag was renamed doesn’t pass for s
         assigned: assigned[month ?? ''] ?? (month === '2026-12' ? 0 : 80),
       };
       const withPurchase = { accountId: 'a2', total: month === '2026-11' ? 300 : 100, assigned: 80 };
-      return { list: month ? [measured, withPurchase] : [{ id: 'r1' }] };
+      // Its servers were shut down, and a support plan goes on that nobody allocates.
+      const saved = month === '2026-10' ? { total: 100, assigned: 75 } : { total: 50, assigned: 25 };
+      return { list: month ? [measured, withPurchase, { accountId: 'a3', ...saved }] : [{ id: 'r1' }] };
     },
     query: async (_path, { granularity, timePeriod }: { granularity: Granularity; timePeriod: TimePeriod }) => ({
       dataPlane: {
         bills: bucketsOf(timePeriod, granularity).map(stamp =>
-          ubill(stamp, 'u1', 10, { billByAccount: [uaccount('a1', 5), uaccount('a2', 5)] }),
+          ubill(stamp, 'u1', 10, { billByAccount: ['a1', 'a2', 'a3'].map(id => uaccount(id, 5)) }),
         ),
       },
     }),

@@ -59,8 +59,8 @@ export async function unallocatedReader(
   };
 }
 
-/** So much less of an account must be allocated before that explains a fall. */
-const FALLEN = 0.1;
+/** So much of an account must have passed from the cost centres to none before that explains a fall. */
+const MOVED = 0.1;
 
 /**
  * What is left to no cost centre any more would seem to have ended, as after a tag was renamed by which an account is divided, or a
@@ -84,20 +84,21 @@ export async function lessAllocated(
     return new Map(
       (list ?? []).map(({ accountId, total = 0, assigned = 0 }) => {
         const wholeMonth = month === running ? assigned / passed : assigned;
-        return [accountId, { month, assigned: wholeMonth, share: assigned / total }];
+        return [accountId, { month, total, assigned: wholeMonth, left: total - assigned }];
       }),
     );
   };
   const [before, ...since] = await Promise.all([first, ...months].map(measuredIn));
-  const told = ({ month, share }: { month: string; share: number }) => `${Math.round(share * 100)} % in ${month}`;
+  const told = ({ month, total, left }: { month: string; total: number; left: number }) =>
+    `${Math.round((1 - left / total) * 100)} % in ${month}`;
   const named = [...new Map(accounts.map(({ accountId, accountName }) => [accountId, accountName]))].flatMap(
     ([id, name]) => {
       const then = before?.get(id);
       if (!then) return [];
       const less = since
         .flatMap(measured => measured.get(id) ?? [])
-        // A purchase that nobody allocates takes nothing away from the others.
-        .find(({ share, assigned }) => then.share - share >= FALLEN && assigned < then.assigned * (1 - FALLEN));
+        // What has really ended isn't left over, and a purchase that nobody allocates takes nothing away from the others.
+        .find(({ assigned, left }) => Math.min(then.assigned - assigned, left - then.left) > MOVED * then.total);
       return less ? `${name} (${id}): ${told(then)}, ${told(less)}` : [];
     },
   );

@@ -84,7 +84,7 @@ export function usePreviousMoney(
           firstBills: firstBills(bills),
           // Of days an organisation lists only the accounts that cost something.
           hasAccounts: bills.some(
-            ({ vIzoze, billByAccount }) => vIzoze || (isWholeMonths(span.start, span.end) && billByAccount),
+            ({ vIzoze, billByAccount }) => vIzoze || (!display && isWholeMonths(span.start, span.end) && billByAccount),
           ),
         };
       },

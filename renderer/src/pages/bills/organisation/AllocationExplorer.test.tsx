@@ -241,6 +241,13 @@ test.each([
   expect(screen.queryByText(/^First bill/)?.textContent).toBe(note);
 });
 
+test('where a cost centre had all its accounts before, the days of all others are not read', async () => {
+  const { requests } = open('/unit/team?period=2024-04-08~2024-04-14');
+  await waitFor(() => expect(screen.getByText(/^Previous period/).textContent).toMatch(/\d/));
+  await waitFor(() => expect(queryClient.isFetching()).toBe(0));
+  expect(requests.filter(({ path }) => path.endsWith('/prov/bills'))).toEqual([]);
+});
+
 test('a past month is read once by month and once by day', async () => {
   const { billsOf } = open('?month=2024-04');
   await screen.findByText('By usage');

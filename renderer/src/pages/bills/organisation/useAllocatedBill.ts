@@ -71,7 +71,7 @@ export function usePreviousAllocated(source: AllocationSource, period: ExplorerP
       const request = { rulesetId, toCurrency: currency };
       const bills = await listUBillsSpan(domainId, unitId, request, start, end, display, rbacAccessId);
       // A cost centre has an account's bills since it bears a part of them, whenever the account's own began.
-      return unitId ? bills.map(bill => ({ ...bill, billByAccount: null })) : bills;
+      return unitId && !display ? bills.map(bill => ({ ...bill, billByAccount: null })) : bills;
     },
     rulesetId !== '',
   );

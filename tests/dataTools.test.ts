@@ -149,6 +149,8 @@ test('costs by a virtual tag are those of its values, and a misspelt key leads t
     // A user says "tag" of both kinds.
     const asCloudTag = await read('qan_bills', { ...whose, groupBy: 'tag::product', ...month });
     expect(asCloudTag).toMatchObject({ nothingTagged: expect.stringContaining('"vtag::Product"') });
+    const withoutBills = await read('qan_bills', { ...whose, groupBy: 'tag::team', start: '2019-01', end: '2019-01' });
+    expect(withoutBills).not.toHaveProperty('nothingTagged');
   }
   const accountId = 'acc-aws-shop';
   const { dimensions } = await read<{ dimensions: object[] }>('qan_bill_dims', { accountId, dimension: 'vtag' });

@@ -200,8 +200,8 @@ function together(groups: readonly GroupOfAccount[], isNamed: boolean): Listed[]
 
 /** A tag whose key is written otherwise must not pass for one that nothing carries. */
 async function nothingTagged(engine: EngineClient, groupBy: string, groups: readonly Pick<BillGroup, 'groupKey'>[]) {
-  const isTagged = groups.some(isTagValue);
-  if (isTagged || !groupBy.includes('::')) return {};
+  // Without bills nothing tells.
+  if (groups.length === 0 || groups.some(isTagValue) || !groupBy.includes('::')) return {};
   // What was found is right without them.
   const virtualTags = (await readVirtualTags(engine).catch(() => [])).map(({ key }) => key);
   if (isVtagGroupBy(groupBy)) return { nothingTagged: 'Nothing carries this virtual tag', virtualTags };

@@ -1013,8 +1013,10 @@ test('what carries a tag under a key that is written otherwise doesn’t pass fo
 
 test('what got its tag only within the month before doesn’t pass for a rise, by whichever way it is asked for', async () => {
   const taggedPart: Record<string, number> = {
+    '2025-06': 70,
+    '2025-07': 65,
     '2026-01': 60,
-    '2026-02': 0,
+    '2026-02': 95,
     '2026-03': 45,
     '2026-04': 90,
     '2026-05': 88,
@@ -1056,6 +1058,8 @@ test('what got its tag only within the month before doesn’t pass for a rise, b
   expect([...(await toldIn('2026-06'))]).toEqual([undefined]);
   // In the first month of all, what had no tag yet would seem to have cost nothing.
   expect([...(await toldIn('2026-01'))]).toEqual([expect.stringContaining('"team": 60 % in 2026-01.')]);
+  // No more had it in the month after: the rest never has one.
+  expect([...(await toldIn('2025-06'))]).toEqual([undefined]);
   // On the first of a month only the one before has bills.
   expect([...(await toldIn('2026-09'))]).toEqual([undefined]);
 });

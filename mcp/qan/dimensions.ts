@@ -1,6 +1,6 @@
 import { askEach } from '#common/askEach.ts';
-import type { ABill, BillGroup, DimensionFilter, GroupKey, List } from '#common/billRecords.ts';
-import { monthBefore } from '#common/period.ts';
+import type { ABill, BillGroup, DimensionFilter, GroupKey, List, TimePeriod } from '#common/billRecords.ts';
+import { monthBefore, shiftMonth } from '#common/period.ts';
 import { isVtagGroupBy, VTAG_UNASSIGNED_SENTINEL } from '#common/virtualTags.ts';
 import type { Frame } from './dataTool.ts';
 import type { EngineClient } from './engineClient.ts';
@@ -99,22 +99,28 @@ export async function taggedSince(
   const billed = (groups: readonly Pick<BillGroup, 'invoice'>[], isWhole = false) =>
     groups.reduce((sum, { invoice }) => sum + ((isWhole && invoice?.est?.onDemand) || invoice?.curr?.onDemand || 0), 0);
   const found = await askEach([...cloudTagsIn(groupBys)], async key => {
-    // What was found is right without it.
-    const bills = await read({ granularity: 'monthly', timePeriod }, `tag::${key}`).catch(() => []);
-    const shares = bills.flatMap(({ timestamp: month, groups: all }) => {
-      const [groups, tagged] = [all ?? [], (all ?? []).filter(isTagValue)];
-      if (billed(groups) <= 0) return [];
-      // A running month is as large as it will be.
-      const [whole, withTag] = [billed(groups, true), billed(tagged, true)];
-      return { month, share: billed(tagged) / billed(groups), withTag, without: whole - withTag };
-    });
+    const readShares = async (months: TimePeriod) => {
+      // What was found is right without it.
+      const bills = await read({ granularity: 'monthly', timePeriod: months }, `tag::${key}`).catch(() => []);
+      return bills.flatMap(({ timestamp: month, groups: all }) => {
+        const [groups, tagged] = [all ?? [], (all ?? []).filter(isTagValue)];
+        if (billed(groups) <= 0) return [];
+        // A running month is as large as it will be.
+        const [whole, withTag] = [billed(groups, true), billed(tagged, true)];
+        return { month, share: billed(tagged) / billed(groups), withTag, without: whole - withTag };
+      });
+    };
+    const shares = await readShares(timePeriod);
     const sorted = shares.toSorted((one, other) => one.share - other.share);
     const [least, most] = [sorted[0], sorted.at(-1)];
     if (!least || !most) return [];
     if (least === most) {
-      // Of the first month of all nothing else tells: a cloud may count a tag only since somebody activated it there.
+      // Of the first month of all only the next one tells: a cloud may count a tag only since somebody activated it there.
       const isFirst = least.month > timePeriod.start;
       if (!isFirst || !least.share || least.share > 1 - MOVED) return [];
+      const next = shiftMonth(least.month, 1).slice(0, 7);
+      const [later] = await readShares({ start: next, end: next });
+      if (later && later.share - least.share < MOVED) return [];
     } else {
       // What has a tag may really have risen: then the rest hasn't fallen by it.
       const moved = Math.min(most.withTag - least.withTag, least.without - most.without);

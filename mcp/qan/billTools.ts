@@ -199,9 +199,15 @@ function together(groups: readonly GroupOfAccount[], isNamed: boolean): Listed[]
 }
 
 /** A tag whose key is written otherwise must not pass for one that nothing carries. */
-async function nothingTagged(engine: EngineClient, groupBy: string, groups: readonly Pick<BillGroup, 'groupKey'>[]) {
+async function nothingTagged(
+  engine: EngineClient,
+  groupBy: string,
+  bills: readonly Bill[],
+  groups: readonly Pick<BillGroup, 'groupKey'>[],
+) {
   // Without bills nothing tells.
-  if (groups.length === 0 || groups.some(isTagValue) || !groupBy.includes('::')) return {};
+  const hasBills = bills.some(({ noData }) => !noData);
+  if (!hasBills || groups.some(isTagValue) || !groupBy.includes('::')) return {};
   // What was found is right without them.
   const virtualTags = (await readVirtualTags(engine).catch(() => [])).map(({ key }) => key);
   if (isVtagGroupBy(groupBy)) return { nothingTagged: 'Nothing carries this virtual tag', virtualTags };
@@ -331,7 +337,7 @@ async function allAccounts(
   const groups = bills.flatMap(groupsOf);
   const without = groups.filter(group => !isTagValue(group)).map(({ account }) => [account.id, account] as const);
   const [untagged, open, otherwise, tagged] = await Promise.all([
-    nothingTagged(engine, groupBy, groups),
+    nothingTagged(engine, groupBy, bills, groups),
     unwritten(engine, [groupBy]),
     writtenOtherwise(engine, [groupBy], [...new Map(without).values()], { start, end }),
     taggedSince([groupBy], { start, end }, async (frame, by) =>
@@ -397,7 +403,7 @@ const readers: Record<BillsInput['type'], (engine: EngineClient, input: BillsInp
     const groups = bills.flatMap(bill => bill.groups ?? []);
     const [missed, untagged] = await Promise.all([
       missedIn(engine, id!, paid, input),
-      nothingTagged(engine, groupBy, groups),
+      nothingTagged(engine, groupBy, bills, groups),
     ]);
     return { ...part, ...billedIn?.(id!), ...toldUpTo(billed, daysOf(start, end)), ...missed, ...untagged, ...answer };
   },

@@ -989,6 +989,24 @@ test('an account of which credits pay everything doesn’t pass for one that is 
   ]);
 });
 
+test('in the month in which an organisation’s accounts begin, its own allocation is told, as nothing was billed before', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 10, 17, 9) });
+  const measured = async (totals: Record<string, number>) => {
+    const engine: Answers = {
+      read: async path => {
+        if (path.endsWith('/ruleset')) return { list: [{ id: 'r1' }] };
+        if (!path.includes('progress')) return path.includes('/accounts?') ? { list: [{ accountId: 'a1' }] } : {};
+        const month = path.split('month=')[1] || '2026-10';
+        return { month, list: [{ accountId: 'a1', total: totals[month], assigned: 5 }] };
+      },
+    };
+    return (await ask('qan_units', engine, { domainId: 'd1' })).allocation.measuredMonth;
+  };
+  expect(await measured({ '2026-11': 9 })).toBe('2026-11');
+  expect(await measured({ '2026-10': 8, '2026-11': 9 })).toBe('2026-10');
+  expect(await measured({})).toBe('2026-10');
+});
+
 test('what carries a tag under a key that is written otherwise doesn’t pass for untagged', async () => {
   const keys: Record<string, string[]> = { a1: ['CostCenter', 'env', '~', '%'], a2: ['cost-center', 'Cost center'] };
   const tagged = [

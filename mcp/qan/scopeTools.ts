@@ -187,16 +187,24 @@ export async function otherRules(
   };
 }
 
+type Progress = { month: string; currency: string; list?: List<Measured> };
+
+/** How much is allocated of the month asked for, or else of the last one; in the month in which the accounts begin, of that. */
+async function readProgress(engine: EngineClient, ruleset: string, month: string): Promise<Progress> {
+  const read = (of: string) => engine.read<Progress>(`${ruleset}/accounts/progress?month=${of}`);
+  const isPayable = ({ list }: Progress) => !!list?.some(({ total }) => toCent(total) !== 0);
+  const progress = await read(month);
+  if (month || isPayable(progress)) return progress;
+  const running = await read(today().slice(0, 7)).catch(() => progress);
+  return isPayable(running) ? running : progress;
+}
+
 async function allocationOf(engine: EngineClient, domainId: string, month: string) {
   const rulesetId = await defaultRuleset(engine, domainId);
   if (!rulesetId) return undefined;
   const ruleset = `domain/${domainId}/ruleset/${rulesetId}`;
   const [progress, bound, months, { accountList }, shared] = await Promise.all([
-    engine.read<{
-      month: string;
-      currency: string;
-      list?: List<Measured>;
-    }>(`${ruleset}/accounts/progress?month=${month}`),
+    readProgress(engine, ruleset, month),
     engine.read<{ list?: List<Bound> }>(`${ruleset}/accounts?month=${month}`),
     specialMonths(engine, ruleset),
     engine.read<{ accountList?: List<{ id: string; name: string }> }>('prov/account'),

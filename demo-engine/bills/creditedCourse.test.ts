@@ -34,6 +34,11 @@ test.each([
   { case: 'each month to the 20th', paid: (day: string) => (date(day) < 21 ? 1 : 0), expected: [[1], [0], [1]] },
   { case: 'each month to the 9th', paid: (day: string) => (date(day) < 10 ? 1 : 0), expected: [[0], [0], [1]] },
   {
+    case: 'each month to the 9th, and a little more of the 10th than last time',
+    paid: (day: string) => (date(day) < 10 ? 1 : date(day) > 10 ? 0 : day < '2026-12' ? 0.08 : 0.15),
+    expected: [[0], [0], [1, 0.15, 0.915]],
+  },
+  {
     case: 'for the first time to the 9th',
     paid: (day: string) => (day > '2026-12' && date(day) < 10 ? 1 : 0),
     expected: [[0], [0], [0]],

@@ -28,7 +28,9 @@ export function creditedCourse<Expected>(
   const usedUp = creditedUntil(before);
   const without = before.filter(({ day }) => !!usedUp && day > usedUp);
   const gone = creditedAs(ended ? days.filter(({ day }) => day > ended) : without);
-  if (!usedUp || since.length === 0 || !isPaidMore(since, without)) return ended ? gone : courseWith(sums);
+  // The day on which they end may hardly have had more of them than the one last month.
+  const whole = ended && since.length > 1 ? since.slice(0, -1) : since;
+  if (!usedUp || since.length === 0 || !isPaidMore(whole, without)) return ended ? gone : courseWith(sums);
 
   const back = creditedAs(since);
   const paid = (from: string, until: string) =>

@@ -1,9 +1,10 @@
 import { z } from 'zod';
-import type { Granularity, List, TimePeriod } from '#common/billRecords.ts';
-import { isWholeMonths, monthEnd } from '#common/period.ts';
-import { segments } from '#common/segments.ts';
-import { LEAST_COMPARED } from './amounts.ts';
+import type { Amount, BillMoney, Granularity, List, TimePeriod } from '#common/billRecords.ts';
+import { addDays, isWholeMonths, monthBefore, monthEnd } from '#common/period.ts';
+import { bucketsOf, segments } from '#common/segments.ts';
+import { VTAG_UNASSIGNED_SENTINEL } from '#common/virtualTags.ts';
 import type { EngineClient } from './engineClient.ts';
+import type { Fact } from './table.ts';
 
 /** An item of a tool's result, where it is more than data. */
 export type ResultItem =
@@ -30,57 +31,76 @@ export const dataTool = <Schema extends z.ZodObject>(
 ): DataTool => ({ name, description, inputSchema: inputSchema.strict(), read: read as DataTool['read'] });
 
 // Ids become part of a path.
-const id = z.string().regex(/^(?!\.{1,2}$)[^/\\?#%\s]+$/, 'Not an id');
-export const accountId = id.describe(
-  'Id of a cloud account, from qan_accounts. One that only the bill of a shared organisation names is a colleague’s: nothing else can be read of it, which does not mean that it is gone',
-);
-export const anyId = id;
+export const anyId = z.string().regex(/^(?!\.{1,2}$)[^/\\?#%\s]+$/, 'Not an id');
+export const accountId = anyId.describe('Id of a cloud account, from qan_accounts');
 export const accessId = z
   .string()
   .optional()
   .describe('Of a shared account or organisation: the accessId of its entry');
+export const month = z.string().regex(/^\d{4}-(?:0[1-9]|1[0-2])$/, 'Not a month (YYYY-MM)');
 const DATE = /^\d{4}-(?:0[1-9]|1[0-2])(?:-[0-3]\d)?$/;
 export const period = {
   start: z.string().regex(DATE).describe('First month (YYYY-MM) or day (YYYY-MM-DD)'),
   end: z.string().regex(DATE).describe('Last month or day; it belongs to the period'),
 };
+export const granularity = z
+  .enum(['monthly', 'daily'])
+  .optional()
+  .describe('Absent: the whole months of the period, and the days outside of them');
+const keyWithValues = z.object({ key: z.string(), values: z.array(z.string()) });
 export const filters = z
-  .array(z.object({ key: z.string(), values: z.array(z.string()) }))
+  .array(keyWithValues)
   .default([])
   .describe(
-    'Keep only these values of a dimension, by the keys that qan_bill_dims lists, for instance {"key": "service", "values": ["Amazon EC2"]}; of a virtual tag by "vtag::KEY"',
+    'Keep only these values of a dimension, written as qan_bill_dims lists them, for instance {"key": "service", "values": ["Amazon EC2"]}; of a virtual tag by "vtag::KEY"',
   );
-export const tagFilter = z
-  .object({ key: z.string(), values: z.array(z.string()) })
-  .optional()
-  .describe('Keep only these values of a cloud tag');
-/** What passes filters may be new, or nothing, while there are bills. */
-export const isFiltered = (asked: { filters?: readonly unknown[]; tag?: object | undefined }): boolean =>
-  !!asked.filters?.length || !!asked.tag;
+export const tagFilter = keyWithValues.optional().describe('Keep only these values of a cloud tag');
+export const amount = z
+  .enum(['payment', 'invoice', 'coupon', 'price'])
+  .default('payment')
+  .describe('payment: the cash payable; invoice: the billed amount; coupon: the credits; price: the list price');
+/** Nobody can tell how much the others will be. */
+export const isEstimated = (of: z.infer<typeof amount>): boolean => of === 'payment' || of === 'invoice';
+export const currency = z.string().default('').describe('Currency code to convert to; empty: the own currency');
 export const top = z
   .number()
   .int()
   .min(1)
   .max(200)
   .default(20)
-  .describe(
-    'How many of the largest entries to list, beside those that were as large the period before and some that have changed most; fewer when there are many periods, which all list the same ones. The others are added up: 200 finds all of a kind, such as the databases, and is needed to compare two answers, where one would add up what the other lists',
-  );
-export const currency = z
-  .string()
-  .default('')
-  .describe('Currency code to convert to, by the rate of each month; empty: the own currency');
+  .describe('How many of the largest to list; the others are added up');
 /** What is asked of one account. */
-export const periodInAccount = { accountId, ...period, filters, tag: tagFilter, currency, top, accessId };
+export const ofAccount = { accountId, ...period, filters, tag: tagFilter, currency, top, accessId };
+
 /** Where several accounts come together: what the user's pages show, unless another is asked for. */
 export const reportingCurrency = (asked: string): string => asked || process.env['QAN_CURRENCY'] || 'USD';
 
-export const granularity = z
-  .enum(['monthly', 'daily'])
-  .optional()
-  .describe(
-    'One entry for each month or day; absent: for each whole month of the period, and each day outside of them',
-  );
+type Bill = Partial<BillMoney> & { noData?: boolean };
+
+/** One of a bill's amounts. */
+export function factOf(name: string, period: string, bill: Bill, wanted: z.infer<typeof amount>): Fact {
+  const { payment, invoice, coupon, price } = bill;
+  const amounts: Record<typeof wanted, { curr?: Amount | undefined; est?: Amount | undefined } | undefined> = {
+    payment,
+    invoice,
+    coupon: { curr: coupon },
+    price: { curr: price },
+  };
+  const { curr, est } = amounts[wanted] ?? {};
+  return { name, period, curr: bill.noData ? undefined : curr?.total, est: est?.total };
+}
+
+interface Narrowed {
+  groupBy?: string | undefined;
+  filters: readonly unknown[];
+  tag?: object | undefined;
+}
+
+/** A tag or value that the bills write otherwise must not pass for something that cost nothing. */
+export const nothingFound = ({ groupBy, filters: kept, tag }: Narrowed, names: readonly string[]): object =>
+  (kept.length > 0 || tag || groupBy?.includes('::')) && names.every(name => name === VTAG_UNASSIGNED_SENTINEL)
+    ? { nothingFound: 'No costs carry this tag or pass these filters: qan_bill_dims lists how the bills write them' }
+    : {};
 
 export interface Frame {
   granularity: Granularity;
@@ -98,27 +118,30 @@ export function daysOf(start: string, end: string): TimePeriod {
   return days;
 }
 
-/** What the engine is asked for a period: days for daily bills, months for monthly ones. */
+const MOST_DAYS = 100;
+
+/** What the engine is asked for a period, and for the month or day before it. */
 export function framesOf(start: string, end: string, wanted?: Granularity): Frame[] {
   const days = daysOf(start, end);
-  if (wanted === 'daily') return [{ granularity: wanted, timePeriod: days }];
-  if (wanted && !isWholeMonths(days.start, days.end)) {
+  if (wanted === 'monthly' && !isWholeMonths(days.start, days.end)) {
     throw new Error('Monthly bills are of whole months: leave out granularity, or ask for "daily"');
   }
-  return segments(days.start, days.end).map(({ granularity, ...timePeriod }) => ({ granularity, timePeriod }));
+  const [first, ...others] = wanted === 'daily' ? [{ granularity: wanted, ...days }] : segments(days.start, days.end);
+  const before = first!.granularity === 'monthly' ? monthBefore(first!.start) : addDays(first!.start, -1);
+  const frames = [{ ...first!, start: before }, ...others].map(({ granularity: of, ...timePeriod }) => ({
+    granularity: of,
+    timePeriod,
+  }));
+  if (periodsOf(frames).length > MOST_DAYS) throw new Error('These are too many days at once: ask for months');
+  return frames;
 }
+
+/** The months and days of these frames. */
+export const periodsOf = (frames: readonly Frame[]): string[] =>
+  frames.flatMap(({ granularity: of, timePeriod }) => bucketsOf(timePeriod, of));
 
 /** The answers for all parts of a period, in order of time. */
 export const readFrames = async <Entry>(
   frames: readonly Frame[],
   read: (frame: Frame) => Promise<List<Entry> | undefined>,
 ): Promise<Entry[]> => (await Promise.all(frames.map(read))).flatMap(entries => entries ?? []);
-
-/**
- * How many entries are listed. A single month or day stands beside another answer when years are compared: what only one of them
- * names would pass for new, or ended.
- */
-export function topOf(wanted: number, [frame, ...others]: readonly Frame[]): number {
-  const isSingle = others.length === 0 && frame?.timePeriod.start === frame?.timePeriod.end;
-  return isSingle ? Math.max(wanted, LEAST_COMPARED) : wanted;
-}

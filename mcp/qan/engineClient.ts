@@ -11,7 +11,6 @@ interface Envelope {
 export class EngineClient {
   readonly #baseUrl: string;
   readonly #secret: string;
-  readonly #open = new Map<string, Promise<unknown>>();
 
   constructor(baseUrl: string, secret: string) {
     this.#baseUrl = baseUrl;
@@ -34,18 +33,8 @@ export class EngineClient {
     return Buffer.from(await response.arrayBuffer());
   }
 
-  /** Several parts of one answer may need the same: what is on its way isn't asked for again. */
-  #ask<Data>(...question: [method: string, path: string, body?: object, accessId?: string]): Promise<Data> {
-    const key = JSON.stringify(question);
-    const answer = this.#open.get(key) ?? this.#askWithGrants<Data>(...question).finally(() => this.#open.delete(key));
-    this.#open.set(key, answer);
-    return answer as Promise<Data>;
-  }
-
-  /**
-   * A read that fails is repeated with the grants by which others share what it is about: a model leaves them out.
-   */
-  async #askWithGrants<Data>(method: string, path: string, body?: object, accessId?: string): Promise<Data> {
+  /** A read that fails is repeated with the grants by which others share what it is about: a model leaves them out. */
+  async #ask<Data>(method: string, path: string, body?: object, accessId?: string): Promise<Data> {
     try {
       return await this.#answer<Data>(method, path, body, accessId);
     } catch (error) {

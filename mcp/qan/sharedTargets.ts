@@ -43,42 +43,6 @@ export async function sharedAccounts(engine: EngineClient): Promise<SharedAccoun
   return accounts.filter(account => (whole.get(account.accountId) ?? account) === account);
 }
 
-/** The filters that are set to what the user sees of an account: its page, where a question may begin, names the account alone. */
-export async function onlyPart(
-  engine: EngineClient,
-  id: string,
-  accessId?: string,
-): Promise<{ onlyPart?: SharedAccount['attributes'] }> {
-  const known = (await sharedAccounts(engine).catch(() => [])).filter(({ accountId }) => accountId === id);
-  const account = known.find(({ rbacAccessId }) => !accessId || rbacAccessId === accessId);
-  return account && isPart(account) ? { onlyPart: account.attributes } : {};
-}
-
-interface LeftOut {
-  /** How many there are. */
-  sharedAccountsLeftOut?: number;
-  sharedOrganisationsLeftOut?: string[];
-}
-
-/** Who has costs mostly through others would take what is told of the own accounts for all. */
-export async function sharedLeftOut(engine: EngineClient): Promise<LeftOut> {
-  const targets = await sharedTargets(engine).catch(() => []);
-  const accounts = targets.flatMap(({ sharedAccounts: shared }) => shared ?? []);
-  const ids = new Set(accounts.map(({ accountId }) => accountId));
-  return { ...(ids.size > 0 && { sharedAccountsLeftOut: ids.size }), ...organisationsIn(targets) };
-}
-
-/** Those of which others share all or some cost centres: their accounts may be shared with nobody. */
-export const sharedOrganisationsLeftOut = async (engine: EngineClient) =>
-  organisationsIn(await sharedTargets(engine).catch(() => []));
-
-function organisationsIn(targets: readonly Targets[]): Pick<LeftOut, 'sharedOrganisationsLeftOut'> {
-  const names = new Map(
-    targets.flatMap(({ sharedUnits }) => sharedUnits ?? []).map(unit => [unit.domainId, unit.domainName]),
-  );
-  return names.size > 0 ? { sharedOrganisationsLeftOut: [...names.values()] } : {};
-}
-
 /**
  * The grants by which the account or organisation of a path is shared with the user, those first that rather cover what
  * is asked: an organisation may be shared as a whole and in parts, and a cost centre with those below it.

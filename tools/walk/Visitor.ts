@@ -187,15 +187,7 @@ export class Visitor {
   async #heard(subject: Subject): Promise<void> {
     const asked = { ...subject, metric: 'payment' } as const;
     const view = { subject: asked, address: `qan_bills ${nameOf(asked)}`, place: 'agent' };
-    const { payment, previousPayment, noData, previousPaymentLacks, refusal } = await this.#tools.bill(asked);
-    if (refusal) {
-      this.#judge(view, refusal.includes('billed by the month only'), refusal, 'qan_bills');
-      return;
-    }
-    this.#total(view, noData ? undefined : payment, 'qan_bills');
-    if (previousPayment === undefined) return;
-    this.#total(this.#before(view, true), previousPayment, 'qan_bills, before');
-    this.#begins(view, !!previousPaymentLacks, 'qan_bills', true);
+    this.#total(view, await this.#tools.bill(asked), 'qan_bills');
   }
 
   /** A time within which the first bills lie is no measure of a later one, unless it is said whose they are. */

@@ -10,19 +10,9 @@ import { clockOf } from '#tests/support/clockOf.ts';
 import type { Setting, Tour } from './tour.ts';
 import type { Subject } from './subjects.ts';
 
-/** What the agent hears when it asks for a bill. */
-interface Heard {
-  payment?: number;
-  previousPayment?: number;
-  noData?: boolean;
-  /** Of which accounts the period before has not all bills. */
-  previousPaymentLacks?: string[];
-  /** What it is told in place of a bill. */
-  refusal?: string;
-}
-
 export interface DataTools extends AsyncDisposable {
-  bill(subject: Subject): Promise<Heard>;
+  /** What the agent hears when it asks for a bill; undefined where there is none. */
+  bill(subject: Subject): Promise<number | undefined>;
 }
 
 /** The agent's own tools for the data of a running product. */
@@ -64,9 +54,9 @@ export async function startDataTools({ ask }: Tour, { today, timeZone }: Setting
       const asked = { name: 'qan_bills', arguments: { ...whose, ...span, currency } };
       const { content, isError } = await client.callTool(asked, undefined, { timeout: 300_000 });
       const said = (content as { text: string }[])[0]!.text;
-      if (isError) return { refusal: said };
-      const { total, bills } = JSON.parse(said) as { total?: Heard; bills: Heard[] };
-      return total ?? bills[0] ?? {};
+      if (isError) throw new Error(said);
+      const { columns, payment } = JSON.parse(said) as { columns: string[]; payment: (number | null)[] };
+      return payment[columns.findLastIndex(column => !column.endsWith(' expected'))] ?? undefined;
     },
     async [Symbol.asyncDispose]() {
       await client.close();

@@ -32,7 +32,7 @@ require('node:readline').createInterface({ input: process.stdin }).on('line', li
   if (answers[method]) console.log(JSON.stringify({ jsonrpc: '2.0', id, result: answers[method](params) }));
 });`;
 
-function start(env: Record<string, string> = {}, server?: string) {
+function start(env: Record<string, string> = {}) {
   const shell = new FakeShell();
   setDesktop(shell);
   const place = toolHome({
@@ -48,10 +48,8 @@ function start(env: Record<string, string> = {}, server?: string) {
     },
   });
   const entry = place.file('server.cjs', SERVER);
-  const launch = { type: 'stdio', command: process.execPath } as const;
-  const data = { QAN_API_URL: 'http://127.0.0.1:9', QAN_ACCESS_TOKEN: 'secret' };
-  const qan: QanMcpConfig = { config: { ...launch, args: [server ?? entry], env: server ? data : {} } };
-  const notes = { ...launch, args: [entry], env: { NOTES_TOKEN: 'of the notes' } };
+  const qan: QanMcpConfig = { config: { type: 'stdio', command: process.execPath, args: [entry], env: {} } };
+  const notes = { ...qan.config, env: { NOTES_TOKEN: 'of the notes' } };
   const servers = {
     buildQanMcpConfig: () => qan,
     buildUserMcpServers: () => ({ servers: { notes }, toolGlobs: ['mcp__notes__*'] }),
@@ -101,15 +99,6 @@ test('the agent answers from the data tools, with our prompts and without anythi
   await next.ended;
   expect(next.reported.sessions).toEqual(turn.reported.sessions);
   expect(asked()[0]!.turns.map(({ text }) => text)).toContain('Northwind and Contoso');
-});
-
-test('the agent is told all of what the amounts of the data tools mean', async () => {
-  const { run } = start({}, join(import.meta.dirname, '..', '..', '..', 'mcp', 'qanServer.ts'));
-  asked();
-  await run('answer Hello').ended;
-  const told = JSON.stringify(vendor.requests.map(({ body }) => body));
-  expect(told).toContain('- previousPayment: ');
-  expect(told).not.toContain('[truncated]');
 });
 
 test("the chosen provider alone is asked, wherever the user's environment leads", async () => {

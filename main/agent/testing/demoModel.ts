@@ -78,14 +78,6 @@ function chat(question: Question): Step {
   const asksItself = VIEW.test(said);
   const text = asksItself ? '' : said;
   const context = asksItself ? said : sent.slice(0, sent.lastIndexOf(said));
-  const named = askedPeriod(text);
-  if (named === null) {
-    return {
-      text: isChinese
-        ? '演示模型看不懂这个时间。请写明月份、季度、年份或日期，例如“2026-09”。'
-        : 'The demonstration model doesn\'t understand that time. Name a month, a quarter, a year or a date, such as "2026-09".',
-    };
-  }
   const domainId = /^- [^\n]*\(domainId: ([^\s()]+)\)$/m.exec(context)?.[1];
   const accessId = /^- [^\n]*accessId[^\n:：]*[:：] ?(\S+)$/m.exec(context)?.[1];
   const asked: Asked = {
@@ -97,11 +89,10 @@ function chat(question: Question): Step {
         ? { ...(domainId ? { type: 'unit' as const, domainId } : { type }), id, ...(accessId && { accessId }) }
         : [];
     })[0],
-    period: named ?? periodAround(context),
+    period: askedPeriod(text) ?? periodAround(context),
     answers: question.turns.slice(last + 1).flatMap(turn => (turn.role === 'tool' ? turn.text : [])),
   };
-  // Who names a time asks for costs.
-  const topic = topics.find(({ pattern, next }) => pattern.test(text) && !(named && next === accounts));
+  const topic = topics.find(({ pattern }) => pattern.test(text));
   try {
     const step = (topic?.next ?? costs)(asked);
     if ('tool' in step) return step;
@@ -135,23 +126,17 @@ function accounts({ answers, isChinese }: Asked): Step {
   };
 }
 
-function anomalies({ answers, isChinese, around, period = parsePeriod(currentMonth()) }: Asked): Step {
+function anomalies({ answers, isChinese, period = parsePeriod(currentMonth()) }: Asked): Step {
   const month = period.end.slice(0, 7);
-  if (!period.start.startsWith(month)) {
-    return {
-      text: isChinese ? '演示模型只能按月查找异常。' : 'The demonstration model looks for anomalies by the month.',
-    };
-  }
   if (!answers.length) return { tool: 'qan_anomalies', input: { month } };
   if (answers.length === 1) return { tool: 'qan_accounts', input: {} };
-  const counts = read<{ accounts: { accountId: string; count: number }[] }>(answers[0]!).accounts;
+  const counts = read<{ accounts: Record<string, number> }>(answers[0]!).accounts;
   const names = new Map(read<{ accounts: Account[] }>(answers[1]!).accounts.map(({ id, name }) => [id, name]));
-  const isMeant = (accountId: string) => around?.type !== 'account' || accountId === around.id;
-  const unusual = counts
-    .filter(({ accountId, count }) => count > 0 && isMeant(accountId))
-    .sort((one, other) => other.count - one.count);
+  const unusual = Object.entries(counts)
+    .filter(([, count]) => count > 0)
+    .sort(([, one], [, other]) => other - one);
   if (!unusual.length) return { text: isChinese ? `${month} 没有异常。` : `Nothing is unusual in ${month}.` };
-  const rows = unusual.map(({ accountId, count }) => [names.get(accountId) ?? accountId, count]);
+  const rows = unusual.map(([id, count]) => [names.get(id) ?? id, count]);
   return {
     text: isChinese
       ? `${month} 有 ${unusual.length} 个云账号出现异常费用。\n\n${table(['云账号', '异常数'], rows)}`

@@ -20,7 +20,6 @@ export interface Account {
   provider: string;
   currency?: string;
   sharedBy?: string;
-  accessId?: string;
 }
 
 /** A tool's data. One that failed says why in words. */
@@ -44,4 +43,5 @@ export const money = (amount: number, currency: string, isChinese: boolean): str
   new Intl.NumberFormat(isChinese ? 'zh-CN' : 'en-US', { style: 'currency', currency }).format(amount);
 
 /** Asks for what has changed, not for what is large. */
-export const CHANGES = /\b(?:chang|gr[eo]w|rose|fell|increas|decreas)|变化|增长|上涨|下降/i;
+export const CHANGES =
+  /\b(?:chang|gr[eo]w|rose|fell|increas|decreas|compar|dearer|cheaper|more expensive)|变化|增长|上涨|下降|比/i;

@@ -2,12 +2,9 @@ import { isWriteRoute } from '#common/isWriteRoute.ts';
 
 const ID = '[^/]+';
 const ASKED = ['bills?', 'usage', 'resources?', '(?:list|get)-resource-[a-z-]+', 'k8s/(?!detect|prom/)[a-z-]+'];
-/**
- * POST calls that ask about bills and resources, and how far virtual tags are in them. A few calls that write match as well;
- * `isQuestion` refuses those.
- */
+/** POST calls that ask about bills and resources. A few calls that write match as well; `isQuestion` refuses those. */
 const QUESTION = new RegExp(
-  `^/v1/qan/(?:(?:prov(?:/account/${ID})?|domain/${ID}(?:/unit/${ID})?|shared)/(?:${ASKED.join('|')})(?:/.*)?|vt/mapping/groups)$`,
+  `^/v1/qan/(?:prov(?:/account/${ID})?|domain/${ID}(?:/unit/${ID})?|shared)/(?:${ASKED.join('|')})(?:/.*)?$`,
 );
 
 /**

@@ -71,8 +71,6 @@ test.each([
   { case: 'one byte more', method: 'POST', body: JSON.stringify('a'.repeat(1024 * 1024 - 1)), status: 502 },
   { case: 'a write', method: 'POST', path: '/v1/qan/prov/account/a', status: 403 },
   { case: 'a write beside questions', method: 'POST', path: '/v1/qan/prov/account/a/bill//override', status: 403 },
-  { case: 'how far virtual tags are', method: 'POST', path: '/v1/qan/vt/mapping/groups', status: 200 },
-  { case: 'a change of virtual tags', method: 'POST', path: '/v1/qan/vt/mapping/groups/update', status: 403 },
   { case: 'a removal of jobs', path: '/v1/qan/job/clean%2Doverdue?overdueInDays=1', status: 403 },
   { case: 'a path that says nothing', path: '/v1/qan/prov/account/%zz/bills', method: 'POST', status: 502 },
   { case: 'a grant to somebody', method: 'POST', path: '/v1/qan/rbac/users', status: 403 },

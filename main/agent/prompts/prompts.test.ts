@@ -24,15 +24,10 @@ test('the agent knows the time of the user, not of the world', () => {
   vi.unstubAllEnvs();
 });
 
-test.each([
-  { language: 'zh', labels: ['成本分摊', '添加账号', '分摊方式', '按维度', '分摊到'], marks: '“”' },
-  { language: 'en', labels: ['Cost Allocation', 'Add account', 'Method', 'By dimension', 'Allocate to'], marks: '""' },
-])('whoever is told how to allocate costs finds the buttons in the page: $language', ({ language, labels, marks }) => {
-  const texts = ['nav', 'bills', 'vt']
-    .map(name => readFileSync(`renderer/src/locales/${language}/${name}.json`, 'utf8'))
-    .join();
-  for (const label of labels) {
-    expect(WRITE_PROMPT).toContain(`${marks[0]}${label}${marks[1]}`);
+test('whoever is told how to allocate costs finds the buttons in the page', () => {
+  const texts = ['nav', 'bills', 'vt'].map(name => readFileSync(`renderer/src/locales/zh/${name}.json`, 'utf8')).join();
+  for (const label of ['成本分摊', '添加账号', '分摊方式', '按维度', '分摊到']) {
+    expect(WRITE_PROMPT).toContain(`“${label}”`);
     expect(texts).toContain(`"${label}"`);
   }
 });

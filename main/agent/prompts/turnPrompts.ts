@@ -24,7 +24,7 @@ export function agentLanguageInstruction(locale?: string): string {
   return `
 
 [App language for this turn]
-The Tesvo interface language is ${language}. Reply in ${language} by default, even when a suggested question, a bill field, a tool result or an earlier message uses another language. An explicit request for another reply language in this turn wins, also over a closing line that only asks for ${language}: the app adds that to questions about a page. Cloud product names, resource ids and quoted source text stay unchanged. Headings, explanations, reasoning summaries, plan titles and the labels of charts and tables that you create are in ${language}. Translate billing terms from tool results, Chinese field labels included, into ${language}; where you are unsure, use the English field name (payment as cash payable, invoice as billed amount) rather than mixing Chinese into another language.`;
+The Tesvo interface language is ${language}. Reply in ${language} by default, even when a suggested question, a bill field, a tool result or an earlier message uses another language. An explicit request for another reply language in this turn wins, also over a closing line that the app has added. Cloud product names, resource ids and quoted source text stay unchanged. Headings, explanations, reasoning summaries, plan titles and the labels of charts and tables that you create are in ${language}. Translate billing terms from tool results, Chinese field labels included, into ${language}; where you are unsure, use the English field name (payment as cash payable, invoice as billed amount) rather than mixing Chinese into another language.`;
 }
 
 /** What the user's pages show, so that the same question gets the same figures there and here. */

@@ -8,7 +8,7 @@ const platformKey = `${process.platform}-${process.arch}`;
 
 /** All that a tool server learns of the host's environment. */
 export function baseEnv(): Record<string, string> {
-  const names = ['PATH', 'HOME', 'LANG', 'LC_ALL', 'TZ', 'TMPDIR'];
+  const names = ['PATH', 'HOME', 'LANG', 'LC_ALL', 'TMPDIR'];
   return Object.fromEntries(names.flatMap(name => (process.env[name] ? [[name, process.env[name]]] : [])));
 }
 

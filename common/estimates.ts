@@ -363,12 +363,6 @@ export type EstimatedAccount = Omit<AccountAmounts, 'type'>;
 export const isUnestimated = (account: EstimatedAccount, metric: Metric): boolean =>
   !!account.noData && (total(account[metric].est) ?? 0) <= 0;
 
-/** Whether what a month will have cost lacks an account that cost something in the month before. */
-export const isPartlyEstimated = (accounts: readonly EstimatedAccount[] | null | undefined, metric: Metric): boolean =>
-  (accounts ?? []).some(
-    account => isUnestimated(account, metric) && (account.isUnentered || (total(account[metric].prev) ?? 0) > 0),
-  );
-
 /** The part of a span for which there can be daily estimates. */
 export function forecastDateRange(start: string, end: string, asOf: string): TimePeriod | null {
   const first = monthStart(asOf);

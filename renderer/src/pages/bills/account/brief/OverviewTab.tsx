@@ -81,8 +81,7 @@ export function OverviewTab() {
     }
     setAnalysing(true);
     try {
-      const days = data.days.data?.anomalies ?? undefined;
-      const opened = await openReport(data.reportParams, brief.data, days);
+      const opened = await openReport(data.reportParams, brief.data);
       data.setReport(opened);
       agentScope.requestAnalysis(buildOverviewAnalysisPrompt(view, opened.overview, opened.latestSyncAt), view);
     } catch (error) {
@@ -132,7 +131,6 @@ export function OverviewTab() {
         overview={overview}
         brief={brief}
         days={data.days}
-        accountName={record.name || record.id}
         accountType={record.type}
         accountCurrency={record.currency}
         hasResourceBill={record.hasResourceBill}

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { amount, group, money, uaccount, ubill } from './billFixtures.ts';
+import { group, uaccount, ubill } from './billFixtures.ts';
 import { childUnits } from './childUnits.ts';
 
 test('a cost centre stands beside those below it with what it bears itself', () => {
@@ -14,17 +14,4 @@ test('a cost centre stands beside those below it with what it bears itself', () 
   expect(itself).toMatchObject({ id: 'web', payment: { curr: { total: 30 } }, billByAccount: [{ accountId: 'a' }] });
   expect(more).toEqual([]);
   expect(childUnits({ ...bill, id: 'org' })).toHaveLength(2);
-});
-
-test('a cost centre itself doesn’t seem to cost less while the bill of one of its accounts is missing', () => {
-  const own = (accountId: string, payment: ReturnType<typeof money>['payment'], noData: boolean) => {
-    const groups = [group('Invoices', 0, { payment, unitId: 'shop' })];
-    return uaccount(accountId, 0, { payment, noData, groups });
-  };
-  const accounts = [
-    own('aws', { curr: amount(12), prev: amount(10) }, false),
-    own('rent', { curr: amount(0), prev: amount(100) }, true),
-  ];
-  const [shop] = childUnits(ubill('2026-10', 'shop', 12, { billByAccount: accounts }));
-  expect(shop!.payment).toMatchObject({ curr: { total: 12 }, prev: { total: 10 } });
 });

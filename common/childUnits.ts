@@ -1,6 +1,5 @@
 import type { UBill } from './billRecords.ts';
 import { sumMoney } from './mergeBills.ts';
-import { withoutFall } from './sameDays.ts';
 
 const found = new WeakMap<UBill, readonly UBill[]>();
 
@@ -24,5 +23,5 @@ function findChildUnits(bill: UBill): UBill[] {
     return groups.length > 0 ? [{ ...account, ...sumMoney(groups), groups }] : [];
   });
   if (billByAccount.length === 0) return below;
-  return [...below, { ...bill, ...sumMoney(billByAccount.map(withoutFall)), billByAccount, children: [] }];
+  return [...below, { ...bill, ...sumMoney(billByAccount), billByAccount, children: [] }];
 }

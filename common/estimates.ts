@@ -2,19 +2,8 @@ import { providerHas, providerHasInAnyCase } from './providerFeatures.ts';
 import type { ABill, Amount, Granularity, Metric, PBill, TimePeriod } from './billRecords.ts';
 import { zeroAmount } from './mergeBills.ts';
 import { EPSILON } from './money.ts';
-import {
-  addDays,
-  daysBetween,
-  isWholeMonths,
-  monthEnd,
-  monthStart,
-  parsePeriod,
-  previousOf,
-  sameDayBefore,
-  shiftMonth,
-  today,
-} from './period.ts';
-import type { Period, PeriodKey } from './period.ts';
+import { addDays, isWholeMonths, monthEnd, monthStart, parsePeriod, previousOf, shiftMonth, today } from './period.ts';
+import type { PeriodKey } from './period.ts';
 import { comparedBuckets, comparedSegments, segments, type RequestSegment } from './segments.ts';
 
 /**
@@ -96,8 +85,8 @@ export interface MonthlyOnlyAccount {
   amount: number;
 }
 
-/** A longer trend begins with the first costs. */
-const MAX_EMPTY_DAYS = 1000;
+const MAX_TREND_DAYS = 1000;
+const MAX_ESTIMATE_MONTHS = 240;
 
 /** How many days late bills come. Days that have none by then have cost nothing. */
 export const LATEST_BILLS = 7;
@@ -173,10 +162,6 @@ export function billedTo(days: readonly BillRow[] | null, { start, end }: TimePe
   return posted && posted > end ? end : posted;
 }
 
-/** Whether a month that has begun will get more bills. `billed`: to which day it or a later month is. */
-export const isOpenMonth = (month: string, billed: string | undefined, now: string): boolean =>
-  month === now.slice(0, 7) || (billed !== undefined && month === billed.slice(0, 7) && billed < monthEnd(billed));
-
 /**
  * The whole months of a period that cuts others: all that is known of it where bills come by the month. Undefined where
  * nothing is left out, or everything.
@@ -189,15 +174,8 @@ export function wholeMonthsOf(key: PeriodKey, type?: string): PeriodKey | undefi
   return months && parts.length > 1 ? parsePeriod(`${months.start}-01~${monthEnd(months.end)}`).key : undefined;
 }
 
-/**
- * Up to which day the time before a period is compared with it, where a month of it will get more bills. `billed`: to
- * which day it is.
- */
-export const comparedUpTo = (period: Period, billed: string | undefined, now: string): string | undefined =>
-  billed && isOpenMonth(billed.slice(0, 7), billed, now) ? sameDayBefore(period, billed) : undefined;
-
-/** `billed`: to which day the period is, where that is known. */
-export function costBriefBillingPlan(key: PeriodKey, type?: string, billed?: string): BillingPlan {
+/** `upTo`: the day of the time before that an open month has reached. */
+export function costBriefBillingPlan(key: PeriodKey, type?: string, upTo?: string): BillingPlan {
   const period = parsePeriod(key);
   const previous = previousOf(period);
   const dailySupported = supportsDailyCostData(type);
@@ -208,13 +186,13 @@ export function costBriefBillingPlan(key: PeriodKey, type?: string, billed?: str
   const granularity = dailySupported ? period.granularity : 'monthly';
 
   const { start, end } = period;
-  const now = today();
   let requests: RequestSegment[] = [];
   if (currentSupported) {
     if (granularity === 'daily') requests = [{ start: previous.start, end, granularity }];
-    else requests = previousSupported ? comparedSegments(previous, period) : segments(start, end);
+    else requests = previousSupported ? comparedSegments(previous, period, upTo) : segments(start, end);
   }
-  const buckets = comparedBuckets(previous, period, granularity, comparedUpTo(period, billed, now));
+  const buckets = comparedBuckets(previous, period, granularity, upTo);
+  const now = today();
   return {
     dailySupported,
     currentSupported,
@@ -245,7 +223,7 @@ export function dailyEstimateTrend(
   const last = horizon < end ? horizon : end;
 
   const points: DailyTrendPoint[] = [];
-  for (let date = trendStart(rows, start, last); date <= last; date = addDays(date, 1)) {
+  for (let date = start; date <= last && points.length < MAX_TREND_DAYS; date = addDays(date, 1)) {
     const actual = actuals.get(date);
     const open = !actual || actual.noData || date > asOf;
     const prediction = open ? predictions.get(date) : undefined;
@@ -271,24 +249,13 @@ export function dailyEstimateTrend(
   return points;
 }
 
-function trendStart(rows: readonly BillRow[], start: string, last: string): string {
-  if (daysBetween(start, last) <= MAX_EMPTY_DAYS) return start;
-  const posted = rows.filter(({ noData }) => !noData).map(({ timestamp }) => timestamp.slice(0, 10));
-  const first = posted.reduce((earliest, day) => (day < earliest ? day : earliest), last);
-  return first > start ? first : start;
-}
-
-/** Whether a period has anything to come. Days that end today have nothing; a month is still billed on its last day. */
-export const isRunning = ({ start, end }: TimePeriod, asOf: string): boolean =>
-  end > asOf || (end === asOf && isWholeMonths(start, end));
-
 /** Whether the engine says what a period of such an account will have cost. Linode tells of no days, but of the month. */
 export const isEstimated = (type?: string): boolean => supportsDailyCostData(type) || type === 'Linode';
 
 /**
- * What a range will have cost: posted amounts for the past, the engine's estimates for the rest. Null where it is over,
- * and as soon as a month or day has neither, since a smaller sum would look like the answer. Whole months within a range of days count as
- * such where their bills are known: days lack what is billed by the month.
+ * What a range will have cost: posted amounts for the past, the engine's estimates for the rest. Null where it is
+ * over, and as soon as a month or day has neither, since a smaller sum would look like the answer. Whole months within a
+ * range of days count as such where their bills are known: days lack what is billed by the month.
  */
 export function backendRangeEstimate(
   monthlyRows: readonly BillRow[],
@@ -298,15 +265,16 @@ export function backendRangeEstimate(
   end: string,
   asOf: string,
 ): RangeEstimate | null {
-  if (!isRunning({ start, end }, asOf)) return null;
+  if (end < asOf) return null;
   const sum: RangeEstimate = { total: 0, onDemand: 0, subscription: 0 };
   const whole = isWholeMonths(start, end);
   const months = new Map(monthlyRows.map(row => [row.timestamp, row]));
   const days = whole ? new Map<string, BillRow>() : oneRowPerDay(dailyRows);
   const stop = whole ? monthEnd(end) : end;
+  const limit = whole ? MAX_ESTIMATE_MONTHS : MAX_TREND_DAYS;
 
   let day = whole ? monthStart(start) : start;
-  while (day <= stop) {
+  for (let count = 0; day <= stop && count < limit; count++) {
     const month = day.slice(0, 7);
     const isMonth = whole || (day === monthStart(day) && monthEnd(day) <= stop && months.has(month));
     const row = isMonth ? months.get(month) : days.get(day);
@@ -314,10 +282,7 @@ export function backendRangeEstimate(
     if (!row || (row.noData && !open)) return null;
     const amount = open ? row[metric]?.est : row[metric]?.curr;
     const value = total(amount);
-    // Nothing expected where something is posted already: the engine has made no estimate.
-    const isUnknown =
-      value !== undefined && value <= 0 && (row.noData || (open && (total(row[metric]?.curr) ?? 0) > 0));
-    if (value === undefined || isUnknown) return null;
+    if (value === undefined || (row.noData && value <= 0)) return null;
     sum.total += value;
     sum.onDemand += amount?.onDemand ?? 0;
     sum.subscription += amount?.subscription ?? 0;
@@ -362,12 +327,6 @@ export type EstimatedAccount = Omit<AccountAmounts, 'type'>;
 /** Whether an account has neither a bill nor an estimate yet, as where bills are entered by hand. */
 export const isUnestimated = (account: EstimatedAccount, metric: Metric): boolean =>
   !!account.noData && (total(account[metric].est) ?? 0) <= 0;
-
-/** Whether what a month will have cost lacks an account that cost something in the month before. */
-export const isPartlyEstimated = (accounts: readonly EstimatedAccount[] | null | undefined, metric: Metric): boolean =>
-  (accounts ?? []).some(
-    account => isUnestimated(account, metric) && (account.isUnentered || (total(account[metric].prev) ?? 0) > 0),
-  );
 
 /** The part of a span for which there can be daily estimates. */
 export function forecastDateRange(start: string, end: string, asOf: string): TimePeriod | null {

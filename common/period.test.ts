@@ -60,7 +60,6 @@ test.each([
   { key: '2024-Q1', start: '2023-10-01', end: '2023-12-31' },
   { key: '2024', start: '2023-01-01', end: '2023-12-31' },
   { key: '2024-03-01~2024-03-10', start: '2024-02-20', end: '2024-02-29' },
-  { key: '2024-03-01~2024-04-30', start: '2024-01-01', end: '2024-02-29' },
   { key: 'last-30d', start: '2024-03-22', end: '2024-04-20' },
 ])('$key is compared with $start to $end', ({ key, start, end }) => {
   expect(previousOf(parsePeriod(key))).toEqual({ start, end });
@@ -73,7 +72,6 @@ test.each([
   { key: '2024', back: '2023', forward: '2025' },
   { key: '2024-03-01', back: '2024-02-29', forward: '2024-03-02' },
   { key: '2024-03-01~2024-03-10', back: '2024-02-20~2024-02-29', forward: '2024-03-11~2024-03-20' },
-  { key: '2024-01-01~2024-02-29', back: '2023-11-01~2023-12-31', forward: '2024-03-01~2024-04-30' },
   { key: 'last-7d', back: null, forward: null },
 ])('$key lies between $back and $forward', ({ key, back, forward }) => {
   expect([stepPeriod(key, -1), stepPeriod(key, 1)]).toEqual([back, forward]);

@@ -163,26 +163,18 @@ function rangePeriod(a: string, b: string): Period {
   return make(`${start}~${end}`, 'range', start, end);
 }
 
-/** Of how many whole months a period is made; 0 where days count. */
-function monthsIn({ kind, start, end }: Pick<Period, 'kind' | 'start' | 'end'>): number {
-  if (kind === 'last' || !isWholeMonths(start, end)) return 0;
-  const monthOf = (day: string) => Number(day.slice(0, 4)) * 12 + Number(day.slice(5, 7));
-  return monthOf(end) - monthOf(start) + 1;
-}
+const MONTHS: Partial<Record<PeriodKind, number>> = { month: 1, quarter: 3, year: 12 };
 
-/** The time just before, with which a period is compared: as many months, or as many days. */
-export function previousOf(period: Pick<Period, 'kind' | 'start' | 'end'>): TimePeriod {
-  const { start, end } = period;
-  const months = monthsIn(period);
-  return {
-    start: months ? shiftMonth(start, -months) : addDays(start, -daysBetween(start, end)),
-    end: addDays(start, -1),
-  };
+/** The time just before, with which a period is compared. */
+export function previousOf({ kind, start, end }: Pick<Period, 'kind' | 'start' | 'end'>): TimePeriod {
+  const months = MONTHS[kind];
+  const from = months ? shiftMonth(start, -months) : addDays(start, -daysBetween(start, end));
+  return { start: from, end: addDays(start, -1) };
 }
 
 /** How far the time before had come by the same day, at most to the end of that day's month. */
 export function sameDayBefore(period: Pick<Period, 'kind' | 'start' | 'end'>, day: string): string {
-  const months = monthsIn(period);
+  const months = MONTHS[period.kind];
   if (!months) return addDays(previousOf(period).start, daysBetween(period.start, day) - 1);
   const last = monthEnd(shiftMonth(day, -months));
   const same = last.slice(0, 8) + day.slice(8);
@@ -206,8 +198,6 @@ export function stepPeriod(key: PeriodKey, direction: 1 | -1): PeriodKey | null 
     case 'day':
       return addDays(start, direction);
     case 'range': {
-      const months = monthsIn({ kind, start, end }) * direction;
-      if (months) return `${shiftMonth(start, months)}~${monthEnd(shiftMonth(end, months))}`;
       const days = daysBetween(start, end) * direction;
       return `${addDays(start, days)}~${addDays(end, days)}`;
     }

@@ -40,12 +40,13 @@ export function segments(start: string, end: string): RequestSegment[] {
 }
 
 /**
- * The requests for a period and the time right before it. If one ends and the other begins within the same month, they
- * are asked for separately, so that no record mixes days of both.
+ * The requests for a period and the time right before it. A month that is divided, between the two or by the day `upTo`,
+ * is asked for in two parts, so that no record mixes days of both.
  */
-export function comparedSegments(previous: TimePeriod, { start, end }: TimePeriod): RequestSegment[] {
-  if (start === monthStart(start)) return segments(previous.start, end);
-  return [...segments(previous.start, previous.end), ...segments(start, end)];
+export function comparedSegments(previous: TimePeriod, { start, end }: TimePeriod, upTo?: string): RequestSegment[] {
+  const cut = upTo ?? (start === monthStart(start) ? undefined : previous.end);
+  if (!cut) return segments(previous.start, end);
+  return [...segments(previous.start, cut), ...segments(addDays(cut, 1), end)];
 }
 
 /** The points of a trend over a span of days. */

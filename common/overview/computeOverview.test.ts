@@ -62,26 +62,10 @@ test.each([
     delta: null,
   },
   {
-    case: 'a day of the month before that cost nothing, as a weekend: the same ten',
-    curr: days('2026-06', 1, 10),
-    prev: days('2026-05', 2, 31),
-    free: ['2026-05-01'],
-    is: { mode: 'same-period', partial: true, currBuckets: 10, prevBuckets: 10 },
-    delta: 110,
-  },
-  {
     case: 'months of 30 and 31 days: averages',
     curr: days('2026-06', 1, 30),
     prev: days('2026-05', 1, 31),
     is: { mode: 'per-bucket', partial: false, currBuckets: 30, prevBuckets: 31 },
-    delta: null,
-  },
-  {
-    case: 'a month whose last days cost nothing is no part of one',
-    curr: days('2026-06', 1, 10),
-    prev: days('2026-05', 1, 31),
-    billed: '2026-06-30',
-    is: { mode: 'per-bucket', partial: false, currBuckets: 10, prevBuckets: 31 },
     delta: null,
   },
   {
@@ -91,75 +75,11 @@ test.each([
     is: { mode: 'per-bucket', partial: false, currBuckets: 0, currSpan: null },
     delta: null,
   },
-])('$case', ({ curr, prev, free, billed, is, delta }) => {
-  const points = [...spend(curr, 'ec2', 20), ...spend(prev, 'ec2', 10)];
-  const { meta, totals } = computeOverview(raw({ points, free, billed }));
+])('$case', ({ curr, prev, is, delta }) => {
+  const { meta, totals } = computeOverview(raw({ points: [...spend(curr, 'ec2', 20), ...spend(prev, 'ec2', 10)] }));
   expect(meta).toMatchObject(is);
   expect(totals.delta).toBe(delta);
   expect(totals.currPer).toBe(curr.length ? 20 : null);
-});
-
-test('where most days cost nothing, an average is still one of all days: two charges are no less than one', () => {
-  const all = [...days('2026-05', 1, 31), ...days('2026-06', 1, 30)];
-  const points = [...spend(['2026-05-01', '2026-05-20'], 'ec2', 155), ...spend(['2026-06-01'], 'ec2', 300)];
-  const free = all.filter(day => points.every(({ ts }) => ts !== day));
-  const { meta, totals, services } = computeOverview(raw({ points, free, billed: '2026-06-30' }));
-  expect(meta).toMatchObject({ mode: 'per-bucket', currBuckets: 30, prevBuckets: 31 });
-  expect(totals).toMatchObject({ currPer: 10, prevPer: 10, perDeltaPct: 0, peak: { v: 300 }, low: { v: 0 } });
-  expect(services.items).toMatchObject([{ curr: 10, prev: 10, delta: 0 }]);
-});
-
-test.each([
-  {
-    case: 'five days against the same five',
-    prevBuckets: ['2026-03', '2026-04', '2026-05-05', '2026-05'],
-    is: { mode: 'same-period', partial: true, prevSpan: ['2026-03-01', '2026-05-05'] },
-    drivers: 1,
-  },
-  {
-    case: 'an account without days: nothing',
-    prevBuckets: ['2026-03', '2026-04', '2026-05'],
-    is: { mode: 'whole-previous', partial: true },
-    drivers: 0,
-  },
-])("a quarter's last month has only begun. $case", ({ prevBuckets, is, drivers }) => {
-  const currBuckets = ['2026-06', '2026-07', '2026-08'];
-  const { meta, totals, ...overview } = computeOverview(
-    raw({
-      period: '2026-06-01~2026-08-31',
-      kind: 'quarter',
-      granularity: 'monthly',
-      end: '2026-08-31',
-      currBuckets,
-      prevBuckets,
-      points: [...currBuckets, ...prevBuckets].map((ts, index) => point(ts, 'ec2', 100 - index)),
-      fetchedAt: new Date(2026, 7, 6).getTime(),
-    }),
-  );
-  expect(meta).toMatchObject(is);
-  expect(overview.drivers).toHaveLength(drivers);
-  // A month of five days is no month's low.
-  expect([totals.low?.ts, totals.currPer]).toEqual(['2026-07', null]);
-});
-
-test('today has only begun, other than yesterday', () => {
-  const [before, now] = ['2026-06-04', '2026-06-05'];
-  const period = { period: now, kind: 'day', start: now, end: now } as const;
-  const points = [...spend([before], 'ec2', 10), ...spend([now], 'ec2', 4)];
-  const read = (day: number) => {
-    const { meta, totals, drivers } = computeOverview(
-      raw({
-        ...period,
-        currBuckets: [now],
-        prevBuckets: [before],
-        points,
-        fetchedAt: new Date(2026, 5, day, 9).getTime(),
-      }),
-    );
-    return [meta.mode, meta.partial, totals.delta, totals.prevWhole, drivers.length];
-  };
-  expect(read(5)).toEqual(['whole-previous', true, null, 10, 0]);
-  expect(read(6)).toEqual(['same-period', false, -6, 10, 1]);
 });
 
 test('the groups that explain most of a change are its drivers, and the largest changes ask for attention', () => {
@@ -193,13 +113,6 @@ test('the bill of the whole month, where there is one, is the current side', () 
     ['support', 5, 0, 20],
   ]);
   expect(totals).toMatchObject({ curr: 25, delta: 10 });
-});
-
-test('what was billed is told where credits have paid a part of it, on either side', () => {
-  const before = { ...point('2026-05-01', 'ec2', 0), inv: 9 };
-  const invoiced = (...points: OverviewPoint[]) => computeOverview(raw({ points })).totals.invoiced;
-  expect(invoiced(before, point('2026-06-01', 'ec2', 10))).toEqual({ curr: 10, prev: 9 });
-  expect(invoiced(point('2026-06-01', 'ec2', 10))).toBeUndefined();
 });
 
 test('resources: what appeared, what went, what costs most; and what a virtual tag names', () => {

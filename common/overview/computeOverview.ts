@@ -1,10 +1,9 @@
-import { isOpenMonth, LATEST_BILLS } from '../estimates.ts';
 import { EPSILON } from '../money.ts';
-import { addDays, fmt, isWholeMonths, monthEnd, monthStart } from '../period.ts';
 import { decideWindow, EQUAL_SPANS } from './decideWindow.ts';
 import { type ComparedItem, ComparedItems, resourceName, type Scale, topResources } from './overviewItems.ts';
 import { firstOf, hash, pct, r2, sum } from './overviewNumbers.ts';
 import type {
+  ComparisonWindow,
   Overview,
   OverviewAttention,
   OverviewDriver,
@@ -15,7 +14,7 @@ import type {
 } from './overviewRecords.ts';
 
 const TOP_SERVICES = 8;
-export const TOP_ITEMS = 5;
+const TOP_ITEMS = 5;
 const DRIVERS = 3;
 /** Of the whole change: what more would explain isn't worth a line. */
 const DRIVER_COVERAGE = 0.8;
@@ -34,46 +33,22 @@ const dearestFirst = (one: { curr: number }, other: { curr: number }) => other.c
  */
 export function computeOverview(raw: OverviewRaw): Overview {
   const { points, bill } = raw;
-  const now = fmt(new Date(raw.fetchedAt));
-  const window = decideWindow(raw, now);
+  const window = decideWindow(points, raw.currBuckets, raw.prevBuckets, raw.kind);
   const inCurr = new Set(window.curr);
   const inPrev = new Set(window.prev);
   const currPoints = points.filter(({ ts }) => inCurr.has(ts));
   const prevPoints = points.filter(({ ts }) => inPrev.has(ts));
-  // A day that cost nothing lowers the average, too.
-  const billed = new Set([...points.map(({ ts }) => ts), ...(raw.free ?? [])]);
-  const currBilled = window.curr.filter(ts => billed.has(ts));
-  const currN = currBilled.length;
-  const prevN = window.prev.length;
-  const [firstBefore = '', lastBefore = ''] = [window.prev[0], window.prev.at(-1)];
-  const between = raw.prevBuckets.filter(ts => ts > firstBefore && ts < lastBefore);
-  // The last ones of a period that is over are lacking, too, once no bill is ever that late.
-  const isDue = (ts: string) => inCurr.has(ts) || monthEnd(ts) < addDays(now, -LATEST_BILLS);
-  const withoutBills = [...between, ...raw.currBuckets.filter(isDue)].filter(ts => ts.length === 7 && !billed.has(ts));
+  const currN = new Set(currPoints.map(({ ts }) => ts)).size;
+  const prevN = new Set(prevPoints.map(({ ts }) => ts)).size;
   const currSum = sum(currPoints.map(({ pay }) => pay));
   const prevSum = sum(prevPoints.map(({ pay }) => pay));
-  const paid = { curr: bill ? bill.pay : currSum, prev: prevSum };
-  const invoiced = {
-    curr: bill ? bill.inv : sum(currPoints.map(({ inv }) => inv)),
-    prev: sum(prevPoints.map(({ inv }) => inv)),
-  };
-  const hasCredits = invoiced.curr - paid.curr >= EPSILON || invoiced.prev - paid.prev >= EPSILON;
 
   const samePeriod = window.mode === 'same-period';
-  const isCompared = window.mode !== 'whole-previous';
-  // Days, and months that neither get more bills nor are cut by a range.
-  const isWhole = (ts: string) =>
-    raw.granularity === 'daily' ||
-    (ts.length === 7 &&
-      ts !== raw.begun &&
-      `${ts}-01` >= raw.start &&
-      monthEnd(ts) <= raw.end &&
-      !isOpenMonth(ts, raw.billed, now));
-  const hasAverage = (raw.granularity === 'daily' || !EQUAL_SPANS.has(raw.kind)) && window.curr.every(isWhole);
-  const scale: Scale =
-    window.mode === 'per-bucket'
-      ? { curr: 1 / Math.max(1, currN), prev: 1 / Math.max(1, prevN) }
-      : { curr: 1, prev: 1 };
+  // Months that a range cuts at its ends have no average.
+  const hasAverage = raw.granularity === 'daily' || !EQUAL_SPANS.has(raw.kind);
+  const scale: Scale = samePeriod
+    ? { curr: 1, prev: 1 }
+    : { curr: 1 / Math.max(1, currN), prev: 1 / Math.max(1, prevN) };
   const usedBill = samePeriod ? bill : undefined;
   const total = usedBill ? usedBill.pay : currSum * scale.curr;
 
@@ -106,10 +81,8 @@ export function computeOverview(raw: OverviewRaw): Overview {
       mode: window.mode,
       billBasis: Boolean(bill),
       ...(raw.noData && { noData: true }),
-      ...(raw.isPreviousCut && { isPreviousCut: true }),
-      ...(withoutBills.length > 0 && { withoutBills }),
-      currSpan: spanOf(window.curr, raw, raw.billed),
-      prevSpan: spanOf(window.prev, raw),
+      currSpan: spanOf(window.curr),
+      prevSpan: spanOf(window.prev),
       currBuckets: currN,
       prevBuckets: prevN,
       version: hash(
@@ -127,8 +100,8 @@ export function computeOverview(raw: OverviewRaw): Overview {
     },
     series: seriesOf(raw, bucketTotals),
     totals: {
-      curr: r2(paid.curr),
-      prev: r2(paid.prev),
+      curr: r2(bill ? bill.pay : currSum),
+      prev: r2(prevSum),
       currPer: hasAverage && currN ? r2(currSum / currN) : null,
       prevPer: hasAverage && prevN ? r2(prevSum / prevN) : null,
       perDeltaPct: hasAverage && currN && prevN ? pct(currSum / currN, prevSum / prevN) : null,
@@ -136,9 +109,8 @@ export function computeOverview(raw: OverviewRaw): Overview {
       deltaPct: samePeriod ? pct(currSum, prevSum) : null,
       prevWhole: r2(wholeOf(raw.prevBuckets, points)),
       estimate: null,
-      ...extremesOf(currBilled.filter(isWhole), bucketTotals),
+      ...extremesOf(window, bucketTotals),
       yoy: raw.yoy && { curr: r2(raw.yoy.curr), prev: r2(raw.yoy.prev), deltaPct: pct(raw.yoy.curr, raw.yoy.prev) },
-      ...(hasCredits && { invoiced: { curr: r2(invoiced.curr), prev: r2(invoiced.prev) } }),
     },
     services: { total_count: table.length, items: table.slice(0, TOP_SERVICES), others: othersOf(table) },
     topResources: top,
@@ -149,8 +121,8 @@ export function computeOverview(raw: OverviewRaw): Overview {
         sum(table.filter(({ service }) => !UNASSIGNED.has(service)).map(({ currTotal }) => currTotal)),
       ),
     }),
-    drivers: isCompared ? driversOf(services, items) : [],
-    attention: isCompared ? attentionOf(services, items, total) : [],
+    drivers: driversOf(services, items),
+    attention: attentionOf(services, items, total),
     newItems: topItems(
       items,
       items.all.filter(({ curr, prev }) => prev === 0 && curr >= EPSILON),
@@ -158,7 +130,7 @@ export function computeOverview(raw: OverviewRaw): Overview {
     ),
     goneItems: topItems(
       items,
-      items.all.filter(({ curr, prev }) => isCompared && curr === 0 && prev >= EPSILON),
+      items.all.filter(({ curr, prev }) => curr === 0 && prev >= EPSILON),
       (one, other) => other.prev - one.prev,
     ),
     counts,
@@ -189,14 +161,8 @@ const topItems = (
   compare: (one: ComparedItem, other: ComparedItem) => number,
 ) => firstOf(of, TOP_ITEMS, compare).map(item => items.shown(item));
 
-/** Which months, or, where one of them is cut, which days. `billed`: to which day the last one is. */
-function spanOf(keys: readonly string[], raw: OverviewRaw, billed?: string): [string, string] | null {
-  const [first, last] = [keys[0], keys.at(-1)];
-  if (!first || !last) return null;
-  const end = billed?.startsWith(last) && billed < monthEnd(billed) ? billed : last;
-  const isCut = end.length > 7 && raw.granularity === 'monthly' && isWholeMonths(raw.start, raw.end);
-  return [isCut ? monthStart(first) : first, end];
-}
+const spanOf = (keys: readonly string[]): [string, string] | null =>
+  keys.length ? [keys[0]!, keys[keys.length - 1]!] : null;
 
 function wholeOf(buckets: readonly string[], points: readonly OverviewPoint[]): number {
   const wanted = new Set(buckets);
@@ -282,8 +248,8 @@ function seriesOf({ currBuckets, prevBuckets }: OverviewRaw, totals: ReadonlyMap
   });
 }
 
-function extremesOf(buckets: readonly string[], totals: ReadonlyMap<string, number>) {
-  const known = buckets.map(ts => ({ ts, v: r2(totals.get(ts)) }));
+function extremesOf({ curr }: ComparisonWindow, totals: ReadonlyMap<string, number>) {
+  const known = curr.filter(ts => totals.has(ts)).map(ts => ({ ts, v: r2(totals.get(ts)) }));
   // The earlier of two equal ones wins.
   const best = (better: (v: number, than: number) => boolean) =>
     known.reduce<(typeof known)[number] | null>(

@@ -52,21 +52,11 @@ export interface OverviewRaw {
   currBuckets: string[];
   prevBuckets: string[];
   points: OverviewPoint[];
-  /** Buckets that are billed, though they cost nothing: no point tells of them. */
-  free?: string[];
   /** By the chosen grouping; null when that is "service". */
   split: OverviewPoint[] | null;
   bill?: OverviewBill | null;
   /** Nothing is posted for the period yet. */
   noData?: boolean;
-  /** The first bills lie within the time before the period. */
-  isPreviousCut?: boolean;
-  /** The month of the period within which they lie: it has only its last days, and is no measure for the others. */
-  begun?: string | undefined;
-  /** To which day the period is billed, where that is known. */
-  billed?: string | undefined;
-  /** Somebody has entered what is paid in a month that will get more bills: for all of it, so that days can't compare. */
-  entered?: boolean;
   resources: OverviewResourceRow[];
   /** The dearest resources of the period, where they were asked for. */
   briefResources?: OverviewResourceRow[];
@@ -81,11 +71,8 @@ export interface OverviewRaw {
 export interface ComparisonWindow {
   /** The data of the period ends before its last bucket. */
   partial: boolean;
-  /**
-   * "per-bucket": the two sides hold different numbers of buckets, so their averages are compared. "whole-previous": a
-   * month has only begun, and nobody can tell what the same days of the one before cost, so nothing is compared.
-   */
-  mode: 'same-period' | 'per-bucket' | 'whole-previous';
+  /** "per-bucket": the two sides hold different numbers of buckets, so their averages are compared. */
+  mode: 'same-period' | 'per-bucket';
   curr: string[];
   prev: string[];
 }
@@ -163,8 +150,6 @@ export interface OverviewTotals {
   peak: OverviewExtreme | null;
   low: OverviewExtreme | null;
   yoy: { curr: number; prev: number; deltaPct: number | null } | null;
-  /** What was billed, where credits have paid a part of it. */
-  invoiced?: { curr: number; prev: number };
 }
 
 export interface OverviewMeta {
@@ -182,10 +167,6 @@ export interface OverviewMeta {
   billBasis: boolean;
   /** Nothing is posted for the period yet. */
   noData?: boolean;
-  /** The first bills lie within the time before the period: what is known of that isn't what all of it cost. */
-  isPreviousCut?: boolean;
-  /** The months of either side that have none, as where nobody has entered it. */
-  withoutBills?: string[];
   currSpan: [string, string] | null;
   prevSpan: [string, string] | null;
   currBuckets: number;

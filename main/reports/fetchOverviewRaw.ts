@@ -1,16 +1,6 @@
 import { askEach } from '#common/askEach.ts';
 import type { ABill, BillIncludes, TimePeriod } from '#common/billRecords.ts';
-import { billedTo, comparedUpTo, isOpenMonth, openDays } from '#common/estimates.ts';
-import {
-  comparedBills,
-  decideWindow,
-  freeBuckets,
-  gapsOf,
-  isEntered,
-  knownTo,
-  stoppedOn,
-  withoutBegun,
-} from '#common/overview/decideWindow.ts';
+import { comparedUpTo, decideWindow } from '#common/overview/decideWindow.ts';
 import { sum } from '#common/overview/overviewNumbers.ts';
 import type { OverviewPoint, OverviewRaw, OverviewResourceRow } from '#common/overview/overviewRecords.ts';
 import { monthEnd, type Period, parsePeriod, previousOf, today } from '#common/period.ts';
@@ -56,36 +46,23 @@ export async function fetchOverviewRaw(
     return (await Promise.all(pieces.map(piece => readBills(request, accountId, piece, toCurrency, by)))).flat();
   };
   const now = today();
-  const open = openDays(period, now);
+  const upTo = await comparedUpTo(period, now, days => read([days], 'total'));
   const spans = monthly
-    ? comparedSegments(previous, period)
+    ? comparedSegments(previous, period, upTo)
     : [{ start: previous.start, end: period.end, granularity }];
-  const [wholeBills, wholeSplit, anomalies, yearAgoBills, openBills] = await Promise.all([
+  const [bills, splitBills, anomalies, yearAgoBills] = await Promise.all([
     read(spans),
     splitBy ? read(spans, splitBy) : null,
     readAnomalies(request, accountId, { start: period.start.slice(0, 7), end: period.end.slice(0, 7) }, toCurrency),
     yearAgo && read(monthly ? segments(yearAgo.start, yearAgo.end) : [{ ...yearAgo, granularity }], 'total'),
-    open && read([open], 'total'),
-  ]);
-  const stopped = await stoppedOn(wholeBills, period, now, days => read([days], 'total'));
-  const posted = stopped ?? billedTo(openBills, period, now);
-  const upTo = comparedUpTo(period, posted, now);
-  const [bills, splitBills] = await Promise.all([
-    comparedBills({ start: period.start, upTo }, wholeBills, days => read([days])),
-    wholeSplit && comparedBills({ start: period.start, upTo }, wholeSplit, days => read([days], splitBy)),
   ]);
 
   const { curr: currBuckets, prev: prevBuckets } = comparedBuckets(previous, period, granularity, upTo);
   const bucketOf = (timestamp: string) => (monthly ? monthBucketOf(timestamp, prevBuckets) : timestamp);
   const points = toBuckets(bills, true, bucketOf);
-  const free = freeBuckets(bills, points, bucketOf);
-  const billed = knownTo(bills, posted);
-  const entered = isEntered(bills, billed, now);
-  const window = decideWindow({ ...period, points, free, currBuckets, prevBuckets, billed, entered }, now);
-
-  // A month that will get more bills has no like in a year that was read by months.
-  const wholeBuckets = window.curr.filter(bucket => !isOpenMonth(bucket, billed, now));
-  const yearAgoPoints = yearAgoBills && toBuckets(withoutBegun(yearAgoBills, period.start), true, bucketOf);
+  const window = decideWindow(points, currBuckets, prevBuckets, period.kind);
+  // An open month has no like in a year that was read by months.
+  const wholeBuckets = window.curr.filter(bucket => bucket !== now.slice(0, 7));
 
   const daysOf = (buckets: readonly string[], within: TimePeriod) =>
     monthly
@@ -113,17 +90,16 @@ export async function fetchOverviewRaw(
     currBuckets,
     prevBuckets,
     points,
-    free,
     split: byTotal
       ? points.map(point => ({ ...point, service: 'total', name: '' }))
       : splitBills && toBuckets(splitBills, false, bucketOf),
-    billed,
-    entered,
-    ...gapsOf(bills, period, prevBuckets[0], bucketOf),
     resources,
     ...(await briefResources(request, accountId, period, toCurrency, splitBy, splitBills ?? [], currJobs)),
     anomalies,
-    yoy: yearAgo && yearAgoPoints && yearOverYear(points, wholeBuckets, yearAgoPoints, yearAgo, period),
+    yoy:
+      yearAgo &&
+      yearAgoBills &&
+      yearOverYear(points, wholeBuckets, toBuckets(yearAgoBills, true, bucketOf), yearAgo, period),
     fetchedAt: Date.now(),
   };
 }

@@ -1,10 +1,9 @@
 import { type ReactNode, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { BillMoney, Metric, TimePeriod } from '#common/billRecords.ts';
-import { aggregateDailyRows, isRunning, monthlyOnlyAccounts, supportsDailyCostData } from '#common/estimates.ts';
-import { hadBill } from '#common/hadBill.ts';
-import { EPSILON, formatCurrency } from '#common/money.ts';
-import { isWholeMonths, monthEnd, monthStart } from '#common/period.ts';
+import type { BillMoney, Metric } from '#common/billRecords.ts';
+import { aggregateDailyRows, monthlyOnlyAccounts, supportsDailyCostData } from '#common/estimates.ts';
+import { formatCurrency } from '#common/money.ts';
+import { isWholeMonths } from '#common/period.ts';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import { HelpTip } from '#page/components/HelpTip.tsx';
 import { MoneyAmount } from '#page/components/money/MoneyAmount.tsx';
@@ -15,28 +14,18 @@ import { useToday } from '#page/components/useToday.ts';
 import { BillCard } from '../cards/BillCard.tsx';
 import { BillCompositionBar } from '../cards/BillCompositionBar.tsx';
 import { DBillDailyTrendCard } from '../cards/DBillDailyTrendCard.tsx';
-import { useAwaitsBills } from '../slice/useAwaitsBills.ts';
 import { AggregateCalendar, type RenderDayDetails } from './AggregateCalendar.tsx';
-import { billedMonths } from './billedMonths.ts';
 import type { BriefAccount, BriefDay } from './BriefAccount.ts';
 import { DailyCoverage } from './DailyCoverage.tsx';
-import { BillsSince, BillsToCome, EnteredPayments, MissingBills, SharedInPart } from './MissingBills.tsx';
-import { begunSince, type PreviousMoney, useMissingBefore } from './usePreviousMoney.ts';
+import { NoBillYet } from './NoBillYet.tsx';
+import type { PreviousMoney } from './usePreviousMoney.ts';
 
 interface AggregateBriefPanelProps {
   /** Of the whole period. */
   bill: Pick<BillMoney, Metric>;
   /** What the time before a range cost, where the bill doesn't say it. */
   previous?: PreviousMoney;
-  /** Those that the time before a single month lacks, with their first month. */
-  newAccounts?: readonly string[];
   accounts: readonly BriefAccount[];
-  /** The names of those whose bills it lacks. */
-  lacking: readonly string[];
-  /** The names of those of whose costs only a part is shared. */
-  parts?: readonly string[];
-  /** The last days until today, where the calendar may show others: they tell whose bills are late. */
-  lastDays?: readonly BriefDay[] | undefined;
   /** Of the monthly bills of every month of the period: they tell which accounts there are to expect. */
   referenceAccounts: readonly BriefAccount[];
   referenceLoading: boolean;
@@ -68,21 +57,11 @@ interface AggregateBriefPanelProps {
   renderDayDetails?: RenderDayDetails | undefined;
 }
 
-const isMonthlyCost = ({ type, payment }: BriefAccount) =>
-  !supportsDailyCostData(type) && Math.abs(payment.curr?.total ?? 0) > EPSILON;
-
-/** A week has nothing of what is billed by the month, whatever somebody has entered for that. */
-const isWithin =
-  ({ start, end }: TimePeriod) =>
-  ({ type, timestamp = start }: BriefAccount) =>
-    supportsDailyCostData(type) || (monthStart(timestamp) >= start && monthEnd(timestamp) <= end);
-
 /** What several accounts cost together in a period, day by day as far as they report days. */
 export function AggregateBriefPanel(props: AggregateBriefPanelProps) {
   const { accounts, referenceAccounts, daily, start, end, currency, metric, explorer = false } = props;
   const { t } = useTranslation('bills');
   const asOf = useToday();
-  const awaitsBills = useAwaitsBills();
   const isWhole = isWholeMonths(start, end);
   const rows = useMemo(() => aggregateDailyRows(daily, start, end, asOf), [daily, start, end, asOf]);
   const forecastRows = useMemo(() => rows.filter(row => row.forecast).map(row => ({ ...row, noData: true })), [rows]);
@@ -104,25 +83,15 @@ export function AggregateBriefPanel(props: AggregateBriefPanelProps) {
     <Composition accounts={accounts} total={total} currency={currency} isWhole={isWhole} framed={!explorer} />
   );
   const isPartial = !isWhole && monthlyOnly.length > 0;
-  const months = billedMonths(referenceAccounts, { start, end });
-  const isShort = months !== undefined;
-  const labelOf = (whole: string) =>
-    isShort
-      ? t('billOverview.briefView.total', { count: months, unit: t('billOverview.briefView.months') })
-      : t(isPartial ? 'aggregateBrief.partialTotal' : whole);
-  const totalLabel = labelOf('aggregateBrief.total');
+  const totalLabel = t(isPartial ? 'aggregateBrief.partialTotal' : 'aggregateBrief.total');
   const figures = (
     <Figures
       {...props}
-      billed={isWhole ? referenceAccounts : accounts}
       isPosted={isPosted}
-      // A whole month of these would stand beside none.
-      isLike={!props.previous?.data?.hasOtherMonths || !accounts.some(isMonthlyCost)}
-      isRunning={awaitsBills({ start, end }, accounts)}
-      label={[(!explorer || isShort) && totalLabel, (explorer || metric === 'invoice') && t(`charts.${metric}`)]
+      label={[!explorer && totalLabel, (explorer || metric === 'invoice') && t(`charts.${metric}`)]
         .filter(Boolean)
         .join(' · ')}
-      hasEstimate={isRunning({ start, end }, asOf)}
+      hasEstimate={end >= asOf}
       estimate={props.loading || props.error || !isSettled ? null : props.periodEstimate}
     />
   );
@@ -140,7 +109,7 @@ export function AggregateBriefPanel(props: AggregateBriefPanelProps) {
       onRetry={props.onRetry}
       renderDayDetails={props.renderDayDetails}
       total={isPosted ? total : null}
-      totalLabel={labelOf('aggregateBrief.periodTotal')}
+      totalLabel={t(isPartial ? 'aggregateBrief.partialTotal' : 'aggregateBrief.periodTotal')}
     >
       <DailyCoverage
         monthlyOnly={monthlyOnly}
@@ -203,30 +172,11 @@ export function AggregateBriefPanel(props: AggregateBriefPanelProps) {
 
 interface FiguresProps extends Pick<
   AggregateBriefPanelProps,
-  | 'bill'
-  | 'previous'
-  | 'newAccounts'
-  | 'accounts'
-  | 'referenceAccounts'
-  | 'start'
-  | 'end'
-  | 'daily'
-  | 'lastDays'
-  | 'lacking'
-  | 'parts'
-  | 'currency'
-  | 'metric'
-  | 'forecastPartial'
-  | 'explorer'
+  'bill' | 'previous' | 'accounts' | 'currency' | 'metric' | 'forecastPartial' | 'explorer'
 > {
   label: string;
-  /** Each month by itself, where the period has whole ones. */
-  billed: readonly BriefAccount[];
-  isRunning: boolean;
   /** There are costs already. */
   isPosted: boolean;
-  /** The time before has the same accounts in it. */
-  isLike: boolean;
   /** The period isn't over. */
   hasEstimate: boolean;
   estimate: number | null;
@@ -236,21 +186,19 @@ function Figures(props: FiguresProps) {
   const { bill, previous, currency, metric, forecastPartial, explorer, label, hasEstimate, estimate } = props;
   const { t } = useTranslation('bills');
   const { curr, prev } = bill[metric];
-  const hadNone = previous ? previous.data?.noData : !hadBill([bill]);
+  const hadNone = previous ? previous.data?.noData : !bill.payment.prev.total && !bill.invoice.prev.total;
   const kind = forecastPartial ? 'partialForecast' : 'forecast';
   const help = t(estimate === null ? 'aggregateBrief.forecastUnavailable' : `aggregateBrief.${kind}Help`);
-  const since = [...begunSince(props.accounts, props.referenceAccounts, previous), ...(props.newAccounts ?? [])];
-  const missingBefore = useMissingBefore(props.accounts, previous);
   return (
     <div className={explorer ? 'flex flex-col gap-3 px-4' : 'grid auto-cols-fr grid-flow-col'}>
       <div className={explorer ? '' : 'min-w-0 px-4'}>
         <div className="text-caption text-muted-foreground">{label}</div>
         <MoneyAmount value={props.isPosted ? curr.total : null} currency={currency} size="lg" compactAmounts />
         <div className="text-caption text-muted-foreground">
-          {`${t(props.isRunning ? 'billOverview.briefView.previousWhole' : 'pbill.briefPrevious')} `}
+          {`${t('pbill.briefPrevious')} `}
           {previous && !previous.data ? (
             <Unknown {...previous} />
-          ) : hadNone || !props.isLike ? (
+          ) : hadNone ? (
             <NoValue />
           ) : (
             <span className="tnum font-medium text-foreground">
@@ -260,14 +208,7 @@ function Figures(props: FiguresProps) {
             </span>
           )}
         </div>
-        {props.isLike && <BillsSince accounts={since} />}
-        <EnteredPayments bills={props.referenceAccounts.filter(isWithin(props))} />
-        <MissingBills
-          accounts={[...props.lacking, ...(props.isLike ? missingBefore : [])]}
-          bills={props.referenceAccounts}
-        />
-        <BillsToCome accounts={props.billed} end={props.end} days={props.lastDays ?? props.daily} />
-        <SharedInPart accounts={props.parts ?? []} />
+        <NoBillYet accounts={props.accounts} />
       </div>
       {hasEstimate && (
         <div

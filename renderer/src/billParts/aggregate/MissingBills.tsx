@@ -4,11 +4,10 @@ import { distinctNames } from '#common/distinctNames.ts';
 import { isWholeMonths } from '#common/period.ts';
 import { cn } from '#page/components/classNames.ts';
 import { labelled } from '#page/config/labelled.ts';
-import { billedMonths } from './billedMonths.ts';
+import { begunWithin, billedMonths } from './billedMonths.ts';
 import type { BriefAccount } from './BriefAccount.ts';
 import { useBillsToCome } from './useBillsToCome.ts';
 import { isExpected } from './useMissingBills.ts';
-import { begunWithin } from './usePreviousMoney.ts';
 
 interface MissingBillsProps {
   accounts: readonly string[];

@@ -11,7 +11,6 @@ import { EnteredPayments, MissingBills } from './MissingBills.tsx';
 import { useAccountLackingBills } from './useAccountLackingBills.ts';
 import { useBillsToCome } from './useBillsToCome.ts';
 import { useMissingBills } from './useMissingBills.ts';
-import { type PreviousMoney, useMissingBefore } from './usePreviousMoney.ts';
 
 const amount = (total: number) => ({ total, onDemand: total, subscription: 0, overridden: false });
 const billOf = (name: string, timestamp: string, curr: number, est: number, type = 'AWS') => {
@@ -67,17 +66,6 @@ test('an invoice is still to come for whom it concerns, not for a cost centre th
   const bills = [rent!, { ...lease!, noData: false }];
   const { result } = renderHook(() => useBillsToCome(bills, '2026-09-30'), { wrapper });
   await waitFor(() => expect(result.current).toEqual(['Rent']));
-});
-
-test('an account that an organisation bears in two parts is named once with the months that the time before lacks', () => {
-  const months = ['2026-07', '2026-08', '2026-09'].flatMap(month => {
-    const rent = billOf('Rent', month, month === '2026-09' ? 5 : 0, 0, 'CustomCloud');
-    return [rent, rent];
-  });
-  const previous = { data: { noData: false, months, end: '2026-09-30' } } as unknown as PreviousMoney;
-  const quarter = [billOf('Rent', '2026-10', 5, 5, 'CustomCloud')];
-  const { result } = renderHook(() => useMissingBefore(quarter, previous), { wrapper });
-  expect(result.current).toEqual(['Rent (2026-07, 2026-08)']);
 });
 
 test.each([

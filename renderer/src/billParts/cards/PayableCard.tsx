@@ -5,9 +5,6 @@ import type { RangeEstimate } from '#common/estimates.ts';
 import { formatCompactCurrency, formatCurrency } from '#common/money.ts';
 import { MoneyAmount } from '#page/components/money/MoneyAmount.tsx';
 import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
-import type { BriefAccount } from '../aggregate/BriefAccount.ts';
-import { BilledMonths, BillsToCome, EnteredPayments, MissingBills } from '../aggregate/MissingBills.tsx';
-import { useMissingBills } from '../aggregate/useMissingBills.ts';
 
 interface PayableCardProps {
   metric: Metric;
@@ -19,12 +16,6 @@ interface PayableCardProps {
   estimate?: RangeEstimate | null | undefined;
   /** What the total is made of. */
   composition?: ReactNode;
-  /** The account's bills of the period. */
-  bills: readonly BriefAccount[];
-  /** The first day of a period of which `bills` has each month. */
-  start?: string;
-  /** The period's last day. */
-  end: string;
 }
 
 /** What a period cost, and what is expected by its end. */
@@ -35,14 +26,9 @@ export function PayableCard({
   compactAmounts = false,
   estimate,
   composition,
-  bills,
-  start,
-  end,
 }: PayableCardProps) {
   const { t } = useTranslation('bills');
   const label = t(`usage.${metric}`);
-  const shown = bills.map(bill => ({ ...bill, payment: bill[metric] }));
-  const lacking = useMissingBills(shown, end);
   return (
     <section
       aria-label={label}
@@ -51,10 +37,6 @@ export function PayableCard({
       <div className="px-4 pt-3 pb-3">
         <div className="text-caption text-muted-foreground">{label}</div>
         <MoneyAmount value={total} currency={currency} size="lg" compactAmounts={compactAmounts} />
-        {start !== undefined && <BilledMonths bills={bills} start={start} end={end} />}
-        <EnteredPayments bills={shown} />
-        <MissingBills accounts={lacking} bills={bills} />
-        <BillsToCome accounts={bills} end={end} />
         {!!estimate && Number.isFinite(estimate.total) && estimate.total > 0 && (
           <EstimateBox estimate={estimate} currency={currency} />
         )}

@@ -4,8 +4,6 @@ import { PayableCard } from './PayableCard.tsx';
 
 interface PaymentDueCardProps {
   abill: ABill;
-  /** The last day of its period. */
-  end: string;
   metric?: Metric;
   /** What the total is made of. */
   composition?: ReactNode;
@@ -16,7 +14,6 @@ interface PaymentDueCardProps {
 /** What one bill comes to. */
 export function PaymentDueCard({
   abill,
-  end,
   metric = 'payment',
   composition,
   showEstimate = false,
@@ -31,8 +28,6 @@ export function PaymentDueCard({
       compactAmounts={compactAmounts}
       estimate={showEstimate ? est : undefined}
       composition={composition}
-      bills={[abill]}
-      end={end}
     />
   );
 }

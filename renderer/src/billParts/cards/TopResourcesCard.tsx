@@ -3,7 +3,6 @@ import { parsePeriod, previousOf } from '#common/period.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { useRead } from '#page/api/useRead.ts';
-import { type ComparedBill, useHasPrevious } from '../slice/useHasPrevious.ts';
 import { listRangeTopResources, summariesOf, TOP_RESOURCES } from './listRangeTopResources.ts';
 import { ResourceTopList } from './ResourceTopList.tsx';
 import { resourceCardIncludes } from './resourceCardIncludes.ts';
@@ -14,7 +13,7 @@ interface TopResourcesCardProps extends BillFilters {
   metric?: Metric;
   /** False: the account's bills don't tell of resources. */
   hasResourceBill?: boolean | undefined;
-  abill: ComparedBill & Pick<ABill, 'type' | 'granularity' | 'groups'>;
+  abill: Pick<ABill, 'type' | 'timestamp' | 'granularity' | 'span' | 'groups'>;
   currency: string;
   groupBy: string;
 }
@@ -31,7 +30,6 @@ export function TopResourcesCard({
   groupBy,
 }: TopResourcesCardProps) {
   const { rbacAccessId } = useGrant();
-  const hasPrevious = useHasPrevious(accountId);
   const { type, timestamp, granularity, span } = abill;
   const { emptyAxis, ...includes } = resourceCardIncludes([abill], groupBy, filterDimensions, filterTags);
   const period = parsePeriod(span ? `${span.start}~${span.end}` : timestamp);
@@ -74,7 +72,7 @@ export function TopResourcesCard({
       currency={currency}
       groupBy={groupBy}
       scope={timestamp}
-      compared={hasPrevious(abill)}
+      compared
     />
   );
 }

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ABill, BillIncludes, Granularity, Metric } from '#common/billRecords.ts';
 import { supportsDailyCostData } from '#common/estimates.ts';
-import { parsePeriod, type PeriodKey, previousOf, sameDayBefore } from '#common/period.ts';
+import { parsePeriod, type PeriodKey } from '#common/period.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { CostSankeyChart } from '#page/components/charts/CostSankeyChart.tsx';
 import { DailyBarChart } from '#page/components/charts/DailyBarChart.tsx';
@@ -15,8 +15,6 @@ import { ChartError } from '#page/components/charts/panel/ChartError.tsx';
 import { ChartLoading } from '#page/components/charts/panel/ChartLoading.tsx';
 import { ChartPanel } from '#page/components/charts/panel/ChartPanel.tsx';
 import { ChartTypeToggle } from '#page/components/charts/panel/ChartTypeToggle.tsx';
-import { useHasPrevious } from '../slice/useHasPrevious.ts';
-import { withPrevious } from './chartGroups.ts';
 import { GroupChargeItemChart } from './GroupChargeItemChart.tsx';
 import { GroupChartToggle, type GroupChartType } from '#page/components/charts/panel/GroupChartToggle.tsx';
 import { KindToggle } from '#page/components/charts/panel/KindToggle.tsx';
@@ -45,8 +43,6 @@ interface ChartTabShellProps {
   currency: string;
   /** Absent: the card offers the choice itself. */
   metric?: Metric | undefined;
-  /** The last day with costs. The treemap of a month that will get more bills compares the same days. */
-  postedUpTo?: string | undefined;
   /** The period's days, where the view has them already. */
   forecastBills?: readonly ABill[] | undefined;
   forecastLoading?: boolean | undefined;
@@ -56,20 +52,6 @@ interface ChartTabShellProps {
 function daysOf(period: PeriodKey) {
   const { start, end } = parsePeriod(period);
   return { start, end };
-}
-
-/** What the charge items of a month that will get more bills cost in the same days of the month before. */
-function useSameDaysUsage(
-  asked: Omit<Parameters<typeof useUsageSummary>[0], 'start' | 'end'>,
-  period: PeriodKey,
-  hasPrevious: boolean,
-  postedUpTo: string | false | undefined,
-) {
-  const month = parsePeriod(period);
-  const isAsked = !!postedUpTo && month.kind === 'month' && !hasPrevious;
-  const days = isAsked ? { start: previousOf(month).start, end: sameDayBefore(month, postedUpTo) } : month;
-  const { data } = useUsageSummary({ ...asked, start: days.start, end: days.end, enabled: isAsked });
-  return isAsked && data ? data.periods.flatMap(({ rows }) => rows) : null;
 }
 
 /** The charts of one account's bill of a month or a day. */
@@ -89,15 +71,16 @@ export function ChartTabShell(props: ChartTabShellProps) {
   const hasDays = supportsDailyCostData(abill.type);
   const givenDays = !!(forecastBills || props.forecastLoading || props.forecastError);
 
-  const asked = { accountId, groupBy, currency, includes: billIncludes, rbacAccessId };
-  const usage = useUsageSummary({ ...asked, start: period, end: period, enabled: tab === 'group' });
-  const hasPrevious = useHasPrevious(accountId)({ timestamp: period, payment: abill.payment, isFirst: abill.isFirst });
-  const before = useSameDaysUsage(
-    asked,
-    period,
-    hasPrevious,
-    tab === 'group' && groupType === 'treemap' && !abill.isFirst && props.postedUpTo,
-  );
+  const usage = useUsageSummary({
+    accountId,
+    start: period,
+    end: period,
+    groupBy,
+    currency,
+    includes: billIncludes,
+    rbacAccessId,
+    enabled: tab === 'group',
+  });
   const ownDays = useABillData(
     accountId,
     {
@@ -120,11 +103,10 @@ export function ChartTabShell(props: ChartTabShellProps) {
     return (
       <GroupChargeItemChart
         key={metric}
-        rows={before ? withPrevious(rows, before) : rows}
+        rows={rows}
         kind={metric}
         currency={currency}
         chartType={groupType}
-        showDelta={before !== null || hasPrevious}
         drill={{
           abill,
           groupBy,

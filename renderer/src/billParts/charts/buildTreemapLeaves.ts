@@ -1,6 +1,5 @@
 import type { ABill, Metric, TimePeriod } from '#common/billRecords.ts';
 import { distinctNames } from '#common/distinctNames.ts';
-import { hadBill } from '#common/hadBill.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 import { addUp } from '#page/components/charts/addUp.ts';
 import { type ChartGroup } from './chartGroups.ts';
@@ -28,15 +27,10 @@ export function buildTreemapLeaves(
   const rows = abills.flatMap(bill => {
     const label = names.get(bill.id)!;
     const abill = range ? { ...bill, timestamp: range.end } : bill;
-    return (bill.groups ?? []).map(group => {
-      const {
-        groupKey,
-        [metric]: { curr, prev },
-      } = group;
+    return (bill.groups ?? []).map(({ groupKey, [metric]: { curr, prev } }) => {
       const item = groupKeyLabel(groupKey);
       picks.set(leafId(label, item), { abill, groupKey: groupKey.key, groupLabel: item, ...range });
-      const before = withPrev && { prev: prev.total, hadBill: hadBill([group]) };
-      return { group: label, type: bill.type, item, value: curr.total, ...before };
+      return { group: label, type: bill.type, item, value: curr.total, ...(withPrev && { prev: prev.total }) };
     });
   });
   return { groups: addUp(rows), picks };

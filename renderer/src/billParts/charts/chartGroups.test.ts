@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { abill, amount, group } from '#common/billFixtures.ts';
+import { abill, group } from '#common/billFixtures.ts';
 import { foldGroups } from '#page/components/charts/treemapTree.ts';
 import { buildTreemapLeaves, leafId } from './buildTreemapLeaves.ts';
 import { aggregate, chargeItemBars, rankChargeItems } from './chartGroups.ts';
@@ -40,19 +40,6 @@ test('groups and their charge items come largest first, with refunds and without
   expect(aggregate([row('', '', 0.0051)], 'invoice', false)).toEqual([
     { name: '—', total: 0.0102, items: [{ name: '—', value: 0.0102 }] },
   ]);
-});
-
-test.each([
-  { before: 'credits had paid', payment: 0, invoice: 80, prev: undefined },
-  { before: 'had more refunded than it cost', payment: -50, invoice: -50, prev: undefined },
-  { before: 'did not exist', payment: 0, invoice: 0, prev: 0 },
-])('what $before in the period before counts as new only if it is', ({ payment, invoice, prev }) => {
-  const rows = [{ ...row('compute', 'hours', 90, payment), previousInvoice: invoice }];
-  expect(aggregate(rows, 'payment')[0]!.items[0]!.prev).toBe(prev);
-  const amounts = (curr: number, previous: number) => ({ curr: amount(curr), prev: amount(previous), est: amount(0) });
-  const service = group('compute', 90, { payment: amounts(90, payment), invoice: amounts(90, invoice) });
-  const { groups } = buildTreemapLeaves([abill('2024-01', [service])], 'payment', undefined, true);
-  expect(groups[0]!.items[0]!.prev).toBe(prev);
 });
 
 const groupsOf = (count: number) =>

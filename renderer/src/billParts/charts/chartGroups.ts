@@ -13,23 +13,6 @@ export const chargeItemLabel = ({
   chargeItemCode,
 }: Pick<UsageGroup, 'chargeItemName' | 'chargeItemCode'>) => chargeItemName || chargeItemCode || '—';
 
-/** The rows, compared with those of some days. These tell of no change in a payment that is entered for a month. */
-export function withPrevious(rows: readonly UsageChartRow[], before: readonly UsageChartRow[]): UsageChartRow[] {
-  const nameOf = (row: UsageChartRow) => JSON.stringify([groupKeyLabel(row.groupKey), chargeItemLabel(row)]);
-  const known = Map.groupBy(before, nameOf);
-  return rows.map(row => {
-    const name = nameOf(row);
-    const same = known.get(name) ?? [];
-    // Rows of one name are added up.
-    known.delete(name);
-    return {
-      ...row,
-      previousPayment: row.isEntered ? row.payment : same.reduce((sum, { payment }) => sum + payment, 0),
-      previousInvoice: same.reduce((sum, { invoice }) => sum + invoice, 0),
-    };
-  });
-}
-
 /** The costs by group and charge item. */
 export const aggregate = (rows: readonly UsageChartRow[], metric: Metric, showDelta = true): ChartGroup[] =>
   addUp(
@@ -37,8 +20,7 @@ export const aggregate = (rows: readonly UsageChartRow[], metric: Metric, showDe
       const [value, prev] =
         metric === 'invoice' ? [row.invoice, row.previousInvoice] : [row.payment, row.previousPayment];
       const [group, item] = [groupKeyLabel(row.groupKey), chargeItemLabel(row)];
-      const hadBill = row.previousPayment !== 0 || row.previousInvoice !== 0;
-      return { group, item, value, ...(showDelta && { prev, hadBill }) };
+      return { group, item, value, ...(showDelta && { prev }) };
     }),
   );
 

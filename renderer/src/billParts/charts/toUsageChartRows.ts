@@ -4,8 +4,6 @@ import type { GroupKey, InvoiceAmounts, PaymentAmounts, UsageGroup } from '#comm
 export interface UsageChartRow extends Pick<UsageGroup, Names> {
   groupKey: GroupKey;
   payment: number;
-  /** Somebody has entered what is paid, for the whole month. */
-  isEntered?: boolean;
   previousPayment: number;
   invoice: number;
   previousInvoice: number;
@@ -30,7 +28,6 @@ export function toUsageChartRows(groups: readonly ChartedUsage[]): UsageChartRow
     ...(chargeItemCode !== undefined && { chargeItemCode }),
     ...(chargeItemName !== undefined && { chargeItemName }),
     payment: bill?.payment?.curr?.total ?? 0,
-    isEntered: bill?.payment?.curr?.overridden ?? false,
     previousPayment: bill?.payment?.prev?.total ?? 0,
     invoice: bill?.invoice?.curr?.total ?? 0,
     previousInvoice: bill?.invoice?.prev?.total ?? 0,

@@ -1,6 +1,6 @@
 import type { ABill, BillGroup, Metric } from '#common/billRecords.ts';
 import { trendEstimateValues } from '#common/estimates.ts';
-import { EPSILON, partsOfWorth } from '#common/money.ts';
+import { EPSILON } from '#common/money.ts';
 import { listedPeriodOf } from '#common/periodKeyOf.ts';
 import type { TrendTooltipPoint } from '#page/components/charts/TrendTooltip.tsx';
 
@@ -18,7 +18,7 @@ const groupName = ({ groupKey }: BillGroup) => groupKey?.key || groupKey?.desc |
 
 /** The largest parts of a period; what the others come to is one item more. */
 export function largestItems(parts: readonly { name: string; value: number }[], others: string) {
-  const items = partsOfWorth(parts, ({ value }) => value).toSorted((a, b) => b.value - a.value);
+  const items = parts.filter(({ value }) => Math.abs(value) > EPSILON).toSorted((a, b) => b.value - a.value);
   const rest = items.slice(LISTED).reduce((sum, { value }) => sum + value, 0);
   const shown = items.slice(0, LISTED);
   return Math.abs(rest) > EPSILON ? [...shown, { name: others, value: rest }] : shown;

@@ -14,8 +14,6 @@ interface RBillChargeItemTableProps {
   items: readonly ChargeItem[];
   /** Of lines that name none. */
   currency: string;
-  /** With the period before. */
-  compared: boolean;
   /** Shorter pages, for a row's details. */
   compact?: boolean;
 }
@@ -25,7 +23,7 @@ const PAGE_SIZES = [5, 10, 20];
 const column = tableColumns<ChargeItemLine>();
 
 /** What a resource was charged for, with prices, quantities and amounts. */
-export function RBillChargeItemTable({ items, currency, compared, compact = false }: RBillChargeItemTableProps) {
+export function RBillChargeItemTable({ items, currency, compact = false }: RBillChargeItemTableProps) {
   const { t } = useTranslation('bills');
   const data = useMemo(() => flattenChargeItemElements(items), [items]);
   const columns = useMemo<TableColumnDef<ChargeItemLine>[]>(
@@ -56,19 +54,13 @@ export function RBillChargeItemTable({ items, currency, compared, compact = fals
         header: t('usage.usage'),
         cell: ({ row: { original } }) => {
           const used = original.usageByUnit?.length ? original.usageByUnit : original.runningPeriodByUnit;
-          return <RBillUnitStack units={used ?? []} withDelta={compared} />;
+          return <RBillUnitStack units={used ?? []} withDelta />;
         },
         meta: { align: 'right' },
       }),
-      ...moneyColumns<ChargeItemLine>({
-        t,
-        currency,
-        moneyOf: line => line.bill,
-        withChange: compared,
-        meta: { payment: PINNED_LAST },
-      }),
+      ...moneyColumns<ChargeItemLine>({ t, currency, moneyOf: line => line.bill, meta: { payment: PINNED_LAST } }),
     ],
-    [t, currency, compared],
+    [t, currency],
   );
   const table = useTableModel<ChargeItemLine>({
     data,

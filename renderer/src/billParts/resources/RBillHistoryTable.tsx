@@ -1,4 +1,4 @@
-import { useCallback, useMemo } from 'react';
+import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Granularity, RBill } from '#common/billRecords.ts';
 import { DataTable } from '#page/components/table/DataTable.tsx';
@@ -6,12 +6,10 @@ import { DataTablePagination } from '#page/components/table/DataTablePagination.
 import { expandColumn } from '#page/components/table/expandColumn.tsx';
 import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
 import { moneyColumns } from '#page/components/table/moneyColumns.tsx';
-import { useHasPrevious } from '../slice/useHasPrevious.ts';
 import { RBillChargeItemTable } from './RBillChargeItemTable.tsx';
 import { RBillInvoiceEstCell } from './RBillInvoiceEstCell.tsx';
 
 interface RBillHistoryTableProps {
-  accountId: string;
   history: RBill[];
   /** Of rows that name none. */
   currency: string;
@@ -26,7 +24,6 @@ const column = tableColumns<RBill>();
 
 /** A resource's bills, each of which unfolds into its charge items. */
 export function RBillHistoryTable({
-  accountId,
   history,
   currency,
   view,
@@ -36,12 +33,6 @@ export function RBillHistoryTable({
   emptyMessage,
 }: RBillHistoryTableProps) {
   const { t } = useTranslation('bills');
-  const hasPrevious = useHasPrevious(accountId);
-  const isCompared = useCallback(
-    ({ timestamp, payment }: RBill) =>
-      hasPrevious({ timestamp: timestamp.slice(0, view === 'daily' ? 10 : 7), payment }),
-    [hasPrevious, view],
-  );
   const columns = useMemo<TableColumnDef<RBill>[]>(
     () => [
       expandColumn<RBill>(),
@@ -55,11 +46,10 @@ export function RBillHistoryTable({
         currency,
         moneyOf: row => row,
         withChange: false,
-        wrap: (id, cell, row) =>
-          id === 'invoice' ? <RBillInvoiceEstCell row={row} currency={currency} compared={isCompared(row)} /> : cell,
+        wrap: (id, cell, row) => (id === 'invoice' ? <RBillInvoiceEstCell row={row} currency={currency} /> : cell),
       }),
     ],
-    [t, currency, view, isCompared],
+    [t, currency, view],
   );
   const table = useTableModel<RBill>({
     data: history,
@@ -79,12 +69,7 @@ export function RBillHistoryTable({
         emptyMessage={emptyMessage ?? t('detail.noHistory')}
         renderDetailPanel={({ row: { original } }) => (
           <div className="px-4 pb-3">
-            <RBillChargeItemTable
-              compact
-              items={original.chargeItems ?? []}
-              currency={original.currency || currency}
-              compared={isCompared(original)}
-            />
+            <RBillChargeItemTable compact items={original.chargeItems ?? []} currency={original.currency || currency} />
           </div>
         )}
         footer={<DataTablePagination table={table} />}

@@ -56,7 +56,7 @@ const show = (props: Partial<ResourceBillSummaryTableProps> = {}) =>
           accountId="shop"
           groupBy="service"
           groupKey="EC2"
-          abill={{ timestamp: '2024-06', granularity: 'monthly', payment: undefined }}
+          abill={{ timestamp: '2024-06', granularity: 'monthly' }}
           currency="USD"
           filterDimensions={[]}
           isExpanded
@@ -119,7 +119,6 @@ test('a range shows one day, the newest, and a resource its days with the month 
     abill: {
       timestamp: '2024-06',
       granularity: 'monthly',
-      payment: undefined,
       span: { start: '2024-06-10', end: '2024-06-20' },
     },
   });

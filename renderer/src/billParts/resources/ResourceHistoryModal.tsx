@@ -120,7 +120,6 @@ export function ResourceHistoryModal({
               {t('detail.ignoreZero')}
             </label>
             <RBillHistoryTable
-              accountId={accountId}
               history={shownRows}
               currency={billCurrency}
               view={view}

@@ -13,8 +13,6 @@ import { RBillChargeItemTable } from './RBillChargeItemTable.tsx';
 interface ResourceUsageModalProps {
   summary: ResourceBillSummary | null | undefined;
   currency: string;
-  /** With the period before. */
-  compared: boolean;
   open: boolean;
   onClose: () => void;
 }
@@ -28,7 +26,7 @@ function focusDialog(event: Event) {
 }
 
 /** What one resource was charged for. */
-export function ResourceUsageModal({ summary, currency, compared, open, onClose }: ResourceUsageModalProps) {
+export function ResourceUsageModal({ summary, currency, open, onClose }: ResourceUsageModalProps) {
   const { t } = useTranslation('bills');
   const names = [summary?.resourceId, summary?.alias].filter(Boolean);
   return (
@@ -39,11 +37,7 @@ export function ResourceUsageModal({ summary, currency, compared, open, onClose 
           <DialogDescription className="select-text">{names.join(' · ')}</DialogDescription>
         </DialogHeader>
         <DialogBody>
-          <RBillChargeItemTable
-            items={summary?.chargeItems ?? NO_ITEMS}
-            currency={summary?.currency || currency}
-            compared={compared}
-          />
+          <RBillChargeItemTable items={summary?.chargeItems ?? NO_ITEMS} currency={summary?.currency || currency} />
         </DialogBody>
       </DialogContent>
     </Dialog>

@@ -1,8 +1,8 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { fireEvent, render, screen, waitFor, within } from '@testing-library/react';
 import { type ComponentProps, useState } from 'react';
-import { beforeEach, expect, test, vi } from 'vitest';
-import { abill, amount, group, money, usage } from '#common/billFixtures.ts';
+import { beforeEach, expect, test } from 'vitest';
+import { abill, group, money } from '#common/billFixtures.ts';
 import type { BillDetailRow } from '#common/billRecords.ts';
 import type { BillQuery } from '#common/billRequests.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
@@ -26,7 +26,7 @@ function Drill(props: Partial<ComponentProps<typeof ABillDrillPanel>>) {
           currency="USD"
           accountId="a1"
           accountType="AWS"
-          abill={{ granularity: 'monthly', timestamp: '2024-05', payment: undefined }}
+          abill={{ granularity: 'monthly', timestamp: '2024-05' }}
           baseGroupBy="total"
           baseGroupKey=""
           baseLabel="May"
@@ -95,7 +95,7 @@ test('loaded rows answer for themselves; a tag that they lack comes from the eng
     ],
   });
   const rows = [row('vm', 'north', 3), row('vm', 'south', 1), row('mail', 'south', 9)];
-  render(<Drill rows={rows} abill={{ granularity: 'daily', timestamp: '2024-05-03', payment: undefined }} />);
+  render(<Drill rows={rows} abill={{ granularity: 'daily', timestamp: '2024-05-03' }} />);
   await pick('vm');
   await screen.findByText('75.00%');
   expect(bills()).toEqual([]);
@@ -143,20 +143,6 @@ test('the rows behind a column of several months are one for each combination', 
   expect(within(await screen.findByRole('dialog')).getAllByText('vm')).toHaveLength(1);
 });
 
-test.each([
-  { case: 'that is billed to its end', expected: 6, compared: true },
-  { case: 'whose last days are missing since a sync stopped', expected: 9, compared: false },
-])('the rows behind a column of a month $case are compared: $compared', async ({ expected, compared }) => {
-  // Only a wide table has room for changes.
-  vi.spyOn(Element.prototype, 'clientWidth', 'get').mockReturnValue(1200);
-  const { payment, ...row } = money(6);
-  const dims = ['region', 'project'].map(groupBy => ({ groupBy, groupKey: { key: `${groupBy} one`, desc: '' } }));
-  render(<Drill clientOnly rows={[{ ...row, payment: { ...payment, est: amount(expected) }, dims }]} />);
-  fireEvent.click((await screen.findAllByRole('button', { name: 'View all (1)' }))[0]!);
-  expect(/[▲▼]/.test((await screen.findByRole('dialog')).textContent)).toBe(compared);
-  vi.restoreAllMocks();
-});
-
 test('a closed panel keeps nothing of what it has read', async () => {
   engine();
   const { unmount } = render(<Drill />, { reactStrictMode: true });
@@ -181,17 +167,14 @@ test('over several accounts a choice sends the later questions to that account',
     accountName: `${accountId} name`,
     accountType: 'AWS',
     rows: [],
-    bill: money(payment),
     payment,
   });
-  const unbilled = { ...account('a3', 0), bill: { ...money(0), noData: true } };
   function Page() {
-    const [accounts] = useState([account('a1', 1), account('a2', 5), unbilled]);
+    const [accounts] = useState([account('a1', 1), account('a2', 5)]);
     return <Drill accounts={accounts} />;
   }
   render(<Page />);
   await pick('a2 name');
-  expect(screen.queryByText('a3 name')).toBeNull();
   await screen.findByText('service one');
   expect(bills()[0]?.includes).toEqual({ dimensions: [] });
   expect(calls()).toContain('POST /v1/qan/prov/account/a2/bills');
@@ -222,36 +205,3 @@ test('another account’s part of a group is taken apart from its beginning', as
   expect(screen.queryByText('region one')).toBeNull();
   expect(bills().map(({ groupBy }) => groupBy)).toEqual(['service', 'region', 'service']);
 });
-
-test.each([
-  { first: 5, second: 9, compared: false },
-  { first: 9, second: 5, compared: true },
-])(
-  'the usage of a chosen account goes by whether that one lacks bills: $compared',
-  async ({ compared, ...expected }) => {
-    vi.spyOn(Element.prototype, 'clientWidth', 'get').mockReturnValue(1200);
-    fakeEngine(({ path }) => {
-      if (path.endsWith('/bill/dims')) return success({ groupDimList: [{ groupBy: 'service' }] });
-      if (path.endsWith('/bills')) return success({ dataPlane: { bills: [abill('2024-05', [group('vm', 5)])] } });
-      return success({ detailPage: { rows: [usage('Hours', 5, { chargeItemName: 'Hours' })], total: 1 } });
-    });
-    const { payment } = money(5);
-    const accounts = (['first', 'second'] as const).map(name => ({
-      accountId: name,
-      accountName: name,
-      accountType: 'AWS',
-      rows: [],
-      payment: 5,
-      bill: { payment: { ...payment, est: amount(expected[name]) } },
-    }));
-    render(
-      <Drill accounts={accounts} abill={{ granularity: 'monthly', timestamp: '2024-05', ...accounts[0]!.bill }} />,
-    );
-    await pick('second');
-    fireEvent.click(await screen.findByRole('button', { name: 'Usage' }));
-    const dialog = await screen.findByRole('dialog');
-    await within(dialog).findByText('Hours');
-    expect(/[▲▼]/.test(dialog.textContent)).toBe(compared);
-    vi.restoreAllMocks();
-  },
-);

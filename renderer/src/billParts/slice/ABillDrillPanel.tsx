@@ -1,7 +1,7 @@
 import { type ReactNode, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { tagKeyOf } from '#common/billFilters.ts';
-import type { ABill, BillDetailRow, BillFilters, BillMoney, Metric, TimePeriod } from '#common/billRecords.ts';
+import type { ABill, BillDetailRow, BillFilters, Metric, TimePeriod } from '#common/billRecords.ts';
 import { isVtagGroupBy } from '#common/virtualTags.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { groupLabel } from '#page/api/groupLabel.ts';
@@ -20,7 +20,6 @@ import { columnsOf, dimOptions, type DrillStep, pickedSteps, pickValue, setDim }
 import { DrillPathBar } from './drill/DrillPathBar.tsx';
 import { ACCOUNT_DIM, isTagDim } from './drill/drillRows.ts';
 import { useDrillColumns } from './drill/useDrillColumns.ts';
-import { type ComparedBill, useHasPrevious } from './useHasPrevious.ts';
 import { useDrillRows, useDrillSource, useDrillTagKeys } from './drill/useDrillSource.ts';
 
 /** What a caller's own content of the scope dialog is told. */
@@ -40,7 +39,7 @@ export interface ABillDrillPanelProps extends BillFilters {
   currency: string;
   accountId: string;
   accountType: string;
-  abill: ComparedBill & Pick<ABill, 'granularity'>;
+  abill: Pick<ABill, 'granularity' | 'timestamp' | 'span'>;
   /** The group that is taken apart; "total" and "" for the whole bill. */
   baseGroupBy: string;
   baseGroupKey: string;
@@ -57,7 +56,7 @@ type OpenDialog = { kind: ScopeKind | 'all'; at: number };
 /** Takes a slice of a bill apart, one dimension a column. */
 export function ABillDrillPanel({
   rows,
-  accounts: all,
+  accounts,
   currency,
   accountId,
   accountType,
@@ -78,11 +77,9 @@ export function ABillDrillPanel({
   const [metric, setMetric] = useState<Metric>('payment');
   const [dialog, setDialog] = useState<OpenDialog | null>(null);
 
-  // One without a bill would seem to have cost nothing.
-  const accounts = useMemo(() => all?.filter(({ bill }) => !bill.noData), [all]);
   const [first] = steps;
   const chosen = first?.dimId === ACCOUNT_DIM && accounts?.find(account => account.accountId === first.value);
-  const account = chosen || { accountId, accountType, bill: abill };
+  const account = chosen || { accountId, accountType };
 
   const period = { start: range?.start ?? abill.timestamp, end: range?.end ?? abill.timestamp };
   const filters = { filterDimensions, filterTags };
@@ -107,7 +104,6 @@ export function ABillDrillPanel({
       buildReq({ ...base, granularity: abill.granularity, timePeriod: period, currency }, path, dimId),
   });
 
-  const hasPrevious = useHasPrevious(account.accountId);
   if (!columns.length) {
     if (loading) return <LoadingState variant="inline" label={t('loading')} />;
     if (error) return <StatePanel variant="inline" kind="error" error={error} onRetry={retry} />;
@@ -151,10 +147,7 @@ export function ABillDrillPanel({
     if (kind === 'all') {
       const { rows: loaded, groups } = data[at]!;
       const { accountType: type } = account;
-      // Of several accounts, one may still lack bills.
-      const { isFirst } = account.bill;
-      const isWhole = ({ payment }: BillMoney) => hasPrevious({ timestamp: period.start, payment, isFirst });
-      const compared = period.start === period.end && (groups ?? loaded ?? []).every(isWhole);
+      const compared = period.start === period.end;
       return <DrillColumnRows {...{ groups, dimId, currency, compared }} rows={loaded} accountType={type} />;
     }
     if (renderScope) {
@@ -166,7 +159,7 @@ export function ABillDrillPanel({
       ...filtersUnder(filters, columns.slice(0, at)),
       groupBy: baseGroupBy,
       groupKey: baseGroupKey,
-      abill: { ...abill, payment: account.bill.payment, isFirst: account.bill.isFirst },
+      abill,
       currency,
     };
     if (kind === 'resource') return <ResourceBillSummaryTable {...scope} isExpanded />;

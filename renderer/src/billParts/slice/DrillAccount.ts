@@ -1,4 +1,4 @@
-import type { ABill, BillDetailRow } from '#common/billRecords.ts';
+import type { BillDetailRow } from '#common/billRecords.ts';
 
 /** One account of a drill over several. */
 export interface DrillAccount {
@@ -7,8 +7,6 @@ export interface DrillAccount {
   /** Provider type. */
   accountType: string;
   rows: readonly BillDetailRow[];
-  /** Its whole bill, which tells whether more of it is to come. */
-  bill: Pick<ABill, 'payment' | 'isFirst' | 'noData'>;
   /** Its totals, for a drill in which no account has rows. */
   invoice?: number | undefined;
   payment?: number | undefined;

@@ -1,14 +1,13 @@
-import type { BillDetailRow, BillFilters } from '#common/billRecords.ts';
+import type { ABill, BillDetailRow, BillFilters } from '#common/billRecords.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { mergeIncludesWithGroup } from '#page/api/mergeIncludesWithGroup.ts';
 import { GroupRowsTable } from './GroupRowsTable.tsx';
-import { type ComparedBill, useHasPrevious } from './useHasPrevious.ts';
 import { useABillDetailRows } from '#page/api/useABillDetailRows.ts';
 
 interface RemoteGroupRowsTableProps extends BillFilters {
   accountId: string;
   accountType: string;
-  abill: ComparedBill;
+  abill: Pick<ABill, 'timestamp' | 'span'>;
   groupBy: string;
   /** Absent: the whole bill. "" is a group too, that of all that has no value. */
   groupKey?: string | undefined;
@@ -29,7 +28,6 @@ export function RemoteGroupRowsTable({
   filterTags,
 }: RemoteGroupRowsTableProps) {
   const { rbacAccessId } = useGrant();
-  const hasPrevious = useHasPrevious(accountId);
   const start = abill.span?.start || abill.timestamp;
   const end = abill.span?.end || abill.timestamp;
   const includes = mergeIncludesWithGroup(filterDimensions, filterTags, groupBy, groupKey);
@@ -49,7 +47,7 @@ export function RemoteGroupRowsTable({
       rows={data ?? NO_ROWS}
       currency={currency}
       accountType={accountType}
-      compared={start === end && hasPrevious({ timestamp: start, payment: abill.payment, isFirst: abill.isFirst })}
+      compared={start === end}
       loading={loading}
       error={error}
       refreshing={refreshing}

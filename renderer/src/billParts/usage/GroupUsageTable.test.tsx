@@ -26,7 +26,7 @@ function show(props: Partial<GroupUsageTableProps> = {}) {
           accountType="AWS"
           groupBy="service"
           groupKey="S3"
-          abill={{ timestamp: '2024-03', granularity: 'monthly', payment: undefined }}
+          abill={{ timestamp: '2024-03', granularity: 'monthly' }}
           currency="CNY"
           filterDimensions={[]}
           isExpanded

@@ -14,7 +14,6 @@ import { useEngineTable } from '#page/components/table/useEngineTable.ts';
 import { useLast } from '#page/components/table/useLast.ts';
 import { AnomalyUsageSubRBillPanel } from './AnomalyUsageSubRBillPanel.tsx';
 import { searchUsage } from './searchUsage.ts';
-import { type ComparedBill, useHasPrevious } from '../slice/useHasPrevious.ts';
 import { usageColumns } from './usageColumns.tsx';
 import type { UsageDetailModel } from './UsageDetailModel.ts';
 import { useUsageDetail } from './useUsageDetail.ts';
@@ -29,7 +28,7 @@ export interface GroupUsageTableProps extends BillFilters {
   /** Narrows to one charge item: its name, else its code, else "—". */
   chargeItemKey?: string | undefined;
   /** The bill that the group belongs to. */
-  abill: ComparedBill & Pick<ABill, 'granularity'>;
+  abill: Pick<ABill, 'timestamp' | 'granularity' | 'span'>;
   currency: string;
   /** "onDemand" or "subscription"; "" for both. */
   chargeType?: string;
@@ -70,7 +69,6 @@ export function GroupUsageTable({
 }: GroupUsageTableProps) {
   const { t } = useTranslation('bills');
   const { rbacAccessId } = useGrant();
-  const hasPrevious = useHasPrevious(accountId);
   const { ref, compact } = useOverflowMode(COMPACT_BELOW);
 
   const includes = mergeIncludesWithGroup(filterDimensions, filterTags, groupBy, groupKey);
@@ -102,7 +100,7 @@ export function GroupUsageTable({
   const known = useLast(data?.rows.length ? data : null, NOTHING);
 
   const { granularity } = abill;
-  const compared = start === end && hasPrevious({ timestamp: start, payment: abill.payment, isFirst: abill.isFirst });
+  const compared = start === end;
   const expandable = subRBillExpand !== undefined;
   const columns = useMemo(
     () => [

@@ -27,7 +27,7 @@ interface AccountSankeyChartProps {
   invoiced?: number;
 }
 
-const NO_FLOW: SankeyGraph = { nodes: [], links: [], total: 0 };
+const NO_FLOW: SankeyGraph = { nodes: [], links: [] };
 
 /** How an account's cost flows through the stages of its bill. */
 export function AccountSankeyChart({

@@ -4,7 +4,6 @@ import { ResponsiveContainer, Tooltip, Treemap } from 'recharts';
 import { EPSILON, formatCurrency } from '#common/money.ts';
 import { DeltaMoney } from '../money/DeltaMoney.tsx';
 import { ChartEmpty } from './ChartEmpty.tsx';
-import { NotDrawn } from './NotDrawn.tsx';
 import { ChartTooltip, type TooltipEntry } from './ChartTooltip.tsx';
 import { tooltipLayer } from './tooltipLayer.ts';
 import { TreemapNode } from './TreemapNode.tsx';
@@ -34,40 +33,33 @@ export function NestedTreemap({ groups, currency, colors, onLeafClick }: NestedT
     if (typeof prev !== 'number' || Math.abs(amount - prev) < EPSILON) return null;
     return <DeltaMoney curr={amount} prev={prev} currency={currency} />;
   };
-  const leaves = tree.flatMap(({ children }) => children);
   return (
-    <NotDrawn
-      total={groups.reduce((sum, { total }) => sum + total, 0)}
-      drawn={leaves.reduce((sum, { amount }) => sum + amount, 0)}
-      currency={currency}
-    >
-      <ResponsiveContainer width="100%" height="100%">
-        <Treemap
-          data={tree}
-          dataKey="size"
-          nameKey="name"
-          isAnimationActive={false}
+    <ResponsiveContainer width="100%" height="100%">
+      <Treemap
+        data={tree}
+        dataKey="size"
+        nameKey="name"
+        isAnimationActive={false}
+        content={
+          <TreemapNode
+            colors={colors ?? areaColors}
+            border={panelBg}
+            currency={currency}
+            changeLabels={{ added: t('charts.added'), gone: t('charts.gone') }}
+            onLeafClick={onLeafClick}
+          />
+        }
+      >
+        <Tooltip
+          {...tooltipLayer}
           content={
-            <TreemapNode
-              colors={colors ?? areaColors}
-              border={panelBg}
-              currency={currency}
-              changeLabels={{ added: t('charts.added'), gone: t('charts.gone') }}
-              onLeafClick={onLeafClick}
+            <ChartTooltip
+              formatValue={(_size, entry) => formatCurrency(leafOf(entry).amount, currency)}
+              renderExtra={change}
             />
           }
-        >
-          <Tooltip
-            {...tooltipLayer}
-            content={
-              <ChartTooltip
-                formatValue={(_size, entry) => formatCurrency(leafOf(entry).amount, currency)}
-                renderExtra={change}
-              />
-            }
-          />
-        </Treemap>
-      </ResponsiveContainer>
-    </NotDrawn>
+        />
+      </Treemap>
+    </ResponsiveContainer>
   );
 }

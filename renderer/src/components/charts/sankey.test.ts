@@ -19,8 +19,8 @@ test('the flows of several periods add up, refunds included, and only costs are 
     { data: [{ name: 'a', label: 'Shop' }], links: flows(['a', 'b', -3], ['a', 'd', Number.NaN], ['c', 'd', 2]).links },
   ]);
   expect(drawn(graph)).toEqual(['Shop>b 7']);
-  expect(graph).toMatchObject({ nodes: [{ amount: 3 }, { amount: 7 }], total: 3 });
-  expect(mergeSankeyCharts([flows(['a', 'b', -1])])).toEqual({ nodes: [], links: [], total: -1 });
+  expect(graph).toMatchObject({ nodes: [{ amount: 3 }, { amount: 7 }] });
+  expect(mergeSankeyCharts([flows(['a', 'b', -1])])).toEqual({ nodes: [], links: [] });
 });
 
 test.each([
@@ -78,7 +78,6 @@ test('from the thirteenth account on, even a large one stands under others', () 
 
 test('nodes are coloured by their rank in the column, and what flows no further stands in the last one or in its own', () => {
   const graph: SankeyGraph = {
-    total: 31,
     nodes: ['Total', 'small', 'Others', 'large', 'end'].map(name => ({ name, amount: 0 })),
     links: [
       { source: 3, target: 4, value: 9 },

@@ -5,18 +5,13 @@ export interface SankeyGraph {
   /** With what flows through them, less what flows back. */
   nodes: { name: string; amount: number }[];
   links: { source: number; target: number; value: number }[];
-  /** Of all flows, also of those that can't be drawn. */
-  total: number;
 }
 
 /** Where a node stands that nothing flows on from: in the last column, or right behind what flows into it. */
 export type SankeyAlign = 'justify' | 'left';
 
 /** The column of each node: behind all that flow into it. */
-export function sankeyColumns(
-  { nodes, links }: Pick<SankeyGraph, 'nodes' | 'links'>,
-  align: SankeyAlign = 'justify',
-): number[] {
+export function sankeyColumns({ nodes, links }: SankeyGraph, align: SankeyAlign = 'justify'): number[] {
   const columns = nodes.map(() => 0);
   // The links may come in any order: a round for each column sets them right.
   for (let round = 0, moved = true; moved && round < nodes.length; round++) {
@@ -38,7 +33,7 @@ export type ColorsOf = (names: readonly string[]) => readonly string[];
 
 /** Each node's colour, by its size among those of its column; what was folded comes last. */
 export function sankeyFills(
-  { nodes, links }: Pick<SankeyGraph, 'nodes' | 'links'>,
+  { nodes, links }: SankeyGraph,
   columns: readonly number[],
   othersLabel: string,
   colorsOf: ColorsOf,
@@ -109,7 +104,6 @@ export class SankeyGraphBuilder {
         target: places.get(target)!,
         value,
       })),
-      total: starts.reduce((sum, node) => sum + amountOf(node), 0),
     };
   }
 }

@@ -1,12 +1,10 @@
 import { QueryClientProvider } from '@tanstack/react-query';
-import { render, screen, waitFor } from '@testing-library/react';
+import { render, waitFor } from '@testing-library/react';
 import { MemoryRouter, Route, Routes } from 'react-router';
 import { expect, test } from 'vitest';
-import { abill, money } from '#common/billFixtures.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { ToastProvider } from '#page/components/useToast.tsx';
-import { i18n } from '#page/config/i18n.ts';
 import { AiUsageTab } from './AiUsageTab.tsx';
 
 const account = { id: 'a1', name: 'Assistants', type: 'OpenAI', currency: 'USD' };
@@ -37,16 +35,4 @@ test('AI usage is shown in the currency of the bill, also when that is told afte
   await waitFor(() => expect(currencies().at(-1)).toBe('USD'));
   status.resolve(success({ status: { currency: 'EUR' } }));
   await waitFor(() => expect(currencies().at(-1)).toBe('EUR'));
-});
-
-test('the month of which somebody has entered the payment is named: the vendor’s invoice says something else', async () => {
-  await i18n.changeLanguage('en');
-  queryClient.clear();
-  const entered = money(9);
-  entered.payment.curr.overridden = true;
-  fakeEngine(({ path }) =>
-    success(path.endsWith('/bills') ? { dataPlane: { bills: [abill('2026-05', [], entered)] } } : { account }),
-  );
-  open();
-  await screen.findByText('Overridden: 2026-05');
 });

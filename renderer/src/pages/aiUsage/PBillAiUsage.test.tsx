@@ -2,7 +2,7 @@ import { QueryClientProvider } from '@tanstack/react-query';
 import { fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { MemoryRouter } from 'react-router';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { abill, money, pbill } from '#common/billFixtures.ts';
+import { money } from '#common/billFixtures.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { SettingsProvider } from '#page/app/context/SettingsContext.tsx';
@@ -100,80 +100,4 @@ test.each([
   );
   open(address);
   await screen.findByText(says);
-});
-
-test('figures name whose usage of the month is missing since its sync stopped, but no account that has none', async () => {
-  const accounts = { openai: 'OpenAI', ali: 'AlibabaCloud', linode: 'Linode' };
-  const accountList = Object.entries(accounts).map(([id, type]) => ({ id, type, name: id }));
-  const { payment } = money(5);
-  const vIzoze = accountList.map(({ id, type }) =>
-    abill('2026-05', [], { id, type, name: id, payment: { ...payment, est: money(9).payment.curr } }),
-  );
-  const [group] = usageOf('2026-04').byGroup;
-  const byAccount = [{ accountId: 'openai', accountName: 'openai', accountType: 'OpenAI', bill: money(5) }];
-  fakeEngine(({ path, body }) => {
-    if (path.endsWith('/ai-usage')) {
-      // All of the month's usage is missing.
-      const { start } = (body as { timePeriod: { start: string } }).timePeriod;
-      return success({
-        usageList: start < '2026-05' ? [{ timestamp: '2026-04', byGroup: [{ ...group, byAccount }] }] : [],
-      });
-    }
-    return success(
-      path.endsWith('/prov/bills') ? { dataPlane: { bills: [pbill('2026-05', vIzoze)] } } : { accountList },
-    );
-  });
-  open();
-  await screen.findByText('Bills are missing: openai');
-});
-
-test('the month of which somebody has entered the payment of OpenAI is named, but none of a cloud’s', async () => {
-  const accountList = ['OpenAI', 'AlibabaCloud'].map(type => ({ id: type, type, name: type }));
-  const { payment } = money(5);
-  const entered = { payment: { ...payment, curr: { ...payment.curr, overridden: true } } };
-  const billOf = (type: string, fields = {}) => abill('', [], { id: type, type, name: type, ...fields });
-  const bills = [
-    pbill('2026-04', [billOf('OpenAI'), billOf('AlibabaCloud', entered)]),
-    pbill('2026-05', [billOf('OpenAI', entered), billOf('AlibabaCloud')]),
-  ].map(bill => ({ ...bill, vIzoze: bill.vIzoze?.map(own => ({ ...own, timestamp: bill.timestamp })) }));
-  const byAccount = accountList.map(({ id, type, name }) => ({
-    accountId: id,
-    accountName: name,
-    accountType: type,
-    bill: money(5),
-  }));
-  const byGroup = usageOf('').byGroup.map(group => ({ ...group, byAccount }));
-  fakeEngine(({ path }) => {
-    if (path.endsWith('/ai-usage')) return success({ usageList: [{ timestamp: '2026-05', byGroup }] });
-    return success(path.endsWith('/prov/bills') ? { dataPlane: { bills } } : { accountList });
-  });
-  open('/?period=2026-Q2');
-  await screen.findByText('Overridden: 2026-05');
-});
-
-test('a day of which only some accounts have bills names the other users of AI, whose bills are still to come', async () => {
-  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-25T12:00') });
-  const types = { Billed: 'OpenAI', Late: 'GCP', 'Late, without AI': 'GCP' };
-  const accountList = Object.entries(types).map(([name, type]) => ({ id: name, name, type }));
-  const { payment } = money(0);
-  const days = ['2026-12-23', '2026-12-24'].map(day => {
-    const billOf = ({ id, name, type }: (typeof accountList)[0]) => {
-      const noData = day === '2026-12-24' && id !== 'Billed';
-      const curr = { ...payment.curr, total: noData ? 0 : 5 };
-      return abill(day, [], { id, name, type, noData, payment: { ...payment, curr, est: { ...curr, total: 5 } } });
-    };
-    return pbill(day, accountList.map(billOf));
-  });
-  const usedBy = (...accounts: string[]) =>
-    accounts.map(accountId => ({ accountId, accountName: accountId, accountType: '', bill: money(5) }));
-  fakeEngine(({ path, body }) => {
-    if (!path.endsWith('/ai-usage')) {
-      return success(path.endsWith('/prov/bills') ? { dataPlane: { bills: days } } : { accountList });
-    }
-    const { start } = (body as { timePeriod: { start: string } }).timePeriod;
-    const byAccount = start === '2026-12-24' ? usedBy('Billed') : usedBy('Billed', 'Late');
-    return success({ usageList: [{ timestamp: start, byGroup: [{ ...usageOf('').byGroup[0], byAccount }] }] });
-  });
-  open('/?period=2026-12-24');
-  await screen.findByText('Bills still to come: Late');
 });

@@ -15,8 +15,8 @@ import { SERIES_COLORS } from '#page/billParts/usage/aiUsageColors.ts';
 
 export interface UsageSeries {
   name: string;
-  /** One value for each point of the axis; null where it isn't known. */
-  data: readonly (number | null)[];
+  /** One value for each point of the axis. */
+  data: readonly number[];
   color?: string;
 }
 
@@ -44,7 +44,7 @@ export function UsageTrendChart({ axis, series, unit, dense = false }: UsageTren
   const theme = useChartTheme();
   // By place and not by name: a model may be called like the axis.
   const points = useMemo(
-    () => axis.map((time, at) => ({ time: time.slice(0, 10), values: series.map(({ data }) => data[at] ?? null) })),
+    () => axis.map((time, at) => ({ time: time.slice(0, 10), values: series.map(({ data }) => data[at] ?? 0) })),
     [axis, series],
   );
   if (!series.length) {
@@ -88,7 +88,7 @@ export function UsageTrendChart({ axis, series, unit, dense = false }: UsageTren
               key={keyOf(name, index)}
               type="monotone"
               name={name}
-              dataKey={(point: { values: (number | null)[] }) => point.values[index]}
+              dataKey={(point: { values: number[] }) => point.values[index]}
               stroke={colorOf(index)}
               strokeWidth={2}
               fill={`url(#${id}-${index})`}

@@ -1,9 +1,8 @@
 import { expect, test } from 'vitest';
 import type { UsageBucket, UsageGroup } from '#common/billRecords.ts';
 import { money } from '#common/billFixtures.ts';
-import { groupCost } from '#page/billParts/usage/aiTokens.ts';
 import { accountCosts, isCounted, modelRows } from './modelRows.ts';
-import { groupsByPoint, usageFigures, usageRows, valuesAt } from './usageRows.ts';
+import { groupsByPoint, usageFigures, usageRows } from './usageRows.ts';
 
 const tokens = (units: Record<string, number>) =>
   Object.entries(units).map(([unit, curr]) => ({ unit, curr, prev: 0, est: 0, attr: [] }));
@@ -31,28 +30,11 @@ test('the days of a partial month fall into their month; a model of two accounts
     ),
   ];
   const may = { axis: ['2026-05'], granularity: 'monthly' };
-  expect([...groupsByPoint(days, may, () => true)].map(([key, groups]) => [key, groups.length])).toEqual([
-    ['2026-05', 3],
-  ]);
+  expect([...groupsByPoint(days, may)].map(([key, groups]) => [key, groups.length])).toEqual([['2026-05', 3]]);
   const rows = modelRows(days);
   expect(rows.map(({ model, cost, byAccount }) => [model, cost, byAccount.size])).toEqual([['gpt', 5, 2]]);
   expect(accountCosts(rows).map(each => [each.name, each.cost, isCounted(each)])).toEqual([
     ['Shop (a)', 3, true],
     ['Shop (b)', 0.005, false],
   ]);
-});
-
-test('a day without usage is none that isn’t posted yet', () => {
-  const axis = ['2026-05-01', '2026-05-02', '2026-05-03', '2026-05-04'];
-  const days = axis.map((day, index) => bucket(day, group('gpt', [5, 0, 3, 0][index]!, {})));
-  const costs = (unposted: readonly string[]) =>
-    valuesAt(
-      axis,
-      groupsByPoint(days, { axis, granularity: 'daily' }, day => unposted.includes(day)),
-      groups => groups.reduce((sum, each) => sum + groupCost(each), 0),
-    );
-  expect(costs([])).toEqual([5, 0, 3, 0]);
-  // Some providers tell the use before the bill.
-  expect(costs(['2026-05-03', '2026-05-04'])).toEqual([5, 0, 3, null]);
-  expect(costs(axis)).toEqual([5, null, 3, null]);
 });

@@ -2,7 +2,6 @@ import { QueryClientProvider } from '@tanstack/react-query';
 import { act, cleanup, render, screen, waitFor } from '@testing-library/react';
 import { MemoryRouter } from 'react-router';
 import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { currentMonthKey } from '#common/period.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { qk } from '#page/api/queryKeys.ts';
@@ -157,24 +156,4 @@ test('a page that stays open over the end of a month shows the new one', async (
   await act(async () => void vi.advanceTimersByTime(60_000));
   await screen.findByText(/June 1/);
   expect(months()).toEqual(['2024-05', '2024-06']);
-});
-
-test.each([
-  { entered: 'until last month', costs: [1200, 1200] },
-  { entered: 'until the month before the last', costs: [0, 1200] },
-])('an estimate says when it lacks an account whose bills were entered $entered', async ({ costs }) => {
-  const cloud = { ...account, payment: metric, invoice: metric };
-  const [now, before] = costs.map(cost => ({
-    vIzoze: [cloud, { id: 'b', noData: true, payment: { curr: amount(0), prev: amount(cost) }, invoice: metric }],
-  }));
-  const month = { ...bill, ...now, timestamp: currentMonthKey(), payment: { ...metric, est: amount(2000) } };
-  fakeEngine(({ path, body }) => {
-    if (path === '/v1/qan/prov/account') return success({ accountList: [account] });
-    if (path === '/v1/qan/prov/bill') return success({ dataPlane: { bill: month } });
-    const isMonth = (body as { granularity?: string } | undefined)?.granularity === 'monthly';
-    return success(isMonth ? { dataPlane: { bills: [{ ...bill, ...before }] } } : {});
-  });
-  openHome();
-  await screen.findByText('Partial account forecast');
-  screen.getByTitle(/2,000/);
 });

@@ -7,7 +7,6 @@ import { monthBefore } from '#common/period.ts';
 import { AllocationService } from '#page/api/AllocationService.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
-import { oneOfMany } from '#page/api/oneOfMany.ts';
 import { recentJobsQuery } from '#page/api/recentJobsQuery.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { useOwnDomains } from '#page/api/useOwnDomains.ts';
@@ -34,6 +33,9 @@ export interface TodoList {
   retry: () => void;
 }
 
+/** So many organisations are looked at. */
+const ORGANISATIONS = 5;
+
 async function readProgress(domainId: string): Promise<OrgProgress | null> {
   const rulesets = requireQuerySuccess(await BillsService.listRuleset(domainId));
   const ruleset = rulesets.data?.list?.[0];
@@ -46,11 +48,11 @@ export function useAllocationTodos(domains: ReturnType<typeof useOwnDomains>): T
   const { t, i18n } = useTranslation('home');
   const shortMonth = useShortMonth();
   const month = useCurrentMonth();
-  const examined = domains.data ?? [];
+  const examined = (domains.data ?? []).slice(0, ORGANISATIONS);
   const queries = useQueries({
     queries: examined.map(({ id }) => ({
       queryKey: ['home', 'orgProgress', id],
-      queryFn: () => oneOfMany(() => readProgress(id)),
+      queryFn: () => readProgress(id),
     })),
   });
   const items = examined.flatMap(({ id, name }, index): HomeTodo[] => {

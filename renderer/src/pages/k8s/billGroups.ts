@@ -1,6 +1,6 @@
 import type { TFunction } from 'i18next';
-import type { K8sBill, K8sGroupBy, K8sGroupedTrendPoint } from '#page/api/K8sService.ts';
-import { primaryKey, trendGroupName } from './groupKeys.ts';
+import type { K8sBill, K8sGroupBy } from '#page/api/K8sService.ts';
+import { primaryKey } from './groupKeys.ts';
 import { resourceKeyOf } from './scope/resourceKeyOf.ts';
 
 /** Cost rows of one name, added up. */
@@ -23,6 +23,13 @@ function identityOf(row: K8sBill): string {
   const resource = resourceKeyOf(row);
   return [clusterId, namespace, workloadKind, workload, category, product, resource, isIdle ? '1' : '0'].join('|');
 }
+
+/**
+ * Whether the rows can be compared with the period before. In several periods each row is compared with another one,
+ * and the sum of these changes means nothing.
+ */
+export const isOnePeriod = (rows: readonly K8sBill[]): boolean =>
+  rows.every(({ timestamp }) => timestamp === rows[0]!.timestamp);
 
 /** Groups by payment, largest first. A row without a key belongs to none. */
 export function buildGroupsByKey(
@@ -69,22 +76,4 @@ export function buildBillGroups(
 ): K8sBillGroup[] {
   const codeOf = groupBy === 'product' ? (row: K8sBill) => row.product : undefined;
   return buildGroupsByKey(rows, row => primaryKey(row, groupBy, labelKey, t), codeOf);
-}
-
-/** The groups compared with what these days before them cost. */
-export function comparedWith(
-  groups: readonly K8sBillGroup[],
-  before: readonly K8sGroupedTrendPoint[],
-  groupBy: K8sGroupBy,
-  t: TFunction<'k8s'>,
-): K8sBillGroup[] {
-  const known = Map.groupBy(before, point => trendGroupName(point, groupBy, t));
-  return groups.map(group => {
-    const points = known.get(group.label) ?? [];
-    return {
-      ...group,
-      invoicePrev: points.reduce((sum, { invoice }) => sum + invoice, 0),
-      paymentPrev: points.reduce((sum, { total }) => sum + total, 0),
-    };
-  });
 }

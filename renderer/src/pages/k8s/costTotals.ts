@@ -11,12 +11,9 @@ export interface K8sCostTotals {
   idle: number;
 }
 
-/**
- * The cost rows of one month or day together. Without any, nobody knows what it cost, and the amounts read "—"; but a
- * cluster that `isGone` by then cost nothing.
- */
-export function costTotals(bills: readonly K8sBill[], isGone = false): K8sCostTotals {
-  const none = bills.length || isGone ? 0 : Number.NaN;
+/** The cost rows of one month or day together. Without any, nobody knows what it cost, and the amounts read "—". */
+export function costTotals(bills: readonly K8sBill[]): K8sCostTotals {
+  const none = bills.length ? 0 : Number.NaN;
   const totals = { gross: none, invoice: none, coupon: none, payment: none, idle: none };
   for (const { price, invoice, coupon, payment, isIdle } of bills) {
     const paid = payment?.curr?.total ?? 0;

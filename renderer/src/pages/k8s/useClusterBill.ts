@@ -5,11 +5,8 @@ import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { type K8sScope, useK8sBills } from '#page/api/useK8sBills.ts';
 import { useK8sTrend } from '#page/api/useK8sTrend.ts';
 import { useLast } from '#page/components/table/useLast.ts';
-import { useToday } from '#page/components/useToday.ts';
 import { costTotals } from './costTotals.ts';
 import { labelKeysOf } from './labelKeysOf.ts';
-import { endOf, measuredDay } from './measuredDay.ts';
-import { useSameDaysBefore } from './useSameDaysBefore.ts';
 import type { K8sPeriod } from './useK8sAddress.ts';
 
 /** Hours of the small charts of utilization. */
@@ -26,28 +23,18 @@ export function useClusterBill(
   byLabel: boolean,
 ) {
   const { accountId, clusterId } = scope;
-  const today = useToday();
   const bills = useK8sBills(scope, day ? { granularity: 'daily', from: day, to: day } : { month }, !trend || byLabel);
   const rows = bills.data;
-  const ended = endOf(cluster);
-  const isGone = !!ended && ended < (day ?? `${month}-01`);
-  const totals = useMemo(() => (rows ? costTotals(rows, isGone) : undefined), [rows, isGone]);
+  const totals = useMemo(() => (rows ? costTotals(rows) : undefined), [rows]);
   const found = useMemo(() => rows && labelKeysOf(rows), [rows]);
   // Another month most likely has the same: its charts needn't be read twice.
   const labelKeys = useLast<string[] | undefined>(found, undefined);
 
   const before = day ? addDays(day, -1) : '';
-  const dayBefore = useK8sTrend(
-    scope,
-    { granularity: 'daily', from: before, to: before },
-    day !== undefined && day < today,
-  );
-
-  const sameDays = useSameDaysBefore(scope, day || trend ? '' : month, ended);
-  const monthBefore = sameDays.isOpen ? sameDays.total : cluster?.total.prev?.total;
+  const dayBefore = useK8sTrend(scope, { granularity: 'daily', from: before, to: before }, Boolean(day));
 
   // Where there is a snapshot, the list of clusters has brought it.
-  const wanted = Boolean(cluster && !cluster.stats) && !isGone && !trend;
+  const wanted = Boolean(cluster && !cluster.stats) && !trend;
   const efficiency = useAsyncData(
     async () => (await K8sService.getClusterEfficiency(accountId, { clusterId, month })).data?.efficiency,
     [accountId, clusterId, month],
@@ -58,20 +45,18 @@ export function useClusterBill(
     [accountId, clusterId],
     { enabled: wanted },
   );
-  const series = isGone ? undefined : (cluster?.stats ?? utilization.data);
-  const known = isGone ? undefined : (cluster?.stats ?? efficiency.data ?? undefined);
+  const series = cluster?.stats ?? utilization.data;
   return {
     totals,
     labelKeys,
     loading: bills.loading,
     cause: bills.cause,
     refresh: bills.refresh,
-    prevTotal: day ? dayBefore.data?.[0]?.total : monthBefore,
-    efficiency: known,
+    prevTotal: day ? dayBefore.data?.[0]?.total : cluster?.total.prev?.total,
+    efficiency: cluster?.stats ?? efficiency.data ?? undefined,
     efficiencyLoading: efficiency.loading,
     cpuSeries: series?.cpuUtil ?? [],
     memSeries: series?.memUtil ?? [],
     seriesLoading: utilization.loading,
-    measured: known && measuredDay(cluster, day ? day < today : month < today.slice(0, 7)),
   };
 }

@@ -24,7 +24,7 @@ const path = (...steps: [string, string | null][]): DrillStep[] => steps.map(([d
 const known = sourceOf(rows);
 const unknown = sourceOf([], ['service', 'region', 'tag::env']);
 const accounts = sourceOf(
-  rowsOfAccounts([{ accountId: 'a1', accountName: 'Shop', accountType: 'AWS', rows: [row(1, {})], bill: money(1) }]),
+  rowsOfAccounts([{ accountId: 'a1', accountName: 'Shop', accountType: 'AWS', rows: [row(1, {})] }]),
 );
 
 test.each<{ case: string; of: DrillSource; from: DrillStep[]; value: string; gives: DrillStep[] }>([

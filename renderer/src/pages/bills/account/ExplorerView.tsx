@@ -34,7 +34,8 @@ export function ExplorerView() {
   const address = useExplorerAddress();
   const pickPeriod = usePickPeriod();
   const data = useExplorerData(address);
-  const { account, accountRead, bills, bill, currency, groupBy, shownPeriod } = data;
+  const { account, accountRead, bills, currency, groupBy, shownPeriod } = data;
+  const [bill] = bills.data ?? [];
   const { filters, existing, period, metric } = address;
   const isGone = existing.gone.length > 0;
   const viewLabel = billViewLabel(t, period.viewType);

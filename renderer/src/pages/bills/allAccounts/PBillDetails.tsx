@@ -19,7 +19,6 @@ import { PBillProviderTable } from './tables/PBillProviderTable.tsx';
 import type { usePBill } from './usePBill.ts';
 import { PBillVTagCharts } from './vtag/PBillVTagCharts.tsx';
 import { PBillVTagTable } from './vtag/PBillVTagTable.tsx';
-import { useComparable } from './vtag/useComparable.ts';
 import type { VTagAxis } from './vtag/useVTagAxis.ts';
 
 type PBillRead = ReturnType<typeof usePBill>;
@@ -58,7 +57,6 @@ export function PBillDetails(props: PBillDetailsProps) {
   const buckets = isHistory ? read.buckets : undefined;
   const posted = useMemo(() => read.buckets.filter(isPosted), [read.buckets]);
   const billed = useMemo(() => read.billed.filter(isPosted), [read.billed]);
-  const taggedBill = useComparable(tagged.bill);
   const taggedPosted = useMemo(
     () => wholePeriods(tagged.buckets.filter(isPosted), tagged.billed.filter(isPosted)),
     [tagged.buckets, tagged.billed],
@@ -82,7 +80,7 @@ export function PBillDetails(props: PBillDetailsProps) {
     }
     return (
       <PBillVTagCharts
-        byVTag={taggedBill?.byVTag ?? []}
+        byVTag={tagged.bill?.byVTag ?? []}
         vtagKey={axis.key}
         kind={kind}
         currency={currency}

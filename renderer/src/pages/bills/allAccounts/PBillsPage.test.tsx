@@ -2,10 +2,9 @@ import { QueryClientProvider } from '@tanstack/react-query';
 import { act, cleanup, fireEvent, render, renderHook, screen, waitFor, within } from '@testing-library/react';
 import { createMemoryRouter, RouterProvider } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { abill, amount, group, money, pbill } from '#common/billFixtures.ts';
+import { abill, group, money, pbill } from '#common/billFixtures.ts';
 import type { PBill } from '#common/billRecords.ts';
 import type { PBillQuery } from '#common/billRequests.ts';
-import { monthBefore } from '#common/period.ts';
 import { bucketsOf } from '#common/segments.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
@@ -36,14 +35,10 @@ interface Engine {
   type?: string;
   /** The first day or month with costs. */
   since?: string;
-  /** The first day or month of which the second account has a bill. */
-  joined?: string;
   /** The first day or month without costs. */
   unposted?: string;
-  /** The month of which nobody has entered the second account's bill. */
+  /** The month of which the second account has no bill. */
   unentered?: string;
-  /** Somebody has entered what is paid for the second account. */
-  entered?: boolean;
   /** What a bill says otherwise. */
   bill?: Partial<PBill>;
   /** The last words of the calls that fail. */
@@ -56,23 +51,19 @@ function open(address: string, engine: Engine = {}) {
     const { since = '', unposted = '9999' } = engine;
     const noData = timestamp < since || timestamp >= unposted;
     const total = noData ? 0 : costs;
-    const joined = { invoice: money(0).invoice, payment: { curr: amount(total * 0.3), prev: amount(0) } };
     const lab = {
       id: 'a2',
       name: 'Lab',
       type: engine.type ?? 'GCP',
       noData,
-      ...(engine.entered && { payment: { ...money(9).payment, curr: { ...amount(9), overridden: true } } }),
-      ...((timestamp === engine.joined || monthBefore(timestamp) === engine.unentered) && joined),
     };
     const accounts = [
       abill(timestamp, [group('Compute', total * 0.5), group('Storage', total * 0.2)], { noData }),
       timestamp === engine.unentered
-        ? abill(timestamp, [], { ...lab, noData: true, payment: { curr: amount(0), prev: amount(93) } })
+        ? abill(timestamp, [], { ...lab, noData: true })
         : abill(timestamp, [group('Compute', total * 0.3)], lab),
     ];
-    const known = timestamp < (engine.joined ?? '') ? accounts.slice(0, 1) : accounts;
-    return pbill(timestamp, known, { noData, ...engine.bill });
+    return pbill(timestamp, accounts, { noData, ...engine.bill });
   };
   let tag = 'team';
   const fake = fakeEngine(({ path, body }) => {
@@ -145,15 +136,6 @@ test.each(['', '&tab=explorer'])('a range of whole months costs what their bills
   expect(screen.queryByTitle('¥549.00')).toBeNull();
 });
 
-test("a month that isn't over is compared with the same days of the one before", async () => {
-  open('?month=2024-06&tab=explorer');
-  await screen.findByPlaceholderText('Search groups…');
-  const storage = () => screen.getByTitle('Storage').closest('tr')!.textContent;
-  // Ten days of May cost 2 each.
-  await waitFor(() => expect(storage()).toContain('¥42.00'));
-  expect(screen.getByText(/^Whole previous period/)).toBeTruthy();
-});
-
 test('where nothing is posted yet nobody has paid nothing, and days to come are no periods', async () => {
   open('?month=2024-06&tab=explorer', { unposted: '2024-06' });
   await screen.findByPlaceholderText('Search groups…');
@@ -181,60 +163,6 @@ test.each([
   expect((await screen.findByText(/^Previous period/)).textContent).toBe(`Previous period ${shown}`);
 });
 
-/** An account of which nobody has entered a bill yet, unlike the time before. */
-const missing = { id: 'a2', noData: true, payment: { ...money(0).payment, prev: money(90).payment.curr } };
-const withMissing = { vIzoze: [abill('2024-05', [group('Compute', 5)]), abill('2024-05', [], missing)] };
-const [now, nothing] = [money(310), money(0)];
-const first = {
-  payment: { ...now.payment, prev: nothing.payment.prev },
-  invoice: { ...now.invoice, prev: nothing.invoice.prev },
-};
-
-test.each([
-  { months: 'that have all bills', bill: {}, change: /▲/ },
-  { months: 'that lack an account’s', bill: withMissing, change: /^[^▲▼]*$/ },
-  { months: 'before which there was none', bill: first, change: /^[^▲▼]*$/ },
-])('a range compares months $months with the one before, or with none', async ({ bill, change }) => {
-  open('?tab=explorer&period=2024-Q1', { bill });
-  const month = await screen.findByRole('button', { name: '2024-03' });
-  await settled();
-  expect(month.closest('tr')!.textContent).toMatch(change);
-});
-
-test.each(['CustomCloud', 'AWS'])(
-  'a range shows no rise after a month of which an account’s bill is missing (%s)',
-  async type => {
-    open('?tab=explorer&period=2024-Q1', { unentered: '2024-02', type });
-    await screen.findByRole('button', { name: '2024-03' });
-    await settled();
-    const changes = ['2024-01', '2024-03'].map(name =>
-      /[▲▼]/.test(screen.getByRole('button', { name }).closest('tr')!.textContent),
-    );
-    expect(changes).toEqual([true, false]);
-  },
-);
-
-test('yesterday stands beside a whole day while an account has no bill of it, but should have one', async () => {
-  const day = '2024-06-09';
-  const late = { id: 'a2', noData: true, payment: { ...money(0).payment, est: money(5).payment.curr } };
-  open(`?period=${day}`, { bill: { vIzoze: [abill(day, [group('Compute', 5)]), abill(day, [], late)] } });
-  expect(await screen.findByText(/^Whole previous period/)).toBeTruthy();
-});
-
-test.each([
-  { type: 'GCP', period: '2024-05-06~2024-05-12', isNamed: true },
-  { type: 'Linode', period: '2024-05-06~2024-05-12', isNamed: false },
-  { type: 'Linode', period: '2024-04-20~2024-05-31', isNamed: true },
-])(
-  '$period names the entered payment of $type only if it has some of it: $isNamed',
-  async ({ period, type, isNamed }) => {
-    open(`?period=${period}`, { type, entered: true });
-    await screen.findAllByText('Lab');
-    await settled();
-    expect(screen.queryAllByText(/^Overridden: Lab \(2024-05\)$/)).toHaveLength(isNamed ? 1 : 0);
-  },
-);
-
 test('a refresh reads the time before a range anew, too', async () => {
   const engine = { day: 10 };
   open('?tab=explorer&period=2024-W20', engine);
@@ -250,8 +178,8 @@ test('a refresh reads the time before a range anew, too', async () => {
 test.each([
   { period: '2024-Q1', before: '930.00' },
   { period: '2024-W20', before: '70.00' },
-  // February and March.
-  { period: '2024-04-01~2024-05-31', before: '620.00' },
+  // As many days: one of January, with February and March.
+  { period: '2024-04-01~2024-05-31', before: '630.00' },
   // Has no whole month, so February counts by its days, too.
   { period: '2024-03-05~2024-04-10', before: '370.00' },
 ])('$period is compared with the time right before it', async ({ period, before }) => {
@@ -259,66 +187,14 @@ test.each([
   await waitFor(() => expect(screen.getByText(/^Previous period/).textContent).toBe(`Previous period ¥${before}`));
 });
 
-test.each([
-  { type: 'GCP', before: '¥350.00' },
-  { type: 'Linode', before: '—' },
-])('a range with a whole month of $type, and none before it, stands beside $before', async ({ type, before }) => {
-  open('?period=2024-04-29~2024-06-02', { type });
-  await waitFor(() => expect(screen.getByText(/^Previous period/).textContent).toBe(`Previous period ${before}`));
-});
-
 test('a range isn’t compared with a time in which the first bills lie', async () => {
   open('?period=2024-Q1', { since: '2023-11' });
   await waitFor(() => expect(screen.getByText(/^Previous period/).textContent).toBe('Previous period —'));
 });
 
-test.each([
-  { period: '2024-Q1', joined: '2023-10', note: undefined },
-  { period: '2024-Q1', joined: '2023-12', note: 'First bill: Lab (2023-12)' },
-  { period: '2024-Q1', joined: '2024-02', note: 'First bill: Lab (2024-02)' },
-  { period: '2024-03', joined: '2024-02', note: undefined },
-  { period: '2024-03', joined: '2024-03', note: 'First bill: Lab (2024-03)' },
-])(
-  '$period names an account with bills since $joined if the time before lacks it',
-  async ({ period, joined, note }) => {
-    open(`?period=${period}`, { joined });
-    await waitFor(() => expect(screen.getByText(/^Previous period/).textContent).toMatch(/\d/));
-    await settled();
-    expect(screen.queryByText(/^First bill/)?.textContent).toBe(note);
-  },
-);
-
-test.each([
-  { month: '2024-03', note: 'Bills are missing: Lab' },
-  { month: '2024-04', note: 'Bills are missing: Lab (2024-03)' },
-  { month: '2024-05', note: undefined },
-  { month: '2024-Q1', note: 'Bills are missing: Lab' },
-  { month: '2024-Q2', note: 'Bills are missing: Lab (2024-03)' },
-])('an account without a bill of March is named beside $month: $note', async ({ month, note }) => {
-  open(`?period=${month}`, { unentered: '2024-03' });
-  await waitFor(() => expect(screen.getByText(/revious period/).textContent).toMatch(/\d/));
-  await settled();
-  await waitFor(() => expect(screen.queryByText(/^Bills are missing/)?.textContent).toBe(note));
-});
-
-test('the total of the first quarter with bills names an account that has those of its end alone', async () => {
-  open('?period=2024-Q1', { since: '2024-01', joined: '2024-03' });
-  expect(await screen.findByText('First bill: Lab (2024-03)')).toBeTruthy();
-});
-
-test.each([
-  { since: '2024-02', view: 'overview', label: 'Total (2 months)' },
-  { since: '2024-02', view: 'explorer', label: 'Total (2 months) · Payment' },
-  { since: '2024-01', view: 'overview', label: 'Period total' },
-])('the total of a quarter with bills since $since is called "$label" in the $view', async ({ since, view, label }) => {
-  open(`?tab=${view}&period=2024-Q1`, { since });
-  expect(await screen.findAllByText(label)).not.toHaveLength(0);
-});
-
-test('days up to today stand beside a whole period, also where the calendar shows the month before', async () => {
-  vi.setSystemTime(new Date(2024, 5, 1, 12));
-  open('?period=last-7d&tab=explorer', { unposted: '2024-06-01' });
-  await waitFor(() => expect(screen.getByText(/revious period/).textContent).toBe('Whole previous period ¥70.00'));
+test('an account for which the engine has no bill is named under the total', async () => {
+  open('?month=2024-05', { unentered: '2024-05' });
+  expect(await screen.findByText('No bill: Lab')).toBeTruthy();
 });
 
 test('a brief that is opened for the invoice tells of it, says so, and leads back to what was paid', async () => {
@@ -361,19 +237,6 @@ test('the agent is handed the brief of a range with its evidence', async () => {
   expect(JSON.parse(prompt.split('\n').find(line => line.startsWith('{'))!)).toMatchObject({
     basis: { period: '2024-Q1', accountCount: 2 },
     totals: { current: 930, previous: null },
-  });
-});
-
-test('the agent hears that the last bill of a quarter is still to be entered', async () => {
-  vi.setSystemTime(new Date(2024, 3, 2, 9));
-  const ask = vi.spyOn(agentScope, 'requestAnalysis').mockImplementation(() => {});
-  open('?period=2024-Q1', { type: 'CustomCloud', unentered: '2024-03' });
-  await screen.findByText('Bills still to come: Lab');
-  fireEvent.click(screen.getByRole('button', { name: /analy/i }));
-  const [prompt] = ask.mock.lastCall!;
-  expect(JSON.parse(prompt.split('\n').find(line => line.startsWith('{'))!)).toMatchObject({
-    basis: { partial: true },
-    totals: { billsToCome: expect.stringMatching(/: Lab$/) },
   });
 });
 
@@ -467,21 +330,16 @@ test('a virtual tag that is gone makes room for one that is there, one that was 
 });
 
 test.each([
-  { case: 'a month that is over', month: '2024-05', row: /▲¥/ },
-  { case: 'a running month', month: '2024-06', row: /^((?!▲|▼).)*¥110\.00$/ },
-  { case: 'a month that lacks an account’s bill', month: '2024-05', bill: withMissing, row: /^[^▲▼]*¥110\.00$/ },
+  { case: 'a month with bills', month: '2024-05', row: /▲¥/ },
   { case: 'a month without a bill yet', month: '2024-06', unposted: '2024-06', row: undefined },
-])(
-  '$case: a virtual tag’s values are compared with whole months only if it is one',
-  async ({ month, row, ...engine }) => {
-    open(`?tab=explorer&period=${month}&vtag=team`, engine);
-    await screen.findByPlaceholderText('Search tag values…');
-    await settled();
-    const text = screen.queryByText('team=Web')?.closest('tr')?.textContent;
-    if (row) expect(text).toMatch(row);
-    else expect(text).toBeUndefined();
-  },
-);
+])('$case: a virtual tag’s values are those of its bills', async ({ month, row, ...engine }) => {
+  open(`?tab=explorer&period=${month}&vtag=team`, engine);
+  await screen.findByPlaceholderText('Search tag values…');
+  await settled();
+  const text = screen.queryByText('team=Web')?.closest('tr')?.textContent;
+  if (row) expect(text).toMatch(row);
+  else expect(text).toBeUndefined();
+});
 
 test.each([
   ['', 'account'],

@@ -46,17 +46,6 @@ test('a month that begins without data has costs; one to come is expected, and s
   ]);
 });
 
-test('what the current month will have cost lacks an account with neither a bill nor an estimate, and says so', () => {
-  const february = bucket('2024-02', { a: 8 }, 12);
-  const entered = {
-    ...abill('2024-02', [], { id: 'rent', noData: true }),
-    payment: { ...money(0).payment, prev: amount(5) },
-  };
-  const bill = { ...february, vIzoze: [...february.vIzoze!, entered] };
-  const [point] = pbillTrendPoints([bill], 'payment', '2024-02-10', labels);
-  expect(point).toMatchObject({ date: '2024-02 · Partial', value: 8 });
-});
-
 test.each([
   { type: 'AWS', periods: ['2024-05-31', '2024-05-30'] },
   { type: 'Linode', periods: ['2024-05'] },

@@ -1,7 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import type { K8sCluster, K8sEfficiency } from '#page/api/K8sService.ts';
 import { formatCoresPair, formatMemPair, usedPart } from '../capacity.ts';
-import { clusterCost } from '../clusterCost.ts';
 import type { K8sCostTotals } from '../costTotals.ts';
 import { OVERVIEW_GRID } from '../overviewGrid.ts';
 import { PaymentCard } from './PaymentCard.tsx';
@@ -18,15 +17,11 @@ interface K8sOverviewCardsProps {
   costLoading: boolean;
   /** One day in place of a month. */
   daily: boolean;
-  /** The month has passed. */
-  isOver: boolean;
   efficiency?: K8sEfficiency | undefined;
   efficiencyLoading: boolean;
   cpuSeries: { v: number }[];
   memSeries: { v: number }[];
   seriesLoading: boolean;
-  /** The day that efficiency and series are of, where that isn't in the time shown. */
-  measured: string | undefined;
 }
 
 /** What a cluster costs, what of that is spare, and how well its processors and memory are used. */
@@ -37,17 +32,15 @@ export function K8sOverviewCards({
   costTotals,
   costLoading,
   daily,
-  isOver,
   efficiency,
   efficiencyLoading,
   cpuSeries,
   memSeries,
   seriesLoading,
-  measured,
 }: K8sOverviewCardsProps) {
   const { t } = useTranslation('k8s');
-  const ofMonth = daily ? Number.NaN : clusterCost(summary, isOver);
-  const payment = costTotals?.payment ?? ofMonth;
+  const ofMonth = (amount: number) => (daily ? Number.NaN : amount);
+  const payment = costTotals?.payment ?? ofMonth(summary.total.curr.total);
   return (
     <div className="@container">
       <div className={OVERVIEW_GRID}>
@@ -60,13 +53,12 @@ export function K8sOverviewCards({
           currency={currency}
         />
         <SpareCard
-          amount={costTotals?.idle ?? (Number.isNaN(ofMonth) ? ofMonth : summary.idle.total)}
+          amount={costTotals?.idle ?? ofMonth(summary.idle.total)}
           payment={payment}
           currency={currency}
           costLoading={costLoading}
           efficiency={efficiency}
           efficiencyLoading={efficiencyLoading}
-          measured={measured}
         />
         <UtilCard
           label={t('cards.cpuUtil')}
@@ -77,7 +69,6 @@ export function K8sOverviewCards({
           loading={efficiencyLoading}
           series={cpuSeries}
           seriesLoading={seriesLoading}
-          measured={measured}
         />
         <UtilCard
           label={t('cards.memUtil')}
@@ -86,7 +77,6 @@ export function K8sOverviewCards({
           loading={efficiencyLoading}
           series={memSeries}
           seriesLoading={seriesLoading}
-          measured={measured}
         />
       </div>
     </div>

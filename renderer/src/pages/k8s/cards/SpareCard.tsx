@@ -1,6 +1,6 @@
 import { Server } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
-import { EPSILON, formatCurrency } from '#common/money.ts';
+import { formatCurrency } from '#common/money.ts';
 import { percentText } from '#common/percentText.ts';
 import type { K8sEfficiency } from '#page/api/K8sService.ts';
 import { cn } from '#page/components/classNames.ts';
@@ -18,24 +18,14 @@ interface SpareCardProps {
   costLoading: boolean;
   efficiency: K8sEfficiency | undefined;
   efficiencyLoading: boolean;
-  /** A day to name beside the nodes. */
-  measured: string | undefined;
 }
 
 /** What is paid for capacity that nobody asked for, and where it is. */
-export function SpareCard({
-  amount,
-  payment,
-  currency,
-  costLoading,
-  efficiency,
-  efficiencyLoading,
-  measured,
-}: SpareCardProps) {
+export function SpareCard({ amount, payment, currency, costLoading, efficiency, efficiencyLoading }: SpareCardProps) {
   const { t } = useTranslation('k8s');
   const text = formatCurrency(amount, currency);
   const known = !costLoading && Number.isFinite(amount);
-  const share = payment > EPSILON ? percentText((amount / payment) * 100) : '—';
+  const share = payment > 0 ? (amount / payment) * 100 : 0;
   return (
     <OverviewCard title={t('cards.idle')}>
       {costLoading ? (
@@ -54,12 +44,12 @@ export function SpareCard({
       <div className="tnum flex items-center justify-between gap-2 text-caption text-muted-foreground">
         <span className="truncate">
           {`${t('cards.idleOfTotal')} `}
-          <span className={cn('font-medium', known && 'text-warning')}>{known ? share : '—'}</span>
+          <span className={cn('font-medium', known && 'text-warning')}>{known ? percentText(share) : '—'}</span>
         </span>
         {efficiency && (
           <span className="flex shrink-0 items-center gap-1.5">
             <Server aria-hidden className="size-3.5" />
-            {[`${efficiency.nodes} ${t('cards.nodeUnit')}`, ...(measured ? [measured] : [])].join(' · ')}
+            {`${efficiency.nodes} ${t('cards.nodeUnit')}`}
           </span>
         )}
       </div>

@@ -19,15 +19,13 @@ interface UtilCardProps {
   loading: boolean;
   series: { v: number }[];
   seriesLoading: boolean;
-  /** A day to name. */
-  measured: string | undefined;
 }
 
 /** How much of the processors or the memory is used, now and lately. */
-export function UtilCard({ label, ratio, subtitle, loading, series, seriesLoading, measured }: UtilCardProps) {
+export function UtilCard({ label, ratio, subtitle, loading, series, seriesLoading }: UtilCardProps) {
   const { t } = useTranslation('k8s');
   return (
-    <OverviewCard title={label} aside={measured && <span className="tnum shrink-0">{measured}</span>}>
+    <OverviewCard title={label}>
       {loading ? (
         <Skeleton className="my-1.5 h-6 w-1/2" />
       ) : (

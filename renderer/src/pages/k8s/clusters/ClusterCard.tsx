@@ -1,6 +1,6 @@
 import { ChevronRight, Cpu, MemoryStick, Server } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
-import { EPSILON, formatCurrency } from '#common/money.ts';
+import { formatCurrency } from '#common/money.ts';
 import { percentText } from '#common/percentText.ts';
 import { formatDateTime } from '#common/time.ts';
 import type { K8sCluster } from '#page/api/K8sService.ts';
@@ -19,28 +19,18 @@ interface ClusterCardProps {
   /** Of the page, where the cluster has none. */
   currency: string;
   costMonth?: string | undefined;
-  /** What it has cost, where that is known. */
-  total: number;
-  /** The day of the snapshot, where it has to be named. */
-  measured?: string | undefined;
   onSelect: (cluster: K8sCluster) => void;
 }
 
 /** One cluster's month; the whole card leads to its bill. */
-export function ClusterCard({
-  cluster,
-  currency: shownCurrency,
-  costMonth,
-  total,
-  measured,
-  onSelect,
-}: ClusterCardProps) {
+export function ClusterCard({ cluster, currency: shownCurrency, costMonth, onSelect }: ClusterCardProps) {
   const { t } = useTranslation('k8s');
   const { clusterId, clusterName, lastSyncedAt } = cluster;
   const currency = cluster.currency || shownCurrency;
   const live = cluster.active !== false;
-  const idle = Number.isNaN(total) ? total : cluster.idle.total;
-  const idlePercent = total > EPSILON ? (idle / total) * 100 : undefined;
+  const total = cluster.total.curr.total;
+  const idle = cluster.idle.total;
+  const idlePercent = total > 0 ? (idle / total) * 100 : 0;
   const totalText = formatCurrency(total, currency);
   return (
     <button
@@ -91,18 +81,18 @@ export function ClusterCard({
           </div>
         </div>
         <Badge
-          variant={idlePercent === undefined ? 'secondary' : idleTone(idlePercent)}
+          variant={idleTone(idlePercent)}
           title={`${t('cards.idle')} ${formatCurrency(idle, currency)}`}
           className="tnum mb-1"
         >
           <span aria-hidden className="size-1.5 rounded-full bg-current" />
-          {`${t('cards.idle')} ${idlePercent === undefined ? '—' : percentText(idlePercent)}`}
+          {`${t('cards.idle')} ${percentText(idlePercent)}`}
         </Badge>
       </div>
 
       <div className="mt-3 flex min-h-19 w-full flex-col gap-1.5 border-t border-rule pt-3 text-caption">
         {live && cluster.stats ? (
-          <Utilization stats={cluster.stats} measured={measured} />
+          <Utilization stats={cluster.stats} />
         ) : (
           <span className="text-muted-foreground">{t(live ? 'cards.noSnapshot' : 'cards.deletedHint')}</span>
         )}
@@ -136,11 +126,7 @@ function Chips({ cluster: { accountId, accountName, accountType, clusterType, ve
   );
 }
 
-interface UtilizationProps extends Pick<ClusterCardProps, 'measured'> {
-  stats: NonNullable<K8sCluster['stats']>;
-}
-
-function Utilization({ stats, measured }: UtilizationProps) {
+function Utilization({ stats }: { stats: NonNullable<K8sCluster['stats']> }) {
   const { t } = useTranslation('k8s');
   const { nodes, cpuAllocatable, cpuCapacity, memAllocatable, memCapacity } = stats;
   const figure = 'inline-flex min-w-0 items-center gap-1 truncate [&_svg]:size-3.5 [&_svg]:shrink-0';
@@ -162,7 +148,6 @@ function Utilization({ stats, measured }: UtilizationProps) {
             <MemoryStick aria-hidden />
             {formatMemPair(memAllocatable, memCapacity)}
           </span>
-          {measured && <span className="ml-auto">{measured}</span>}
         </div>
       )}
     </>

@@ -7,9 +7,7 @@ import { cn } from '#page/components/classNames.ts';
 import { normalizeSearchQuery } from '#page/components/normalizeSearchQuery.ts';
 import { SearchField } from '#page/components/pickerParts.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
-import { clusterCost } from '../clusterCost.ts';
 import { clusterKey } from '../clusterKey.ts';
-import { measuredDay } from '../measuredDay.ts';
 import { ClusterCard } from './ClusterCard.tsx';
 
 interface K8sClusterOverviewProps {
@@ -17,8 +15,6 @@ interface K8sClusterOverviewProps {
   currency: string;
   /** Names the month of the costs where the page shows another period. */
   costMonth?: string | undefined;
-  /** The month has passed. */
-  isOver: boolean;
   onSelect: (cluster: K8sCluster) => void;
   onRefresh: () => void;
   refreshing: boolean;
@@ -29,7 +25,6 @@ export function K8sClusterOverview({
   clusters,
   currency,
   costMonth,
-  isOver,
   onSelect,
   onRefresh,
   refreshing,
@@ -91,8 +86,6 @@ export function K8sClusterOverview({
               cluster={cluster}
               currency={currency}
               costMonth={costMonth}
-              total={clusterCost(cluster, isOver)}
-              measured={measuredDay(cluster, isOver)}
               onSelect={onSelect}
             />
           ))}

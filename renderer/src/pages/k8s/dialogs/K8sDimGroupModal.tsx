@@ -4,7 +4,7 @@ import type { K8sBill } from '#page/api/K8sService.ts';
 import { PINNED_LAST } from '#page/components/table/pinned.ts';
 import { searchFilterFn } from '#page/components/table/searchFilterFn.ts';
 import type { TableColumnDef } from '#page/components/table/useTableModel.ts';
-import { useIsComparable } from '../useIsComparable.ts';
+import { isOnePeriod } from '../billGroups.ts';
 import { CostTable } from '../tables/CostTable.tsx';
 import { dimCol } from '../tables/dimCol.ts';
 import { k8sMoneyColumns } from '../tables/k8sMoneyColumns.ts';
@@ -12,7 +12,6 @@ import { dimensionRows, type K8sDimensionRow } from './costRows.ts';
 import { DetailDialog, type DetailDialogProps, TableFrame } from './DetailDialog.tsx';
 
 interface K8sDimGroupModalProps extends DetailDialogProps {
-  accountId: string;
   bills: readonly K8sBill[];
   currency: string;
 }
@@ -22,9 +21,8 @@ const search = searchFilterFn<K8sDimensionRow>(({ service, region, costUnit, cha
 );
 
 /** Cost rows added up by where in the cloud's bill they come from. */
-export function K8sDimGroupModal({ accountId, bills, currency, ...dialog }: K8sDimGroupModalProps) {
+export function K8sDimGroupModal({ bills, currency, ...dialog }: K8sDimGroupModalProps) {
   const { t } = useTranslation('k8s');
-  const isComparable = useIsComparable(bills, accountId, currency);
   const rows = useMemo(() => dimensionRows(bills, t('table.unallocated')), [bills, t]);
   const columns = useMemo<TableColumnDef<K8sDimensionRow>[]>(
     () => [
@@ -35,11 +33,11 @@ export function K8sDimGroupModal({ accountId, bills, currency, ...dialog }: K8sD
       ...k8sMoneyColumns<K8sDimensionRow>({
         t,
         currency,
-        withChange: isComparable,
+        withChange: isOnePeriod(bills),
         meta: { payment: PINNED_LAST },
       }),
     ],
-    [t, currency, isComparable],
+    [t, currency, bills],
   );
   return (
     <DetailDialog {...dialog} className="max-w-[88vw]">

@@ -1,15 +1,13 @@
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { K8sBill } from '#page/api/K8sService.ts';
-import { buildGroupsByKey } from '../billGroups.ts';
-import { useIsComparable } from '../useIsComparable.ts';
+import { buildGroupsByKey, isOnePeriod } from '../billGroups.ts';
 import { CostTable } from '../tables/CostTable.tsx';
 import { k8sGroupColumns, searchGroups } from '../tables/k8sGroupColumns.tsx';
 import { DetailDialog, type DetailDialogProps, TableFrame } from './DetailDialog.tsx';
 
 interface K8sGroupTableModalProps extends DetailDialogProps {
   groupHeader: string;
-  accountId: string;
   bills: readonly K8sBill[];
   /** The group that a row belongs to; empty for none. */
   groupOf: (bill: K8sBill) => string;
@@ -17,14 +15,12 @@ interface K8sGroupTableModalProps extends DetailDialogProps {
 }
 
 /** Cost rows added up by one of their values. */
-export function K8sGroupTableModal(props: K8sGroupTableModalProps) {
-  const { groupHeader, accountId, bills, groupOf, currency, ...dialog } = props;
+export function K8sGroupTableModal({ groupHeader, bills, groupOf, currency, ...dialog }: K8sGroupTableModalProps) {
   const { t } = useTranslation('k8s');
-  const withChange = useIsComparable(bills, accountId, currency);
   const rows = useMemo(() => buildGroupsByKey(bills, groupOf), [bills, groupOf]);
   const columns = useMemo(
-    () => k8sGroupColumns(t, currency, groupHeader, { withChange }),
-    [t, currency, groupHeader, withChange],
+    () => k8sGroupColumns(t, currency, groupHeader, { withChange: isOnePeriod(bills) }),
+    [t, currency, groupHeader, bills],
   );
   return (
     <DetailDialog {...dialog} className="max-w-[880px]">

@@ -4,7 +4,7 @@ import type { K8sBill } from '#page/api/K8sService.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { MoneyAmount } from '#page/components/money/MoneyAmount.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
-import { useIsComparable } from '../useIsComparable.ts';
+import { isOnePeriod } from '../billGroups.ts';
 import { useK8sScopeRBills } from '../scope/useK8sScopeRBills.ts';
 import { DetailDialog, type DetailDialogProps, TableFrame } from './DetailDialog.tsx';
 import { K8sChargeItemDetailTable } from './K8sChargeItemDetailTable.tsx';
@@ -23,7 +23,6 @@ const WHOLE = 0.999;
 /** The charge items behind cost rows, in all detail. */
 export function K8sLeafDetailModal({ accountId, currency, bills, wholeMonths, ...dialog }: K8sLeafDetailModalProps) {
   const { t } = useTranslation('k8s');
-  const isComparable = useIsComparable(bills, accountId, currency);
   const { rbills, scopePayment, rawPayment, fraction, loading, refreshing, error, cause, refresh } = useK8sScopeRBills(
     accountId,
     bills,
@@ -54,7 +53,7 @@ export function K8sLeafDetailModal({ accountId, currency, bills, wholeMonths, ..
             currency={currency}
             withUsage={wholeMonths}
             // Of a day the rows are compared with the day before, but the cloud's items with the month before.
-            withChange={wholeMonths && isComparable}
+            withChange={wholeMonths && isOnePeriod(bills)}
             onRefresh={refresh}
             refreshing={refreshing}
           />

@@ -5,7 +5,7 @@ import { PINNED_LAST } from '#page/components/table/pinned.ts';
 import { searchFilterFn } from '#page/components/table/searchFilterFn.ts';
 import { TruncatedId } from '#page/components/table/TruncatedId.tsx';
 import { type TableColumnDef, tableColumns } from '#page/components/table/useTableModel.ts';
-import { useIsComparable } from '../useIsComparable.ts';
+import { isOnePeriod } from '../billGroups.ts';
 import { CostTable } from '../tables/CostTable.tsx';
 import { dimCol } from '../tables/dimCol.ts';
 import { k8sMoneyColumns } from '../tables/k8sMoneyColumns.ts';
@@ -13,7 +13,6 @@ import { type K8sResourceRow, resourceRows } from './costRows.ts';
 import { DetailDialog, type DetailDialogProps, TableFrame } from './DetailDialog.tsx';
 
 interface K8sResourceModalProps extends DetailDialogProps {
-  accountId: string;
   bills: readonly K8sBill[];
   currency: string;
 }
@@ -23,9 +22,8 @@ const search = searchFilterFn<K8sResourceRow>(({ resourceId, service, region, ch
 );
 
 /** The cloud resources behind cost rows. */
-export function K8sResourceModal({ accountId, bills, currency, ...dialog }: K8sResourceModalProps) {
+export function K8sResourceModal({ bills, currency, ...dialog }: K8sResourceModalProps) {
   const { t } = useTranslation('k8s');
-  const isComparable = useIsComparable(bills, accountId, currency);
   const rows = useMemo(() => resourceRows(bills, t('table.unallocated')), [bills, t]);
   const columns = useMemo<TableColumnDef<K8sResourceRow>[]>(
     () => [
@@ -41,11 +39,11 @@ export function K8sResourceModal({ accountId, bills, currency, ...dialog }: K8sR
       ...k8sMoneyColumns<K8sResourceRow>({
         t,
         currency,
-        withChange: isComparable,
+        withChange: isOnePeriod(bills),
         meta: { payment: PINNED_LAST },
       }),
     ],
-    [t, currency, isComparable],
+    [t, currency, bills],
   );
   return (
     <DetailDialog {...dialog} className="max-w-[88vw]">

@@ -12,7 +12,6 @@ interface K8sDimensionColumnProps {
   menu: ReactNode;
   /** Absent: it has gone with the rows that had it. */
   dimension: DrillDimension | undefined;
-  accountId: string;
   bills: readonly K8sBill[];
   /** Where the column stands, for titles. */
   path: string;
@@ -21,8 +20,7 @@ interface K8sDimensionColumnProps {
   onPick: (value: string) => void;
 }
 
-export function K8sDimensionColumn(props: K8sDimensionColumnProps) {
-  const { dimension, accountId, bills, path, currency, ...column } = props;
+export function K8sDimensionColumn({ dimension, bills, path, currency, ...column }: K8sDimensionColumnProps) {
   const { t } = useTranslation('k8s');
   const [open, setOpen] = useState(false);
   const entries = useMemo(
@@ -38,7 +36,6 @@ export function K8sDimensionColumn(props: K8sDimensionColumnProps) {
         <DimensionDialog
           dimension={dimension}
           path={path}
-          accountId={accountId}
           bills={bills}
           currency={currency}
           onClose={() => setOpen(false)}
@@ -51,7 +48,6 @@ export function K8sDimensionColumn(props: K8sDimensionColumnProps) {
 interface DimensionDialogProps {
   dimension: DrillDimension;
   path: string;
-  accountId: string;
   bills: readonly K8sBill[];
   currency: string;
   onClose: () => void;

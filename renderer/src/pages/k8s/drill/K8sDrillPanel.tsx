@@ -114,7 +114,6 @@ export function K8sDrillPanel({
               key={key}
               menu={dimMenu(at, dimension?.label ?? t('drill.selectDim'))}
               dimension={dimension}
-              accountId={accountId}
               bills={rows[at]!}
               path={path}
               picked={value}

@@ -4,16 +4,13 @@ import type { Granularity } from '#common/billRecords.ts';
 import { isWholeMonths } from '#common/period.ts';
 import type { K8sBill, K8sGroupBy } from '#page/api/K8sService.ts';
 import { type K8sScope, useK8sBills } from '#page/api/useK8sBills.ts';
-import { useK8sGroupedTrend } from '#page/api/useK8sTrend.ts';
 import { KeptChoices } from '#page/components/KeptChoices.tsx';
 import { expandColumn } from '#page/components/table/expandColumn.tsx';
 import { RowDetail } from '#page/components/table/RowDetail.tsx';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
-import { buildBillGroups, comparedWith, type K8sBillGroup } from '../billGroups.ts';
+import { buildBillGroups, isOnePeriod, type K8sBillGroup } from '../billGroups.ts';
 import { K8sDrillPanel } from '../drill/K8sDrillPanel.tsx';
 import { labelKeysOf } from '../labelKeysOf.ts';
-import { useIsComparable } from '../useIsComparable.ts';
-import { useSameDaysBefore } from '../useSameDaysBefore.ts';
 import { CostTable } from './CostTable.tsx';
 import { k8sGroupColumns, searchGroups } from './k8sGroupColumns.tsx';
 
@@ -23,8 +20,6 @@ interface K8sBillTableProps extends K8sScope {
   from?: string;
   to?: string;
   granularity?: Granularity;
-  /** The last day of a deleted cluster. */
-  ended?: string | undefined;
   groupBy: K8sGroupBy;
   labelKey: string;
 }
@@ -39,7 +34,6 @@ export function K8sBillTable({
   from,
   to,
   granularity = 'daily',
-  ended,
   groupBy,
   labelKey,
   ...scope
@@ -50,15 +44,8 @@ export function K8sBillTable({
   const period = from && to ? { granularity, from, to } : { month };
   const { data, loading, refreshing, cause, refresh } = useK8sBills(scope, period, Boolean(month || from));
   const bills = data ?? NO_BILLS;
-  const { span } = useSameDaysBefore(scope, from ? '' : month, ended);
-  const sameDays = { granularity: 'daily', from: span?.start ?? '', to: span?.end ?? '' } as const;
-  const { data: before } = useK8sGroupedTrend(scope, sameDays, groupBy, labelKey, span !== undefined);
-  const groups = useMemo(() => {
-    const own = buildBillGroups(bills, groupBy, labelKey, t);
-    return before ? comparedWith(own, before, groupBy, t) : own;
-  }, [bills, before, groupBy, labelKey, t]);
-  const isComparable = useIsComparable(bills, accountId, currency);
-  const withChange = before !== null || isComparable;
+  const groups = useMemo(() => buildBillGroups(bills, groupBy, labelKey, t), [bills, groupBy, labelKey, t]);
+  const withChange = useMemo(() => isOnePeriod(bills), [bills]);
   const labelKeys = useMemo(() => labelKeysOf(bills), [bills]);
 
   const columns = useMemo(() => {

@@ -3,7 +3,6 @@ import { useTranslation } from 'react-i18next';
 import { formatCurrency } from '#common/money.ts';
 import type { K8sCluster } from '#page/api/K8sService.ts';
 import { SelectContent, SelectItem, SelectRoot, SelectTrigger, SelectValue } from '#page/components/Select.tsx';
-import { clusterCost } from '../clusterCost.ts';
 import { clusterKey } from '../clusterKey.ts';
 import { ClusterMark } from './ClusterMark.tsx';
 
@@ -20,19 +19,9 @@ interface K8sClusterSelectorProps {
   /** Without a cluster: the overview. */
   onChange: (cluster?: K8sCluster) => void;
   currency: string;
-  /** The month of the costs has passed. */
-  isOver: boolean;
 }
 
-export function K8sClusterSelector({
-  clusters,
-  clusterId,
-  chosen,
-  name,
-  onChange,
-  currency,
-  isOver,
-}: K8sClusterSelectorProps) {
+export function K8sClusterSelector({ clusters, clusterId, chosen, name, onChange, currency }: K8sClusterSelectorProps) {
   const { t } = useTranslation('k8s');
   return (
     <SelectRoot
@@ -70,7 +59,7 @@ export function K8sClusterSelector({
                 </span>
               </span>
               <span className="tnum shrink-0 text-caption">
-                {formatCurrency(clusterCost(cluster, isOver), cluster.currency || currency)}
+                {formatCurrency(cluster.total.curr.total, cluster.currency || currency)}
               </span>
             </span>
           </SelectItem>

@@ -13,8 +13,6 @@ interface K8sToolbarProps {
   /** What the cluster is called. */
   name: string;
   onClusterChange: (cluster?: K8sCluster) => void;
-  /** The month of the clusters' costs has passed. */
-  isOver: boolean;
   periodKey: PeriodKey;
   onPeriodChange: (key: PeriodKey) => void;
   /** How the view groups. */
@@ -32,7 +30,6 @@ export function K8sToolbar({
   cluster,
   name,
   onClusterChange,
-  isOver,
   periodKey,
   onPeriodChange,
   controls,
@@ -51,7 +48,6 @@ export function K8sToolbar({
           name={name}
           onChange={onClusterChange}
           currency={currency}
-          isOver={isOver}
         />
       )}
       period={compact => <PeriodPicker value={periodKey} compact={compact} onChange={onPeriodChange} />}

@@ -4,20 +4,14 @@ import { EPSILON, formatCurrency } from '#common/money.ts';
 import { percentText } from '#common/percentText.ts';
 import type { K8sTrendPoint } from '#page/api/K8sService.ts';
 import { useK8sTrend } from '#page/api/useK8sTrend.ts';
-import { useHasPrevious } from '#page/billParts/slice/useHasPrevious.ts';
 import { cn } from '#page/components/classNames.ts';
 import { amountFontSizeClass } from '#page/components/money/amountFontSizeClass.ts';
 import { MoneyAmount } from '#page/components/money/MoneyAmount.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { Skeleton } from '#page/components/Skeleton.tsx';
-import { useToday } from '#page/components/useToday.ts';
-import { partOfMonth } from '#common/partOfMonth.ts';
-import { shiftMonth } from '#common/period.ts';
 import { OverviewCard } from '../OverviewCard.tsx';
 import { OVERVIEW_GRID } from '../overviewGrid.ts';
 import { Row } from '../Row.tsx';
-import { useAccountBills } from '../useAccountBills.ts';
-import { useBeganWithin } from '../useBeganWithin.ts';
 import type { K8sTrendProps } from './K8sTrendProps.ts';
 import { idleShare, rangeFigures } from './rangeFigures.ts';
 import { StructureCard } from './StructureCard.tsx';
@@ -26,25 +20,11 @@ const NO_VALUE = '—';
 
 /** What a longer period of a cluster comes to. */
 export function K8sTrendOverview(props: K8sTrendProps) {
-  const { currency, granularity, from, to } = props;
+  const { currency, granularity } = props;
   const { t } = useTranslation('k8s');
   const { data, cause, refresh } = useK8sTrend(props, props);
+  const figures = useMemo(() => data && rangeFigures(data), [data]);
   const daily = granularity === 'daily';
-  const today = useToday();
-  const hasPrevious = useHasPrevious(props.accountId);
-  const billed = useAccountBills(props.accountId, daily ? '' : from.slice(0, 7), to.slice(0, 7));
-  const first = (!daily && data?.find(({ total, gross }) => total || gross)?.timestamp.slice(0, 7)) || '';
-  const beganWithin = useBeganWithin(props, first && shiftMonth(first, 1).slice(0, 7));
-  const figures = useMemo(() => {
-    const isWholeMonth = (month: string) =>
-      hasPrevious({ timestamp: month, payment: billed?.get(month)?.payment }) &&
-      !partOfMonth(month, { from, to }) &&
-      !(beganWithin && month === first);
-    // The last days may have no bill yet.
-    const lastBilled = data?.findLast(({ total, gross }) => total || gross)?.timestamp ?? '';
-    const isWhole = daily ? (day: string) => day <= lastBilled && day.slice(0, 10) < today : isWholeMonth;
-    return data && billed && beganWithin !== null && rangeFigures(data, isWhole);
-  }, [data, daily, billed, hasPrevious, today, from, to, first, beganWithin]);
   const money = (amount: number) => formatCurrency(amount, currency);
   const dated = (point: K8sTrendPoint, value: string) => `${point.timestamp.slice(0, daily ? 10 : 7)} · ${value}`;
 
@@ -60,10 +40,7 @@ export function K8sTrendOverview(props: K8sTrendProps) {
         <OverviewCard title={t('trend.payment')}>
           <MoneyAmount value={figures.total} currency={currency} size="lg" />
           <dl className={ROWS}>
-            <Row
-              label={t(daily ? 'trend.avgDaily' : 'trend.avgMonthly')}
-              value={figures.average === null ? NO_VALUE : money(figures.average)}
-            />
+            <Row label={t(daily ? 'trend.avgDaily' : 'trend.avgMonthly')} value={money(figures.average)} />
             {peak && (
               <Row label={t(daily ? 'trend.peakDay' : 'trend.peakMonth')} value={dated(peak, money(peak.total))} />
             )}
@@ -76,8 +53,7 @@ export function K8sTrendOverview(props: K8sTrendProps) {
           <div
             className={cn(
               amountFontSizeClass(money(figures.idle)),
-              'tnum leading-tight font-semibold tracking-[-0.02em]',
-              figures.periods ? 'text-warning' : 'text-muted-foreground',
+              'tnum leading-tight font-semibold tracking-[-0.02em] text-warning',
             )}
           >
             {money(figures.idle)}
@@ -86,7 +62,7 @@ export function K8sTrendOverview(props: K8sTrendProps) {
             <div className="h-full rounded-full bg-warning" style={{ width: `${Math.min(idleRate, 100)}%` }} />
           </div>
           <p className="tnum mt-1 text-caption text-muted-foreground">
-            {`${t('cards.idleOfTotal')} ${figures.periods ? percentText(idleRate) : NO_VALUE}`}
+            {`${t('cards.idleOfTotal')} ${percentText(idleRate)}`}
           </p>
           <dl className={ROWS}>
             {idlest && (

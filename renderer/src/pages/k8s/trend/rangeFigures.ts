@@ -10,24 +10,19 @@ const highest = (points: readonly K8sTrendPoint[], score: (point: K8sTrendPoint)
 export const idleShare = ({ idle, total }: Pick<K8sTrendPoint, 'idle' | 'total'>) =>
   total > EPSILON ? ((idle ?? 0) / total) * 100 : 0;
 
-/**
- * What the days or months of a range come to. `isWhole`: false for a part of a month or one that isn't over, which counts
- * in the sums alone, unless it has cost more than any whole one already.
- */
-export function rangeFigures(points: readonly K8sTrendPoint[], isWhole: (timestamp: string) => boolean = () => true) {
+/** What the days or months of a range come to. */
+export function rangeFigures(points: readonly K8sTrendPoint[]) {
   // Without any nobody knows yet what it costs: the amounts read "—".
   const none = points.length ? 0 : Number.NaN;
   const sums = { total: none, idle: none, invoice: none, gross: none, coupon: none };
   for (const point of points) for (const part of PARTS) sums[part] += point[part] ?? 0;
   // A period without cost is no record, though it lowers the average.
-  const whole = points.filter(({ timestamp }) => isWhole(timestamp));
-  const paid = whole.filter(({ total }) => total > EPSILON);
+  const paid = points.filter(({ total }) => total > EPSILON);
   return {
     ...sums,
     periods: points.length,
-    /** Null without a whole period. */
-    average: whole.length ? whole.reduce((sum, { total }) => sum + (total ?? 0), 0) / whole.length : null,
-    peak: paid.length ? highest(points, ({ total }) => total) : null,
+    average: sums.total / points.length,
+    peak: highest(paid, ({ total }) => total),
     lowest: highest(paid, ({ total }) => -total),
     idlest: highest(paid, idleShare),
     /** Percent of the list price; null without one. */

@@ -1,8 +1,6 @@
-import type { ComponentProps, ReactNode } from 'react';
+import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Overview } from '#common/overview/overviewRecords.ts';
-import { daysBetween, isWholeMonths, parsePeriod } from '#common/period.ts';
-import { BillsToCome, EnteredPayments, MissingBills } from '#page/billParts/aggregate/MissingBills.tsx';
 import { BriefMoney } from '#page/components/money/BriefMoney.tsx';
 import { MoneyAmount } from '#page/components/money/MoneyAmount.tsx';
 import { Skeleton } from '#page/components/Skeleton.tsx';
@@ -15,38 +13,24 @@ interface BriefFiguresProps {
   /** The account can tell of the period before. */
   previousSupported: boolean;
   forecast: ReturnType<typeof useForecast>;
-  /** Of the account, if the total lacks bills. */
-  lacking: ComponentProps<typeof MissingBills>;
-  accountName: string;
 }
 
 /** What a period cost and will have cost. */
-export function BriefFigures({
-  overview,
-  loading,
-  failed,
-  previousSupported,
-  forecast,
-  lacking,
-  accountName,
-}: BriefFiguresProps) {
+export function BriefFigures({ overview, loading, failed, previousSupported, forecast }: BriefFiguresProps) {
   const { t } = useTranslation('bills');
   const { meta, totals } = overview;
   const { currency } = meta;
   const isDaily = meta.granularity === 'daily';
-  // A year from the 26th to the 25th touches thirteen months, but is as long as twelve.
-  const isCut = !isDaily && !isWholeMonths(meta.start, meta.end);
-  const length = isCut ? daysBetween(meta.start, meta.end) : meta.currBuckets;
   const known = !loading && !failed;
   const text = (key: string) => t(`billOverview.briefView.${key}`);
   const money = (amount: number) => <BriefMoney amount={amount} currency={currency} />;
 
   const comparison = !previousSupported ? (
     t('billOverview.monthlyOnly.previousUnavailable')
-  ) : meta.prevBuckets === 0 || meta.isPreviousCut ? null : meta.mode === 'same-period' ? (
-    <Small label={text('previous')}>{money(totals.prev)}</Small>
-  ) : (
+  ) : meta.mode === 'per-bucket' ? (
     <Small label={text('previousWhole')}>{money(totals.prevWhole)}</Small>
+  ) : (
+    <Small label={text('previous')}>{money(totals.prev)}</Small>
   );
   const peak = !forecast.isShown && totals.peak;
   return (
@@ -57,7 +41,7 @@ export function BriefFigures({
       <Figure
         label={
           known
-            ? t('billOverview.briefView.total', { count: length, unit: text(isDaily || isCut ? 'days' : 'months') })
+            ? t('billOverview.briefView.total', { count: meta.currBuckets, unit: text(isDaily ? 'days' : 'months') })
             : t('aiUsage.total')
         }
         value={failed || meta.noData ? null : totals.curr}
@@ -67,11 +51,6 @@ export function BriefFigures({
         {known && comparison}
         {known && peak && (
           <Small label={`${text(isDaily ? 'peakDay' : 'peakMonth')} ${peak.ts}`}>{money(peak.v)}</Small>
-        )}
-        {known && <EnteredPayments bills={lacking.bills ?? []} />}
-        {known && <MissingBills {...lacking} />}
-        {known && (
-          <BillsToCome accounts={[{ id: meta.accountId, name: accountName }]} end={parsePeriod(meta.period).end} />
         )}
       </Figure>
       {forecast.isShown && (

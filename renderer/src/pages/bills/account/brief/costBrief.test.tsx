@@ -30,7 +30,6 @@ test('what the groups leave over has a row of its own, and a month is what its o
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2024, 4, 2, 9) });
   const { totals, services, meta } = await getCostBrief({ ...query, accountType: 'AWS' });
   expect(asked).toEqual([
-    { granularity: 'daily', groupBy: 'total' },
     { granularity: 'daily', groupBy: 'service' },
     { granularity: 'monthly', groupBy: 'service' },
   ]);
@@ -43,26 +42,6 @@ test('what the groups leave over has a row of its own, and a month is what its o
   const invoice = await getCostBrief({ ...query, metric: 'invoice', accountType: 'AWS' });
   expect([invoice.totals.curr, invoice.meta.metric]).toEqual([65, 'invoice']);
   vi.useRealTimers();
-});
-
-test('what somebody has entered for the running month is compared with no days of the one before', async () => {
-  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2024, 4, 2, 9) });
-  vi.spyOn(BillsService, 'listABills').mockImplementation(async (_id, { granularity, timePeriod }) => {
-    const bills = bucketsOf(timePeriod, granularity).map(ts => {
-      const overridden = ts.startsWith('2024-05');
-      const noData = ts > '2024-05-02';
-      const { payment, invoice } = amount(noData ? 0 : 10);
-      return { ...abill(ts, []), noData, invoice, payment: { curr: { ...payment.curr, overridden } } };
-    });
-    return { code: 0, data: { dataPlane: { bills } } } as never;
-  });
-  const [paid, invoiced] = [
-    await getCostBrief({ ...query, accountType: 'AWS' }),
-    await getCostBrief({ ...query, metric: 'invoice', accountType: 'AWS' }),
-  ];
-  vi.useRealTimers();
-  expect([paid.meta.mode, paid.totals.prevWhole]).toEqual(['whole-previous', 300]);
-  expect([invoiced.meta.mode, invoiced.totals.prev]).toEqual(['same-period', 10]);
 });
 
 test('an account that bills whole months alone is asked for nothing else', async () => {
@@ -92,43 +71,6 @@ test('a month that a long range shares with the time before it counts for each w
   expect(services.items).toMatchObject([{ curr: 102, prev: 102, share: 100 }]);
 });
 
-test.each([
-  { period: '2024-Q2', since: '2024-01-01', isCut: undefined },
-  { period: '2024-Q2', since: '2024-01-20', isCut: true },
-  { period: '2024-Q2', since: '2024-02-01', isCut: true },
-  { period: '2024-05', since: '2024-04-01', isCut: undefined },
-  { period: '2024-05', since: '2024-04-20', isCut: true },
-])('what $period is compared with, of an account whose bills begin on $since', async ({ period, since, isCut }) => {
-  vi.spyOn(BillsService, 'listABills').mockImplementation(async (_id, { granularity, timePeriod }) => {
-    // An engine has nothing to tell of the time before.
-    const stamps = bucketsOf(timePeriod, granularity).filter(ts => ts >= since.slice(0, ts.length));
-    const billedSince = (ts: string) => (ts === since.slice(0, 7) && !since.endsWith('-01') ? since : undefined);
-    const bills = stamps.map(ts => ({ ...abill(ts, []), ...amount(9), billedSince: billedSince(ts) }));
-    return { code: 0, data: { dataPlane: { bills } } } as never;
-  });
-  const { meta } = await getCostBrief({ ...query, period, accountType: 'AWS' });
-  expect(meta.isPreviousCut).toBe(isCut);
-});
-
-test.each([
-  { since: '2024-04-20', totals: { curr: 19, currPer: null, low: { v: 9 } } },
-  { since: '2024-06-20', totals: { curr: 1, currPer: null } },
-])(
-  'the month within which bills begin, on $since, is neither the cheapest of a quarter nor part of an average',
-  async each => {
-    vi.spyOn(BillsService, 'listABills').mockImplementation(async (_id, { granularity, timePeriod }) => {
-      const stamps = bucketsOf(timePeriod, granularity).filter(ts => ts >= each.since.slice(0, 7));
-      const billOf = (ts: string) => {
-        const billedSince = each.since.startsWith(ts) ? each.since : undefined;
-        return { ...abill(ts, []), ...amount(billedSince ? 1 : 9), billedSince };
-      };
-      return { code: 0, data: { dataPlane: { bills: stamps.map(billOf) } } } as never;
-    });
-    const { totals } = await getCostBrief({ ...query, period: '2024-Q2', accountType: 'AWS' });
-    expect(totals).toMatchObject(each.totals);
-  },
-);
-
 test("a quarter that isn't over is compared with the time before up to the same day", async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 6, 9) });
   // One a day, up to yesterday.
@@ -140,47 +82,14 @@ test("a quarter that isn't over is compared with the time before up to the same 
     });
     return { code: 0, data: { dataPlane: { bills } } } as never;
   });
-  const brief = (accountType: string) => getCostBrief({ ...query, period: '2026-Q4', accountType });
-  const [byDays, byMonths] = [await brief('AWS'), await brief('Linode')];
+  const { meta, totals } = await getCostBrief({ ...query, period: '2026-Q4', accountType: 'AWS' });
   vi.useRealTimers();
-  expect([byDays.meta.mode, byDays.totals.curr, byDays.totals.prev, byDays.totals.prevWhole]).toEqual([
+  expect([meta.mode, totals.curr, totals.prev, totals.prevWhole]).toEqual([
     'same-period',
     31 + 30 + 5,
     31 + 31 + 5,
     92,
   ]);
-  expect([byMonths.meta.mode, byMonths.totals.delta, byMonths.totals.prevWhole]).toEqual(['whole-previous', null, 92]);
-});
-
-test('a quarter that is over, but whose last month nobody has entered yet, is compared with as many months', async () => {
-  vi.spyOn(BillsService, 'listABills').mockImplementation(async (_id, { granularity, timePeriod }) => {
-    const bills = bucketsOf(timePeriod, granularity).map(ts => {
-      const noData = ts === '2024-06';
-      return { ...abill(ts, []), ...amount(noData ? 0 : 10), noData };
-    });
-    return { code: 0, data: { dataPlane: { bills } } } as never;
-  });
-  const { meta, totals } = await getCostBrief({ ...query, period: '2024-Q2', accountType: 'CustomCloud' });
-  expect([meta.mode, totals.curr, totals.prev]).toEqual(['same-period', 20, 20]);
-});
-
-test('a year within which a sync has stopped is compared with the time before up to the same day', async () => {
-  const spans: string[] = [];
-  vi.spyOn(BillsService, 'listABills').mockImplementation(async (_id, { granularity, timePeriod }) => {
-    spans.push(`${timePeriod.start} ${timePeriod.end}`);
-    const bills = bucketsOf(timePeriod, granularity).map(ts => {
-      const noData = ts > '2024-02-10';
-      const all = granularity === 'daily' ? 1 : Number(monthEnd(ts).slice(8));
-      const total = noData ? 0 : ts === '2024-02' ? 10 : all;
-      const payment = { curr: { total }, est: { total: all } };
-      return { ...abill(ts, []), ...amount(total), payment, noData, groups: [group('ec2', total)] };
-    });
-    return { code: 0, data: { dataPlane: { bills } } } as never;
-  });
-  const { meta, totals } = await getCostBrief({ ...query, period: '2024', accountType: 'AWS' });
-  expect([meta.mode, totals.curr, totals.prev, totals.prevWhole]).toEqual(['same-period', 41, 41, 365]);
-  // Only the days of the two months are read besides.
-  expect(spans).toEqual(['2023-01 2024-12', '2024-02-01 2024-02-29', '2023-02-01 2023-02-28']);
 });
 
 test('resources are narrowed by the values of a tag', () => {

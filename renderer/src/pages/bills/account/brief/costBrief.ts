@@ -1,7 +1,7 @@
 import type { ABill, BillIncludes, Metric } from '#common/billRecords.ts';
-import { billedTo, comparedUpTo, costBriefBillingPlan, openDays } from '#common/estimates.ts';
+import { costBriefBillingPlan } from '#common/estimates.ts';
 import { EPSILON } from '#common/money.ts';
-import { comparedBills, freeBuckets, gapsOf, isEntered, knownTo, stoppedOn } from '#common/overview/decideWindow.ts';
+import { comparedUpTo } from '#common/overview/decideWindow.ts';
 import { computeOverview } from '#common/overview/computeOverview.ts';
 import { sum } from '#common/overview/overviewNumbers.ts';
 import type { Overview, OverviewBill, OverviewPoint, OverviewRaw } from '#common/overview/overviewRecords.ts';
@@ -28,9 +28,9 @@ export interface CostBriefQuery {
 }
 
 /** A brief's input before anything is read. */
-function baseRaw({ accountId, period, groupBy, currency, accountType }: CostBriefQuery, billed?: string): OverviewRaw {
+function baseRaw({ accountId, period, groupBy, currency, accountType }: CostBriefQuery, upTo?: string): OverviewRaw {
   const { key, kind, start, end } = parsePeriod(period);
-  const { granularity, currBuckets, prevBuckets } = costBriefBillingPlan(period, accountType, billed);
+  const { granularity, currBuckets, prevBuckets } = costBriefBillingPlan(period, accountType, upTo);
   return {
     accountId,
     period: key,
@@ -44,7 +44,6 @@ function baseRaw({ accountId, period, groupBy, currency, accountType }: CostBrie
     prevBuckets,
     points: [],
     split: null,
-    billed,
     resources: [],
     anomalies: null,
     yoy: null,
@@ -56,10 +55,9 @@ const invoiced = (points: readonly OverviewPoint[]) => points.map(point => ({ ..
 
 export function overviewFromRaw(raw: OverviewRaw, metric: Metric = 'payment'): Overview {
   if (metric === 'payment') return computeOverview(raw);
-  // An invoice is never entered.
-  const { points, split, bill, entered: _entered, ...rest } = raw;
+  const { points, split, bill } = raw;
   const overview = computeOverview({
-    ...rest,
+    ...raw,
     points: invoiced(points),
     split: split && invoiced(split),
     ...(bill && {
@@ -99,7 +97,7 @@ export async function getCostBrief(
   signal?: AbortSignal,
 ): Promise<Overview> {
   const { accountId, period, groupBy, currency, metric, accountType } = query;
-  const { dailySupported, currentSupported, granularity, requests } = costBriefBillingPlan(period, accountType);
+  const { dailySupported, currentSupported, granularity } = costBriefBillingPlan(period, accountType);
   if (!currentSupported) return initialCostBrief(query);
 
   const mainGroup = dailySupported ? 'service' : 'total';
@@ -120,29 +118,21 @@ export async function getCostBrief(
     );
     return answers.flatMap(answer => requireQuerySuccess(answer).data?.dataPlane?.bills ?? []);
   };
-  const now = today();
   const span = parsePeriod(period);
-  const open = dailySupported ? openDays(span, now) : null;
+  const upTo = dailySupported ? await comparedUpTo(span, today(), days => ask([days], 'total')) : undefined;
+  const { requests } = costBriefBillingPlan(period, accountType, upTo);
   // The month's own bill holds what no single day does.
   const { kind, start, end } = span;
   const whole: RequestSegment[] =
     kind === 'month' && granularity === 'daily' ? [{ granularity: 'monthly', start, end }] : [];
-  const [openBills, bills, splitBills, monthBills, monthSplit] = await Promise.all([
-    open && ask([open], 'total'),
+  const [main, split, monthBills, monthSplit] = await Promise.all([
     ask(requests, mainGroup),
     splitGroup ? ask(requests, splitGroup) : null,
     ask(whole, mainGroup),
     splitGroup ? ask(whole, splitGroup) : null,
   ]);
-  const stopped = await stoppedOn(bills, span, now, days => ask([days], 'total'));
-  const billed = stopped ?? billedTo(openBills, span, now);
-  const upTo = comparedUpTo(span, billed, now);
-  const [main, split] = await Promise.all([
-    comparedBills({ start, upTo }, bills, days => ask([days], mainGroup)),
-    splitBills && comparedBills({ start, upTo }, splitBills, days => ask([days], groupBy)),
-  ]);
 
-  const raw = baseRaw(query, billed);
+  const raw = baseRaw(query, upTo);
   const bucketOf = (timestamp: string) =>
     granularity === 'monthly' ? monthBucketOf(timestamp, raw.prevBuckets) : timestamp;
   const pointsOf = (bills: readonly ABill[], by: string, product: boolean) =>
@@ -166,18 +156,16 @@ export async function getCostBrief(
             : null,
     };
   }
-  const billedDay = knownTo(main, billed);
   return overviewFromRaw(
     {
       ...raw,
-      billed: billedDay,
-      entered: isEntered(main, billedDay, now),
       currency: main[0]?.currency || currency,
       points,
-      free: freeBuckets(main, points, bucketOf),
       split: groupBy === 'total' ? asTotal(points) : split && pointsOf(split, groupBy, false),
       bill,
-      ...gapsOf([...main, ...monthBills], raw, raw.prevBuckets[0], bucketOf),
+      noData: [...main, ...monthBills]
+        .filter(({ timestamp }) => timestamp >= start.slice(0, timestamp.length))
+        .every(({ noData }) => noData),
     },
     metric,
   );

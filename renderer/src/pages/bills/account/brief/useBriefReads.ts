@@ -1,12 +1,6 @@
 import { toBriefUsageModel } from '#common/aggregateUsage.ts';
 import type { ABill, Granularity, TimePeriod } from '#common/billRecords.ts';
-import {
-  backendRangeEstimate,
-  type costBriefBillingPlan,
-  forecastDateRange,
-  isEstimated,
-  isRunning,
-} from '#common/estimates.ts';
+import { backendRangeEstimate, type costBriefBillingPlan, forecastDateRange, isEstimated } from '#common/estimates.ts';
 import { EPSILON } from '#common/money.ts';
 import type { Overview } from '#common/overview/overviewRecords.ts';
 import { monthEnd, parsePeriod } from '#common/period.ts';
@@ -64,7 +58,7 @@ export function useForecast(
       staleTime: 30_000,
       gcTime: 0,
     },
-    accountId !== '' && isEstimated(accountType) && isRunning({ start, end }, now),
+    accountId !== '' && isEstimated(accountType) && end >= now,
   );
   const daily = useRead(
     {

@@ -10,14 +10,11 @@ interface ABillTrendOverviewProps {
   estimate: RangeEstimate | null;
   /** What the total is made of. */
   composition: ReactNode;
-  /** The range's first and last day. */
-  start: string;
-  end: string;
 }
 
 /** What a whole range came to. */
 export function ABillTrendOverview({ vizoze, metric, ...props }: ABillTrendOverviewProps) {
   const posted = vizoze.filter(({ noData }) => !noData);
   const total = posted.length ? posted.reduce((sum, bill) => sum + (bill[metric]?.curr?.total ?? 0), 0) : null;
-  return <PayableCard {...props} metric={metric} total={total} bills={vizoze} compactAmounts />;
+  return <PayableCard {...props} metric={metric} total={total} compactAmounts />;
 }

@@ -203,17 +203,3 @@ test.each([
   expect(screen.queryByText('Period-end estimate')).toBeNull();
   expect(screen.queryByText('No anomalies found') !== null).toBe(judged);
 });
-
-test('by period, the month after one without a bill shows no rise', async () => {
-  const month = (timestamp: string, before: number) => {
-    const prev = amount(before);
-    const bill = abill(timestamp, []);
-    const { payment, invoice } = abill(timestamp, [group('ECS', 10)]);
-    return { ...bill, payment: { ...payment, prev }, invoice: { ...invoice, prev } };
-  };
-  open({ end: '2024-05-31', bills: [month('2024-04', 0), month('2024-05', 4)] });
-  fireEvent.click(await screen.findByRole('radio', { name: 'By period' }));
-  const hasRise = (timestamp: string) =>
-    screen.getByRole('button', { name: timestamp }).closest('tr')!.textContent.includes('▲');
-  expect(['2024-04', '2024-05'].map(hasRise)).toEqual([false, true]);
-});

@@ -91,8 +91,6 @@ export function AccountBillsHistoryView({
             currency={currency}
             estimate={estimate}
             composition={composition}
-            start={start}
-            end={end}
           />
         )}
         balanceCard={<BalanceSection account={account} currency={currency} />}

@@ -23,11 +23,10 @@ export function GroupResources({ slice, periods, select, range }: GroupResources
   const offered = periods.flatMap(({ parts }) => parts);
   const period = offered.includes(picked) ? picked : offered[0];
   if (!period) return <p className="text-muted-foreground">{t('detail.noHistory')}</p>;
-  const money = periods.find(each => each.period === period)?.money;
 
   return (
     <div className="flex flex-col gap-3">
-      <AccountScopeBar {...select} money={money}>
+      <AccountScopeBar {...select} money={periods.find(each => each.period === period)?.money}>
         <span className="flex items-center gap-2">
           <span className="text-caption text-muted-foreground">{t('allocation.period')}</span>
           {offered.length > 1 ? (
@@ -46,7 +45,7 @@ export function GroupResources({ slice, periods, select, range }: GroupResources
       <ResourceBillSummaryTable
         key={`${accountId}:${period}`}
         {...slice}
-        abill={{ granularity: granularityOf(period), timestamp: period, payment: money?.payment }}
+        abill={{ granularity: granularityOf(period), timestamp: period }}
         isExpanded
         filterDimensions={[]}
         range={{ ...range, granularity: granularityOf(range.start) }}

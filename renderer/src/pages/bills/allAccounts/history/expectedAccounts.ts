@@ -1,11 +1,10 @@
 import type { ABill, Metric, PBill } from '#common/billRecords.ts';
-import { isPartlyEstimated } from '#common/estimates.ts';
 
 /** A month that is billed in part can begin with days that nothing is posted for. */
 export const hasCosts = ({ noData, payment }: ABill, { span }: Pick<PBill, 'span'>): boolean =>
   !noData || (span !== undefined && payment.curr.total !== 0);
 
-/** The months, from the current one on, whose estimate lacks an account that has cost something so far. */
+/** The months to come whose estimate lacks an account that has cost something so far. */
 export function partialForecasts(
   buckets: readonly PBill[],
   reference: readonly ABill[],
@@ -17,10 +16,9 @@ export function partialForecasts(
   );
   return new Set(
     buckets
-      .filter(({ timestamp }) => timestamp.length === 7 && timestamp >= month)
-      .filter(bucket => {
-        if (bucket.timestamp === month) return isPartlyEstimated(bucket.vIzoze, kind);
-        const known = (bucket.vIzoze ?? []).filter(account => !account.noData || (account[kind]?.est?.total ?? 0) > 0);
+      .filter(({ timestamp }) => timestamp.length === 7 && timestamp > month)
+      .filter(({ vIzoze }) => {
+        const known = (vIzoze ?? []).filter(account => !account.noData || (account[kind]?.est?.total ?? 0) > 0);
         return !expected.isSubsetOf(new Set(known.map(({ id }) => id)));
       })
       .map(({ timestamp }) => timestamp),

@@ -4,21 +4,21 @@ import { distinctNames } from '#common/distinctNames.ts';
 import type { DrillAccount } from '#page/billParts/slice/DrillAccount.ts';
 
 interface DrilledBill {
-  bill: Pick<ABill, 'id' | 'name' | 'type' | 'payment' | 'isFirst'>;
+  bill: Pick<ABill, 'id' | 'name' | 'type' | 'noData'>;
   rows: DrillAccount['rows'];
   /** That of its bill, or of what the drill covers of it. */
   money: Pick<BillMoney, 'invoice' | 'payment'>;
 }
 
-/** Accounts as a drill over several takes them. */
+/** Accounts as a drill over several takes them. One without a bill would seem to have cost nothing. */
 export function drillAccounts(bills: readonly DrilledBill[]): DrillAccount[] {
   const names = distinctNames(bills.map(({ bill }) => bill));
-  return bills.map(({ bill, rows, money: { invoice, payment } }) => ({
+  const billed = bills.filter(({ bill }) => !bill.noData);
+  return billed.map(({ bill, rows, money: { invoice, payment } }) => ({
     accountId: bill.id,
     accountName: names.get(bill.id)!,
     accountType: bill.type,
     rows,
-    bill,
     invoice: invoice.curr.total,
     payment: payment.curr.total,
   }));

@@ -4,7 +4,6 @@ import type { MergedGroupRow } from '#common/allocationRows.ts';
 import type { UBillAccount } from '#common/billRecords.ts';
 import { DataTable } from '#page/components/table/DataTable.tsx';
 import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
-import { useHasPrevious } from '#page/billParts/slice/useHasPrevious.ts';
 import { searchFilterFn } from '#page/components/table/searchFilterFn.ts';
 import { useTableModel } from '#page/components/table/useTableModel.ts';
 import { accountRowColumns } from './accountRowColumns.tsx';
@@ -28,7 +27,6 @@ const searchRows = searchFilterFn<MergedGroupRow>(({ unitId, unitName, dims }) =
 /** How an account is divided among cost centres, one row for each part. */
 export function AccountGroupRows({ account, defaultGroupKey, onlyMapped, ...scope }: AccountGroupRowsProps) {
   const { t } = useTranslation('bills');
-  const hasPrevious = useHasPrevious(account.accountId);
   const accounts = useMemo(() => [account], [account]);
   const { data, loading, refreshing, error, refresh, done, total } = useAllocatedRows(accounts, scope);
   const rows = useMemo(
@@ -37,8 +35,7 @@ export function AccountGroupRows({ account, defaultGroupKey, onlyMapped, ...scop
   );
 
   const { currency } = scope;
-  const compared =
-    total === 1 && hasPrevious({ timestamp: scope.month, payment: account.payment, isFirst: account.isFirst });
+  const compared = total <= 1;
   const dims = rows[0]?.dims;
   const columns = useMemo(() => {
     // The tag's one value says nothing in a column.

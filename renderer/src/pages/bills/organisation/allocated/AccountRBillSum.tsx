@@ -108,8 +108,7 @@ export function AccountRBillSum({
     const bill = data?.summaries?.find(({ mrn }) => mrn === resource.mrn);
     return bill && { ...bill, granularity: granularityOf(at) };
   };
-  const money = hasChoice ? periodMoney(monthlyBills ?? [], timestamp, defaultGroupKey) : account;
-  const metrics = hasChoice ? metricsOf(money) : selectorMetrics;
+  const metrics = hasChoice ? metricsOf(periodMoney(monthlyBills ?? [], timestamp, defaultGroupKey)) : selectorMetrics;
   return (
     <div className="flex flex-col gap-3">
       {(accountSelector || hasChoice) && (
@@ -134,8 +133,6 @@ export function AccountRBillSum({
         page={isEmpty ? null : read.data}
         currency={currency}
         month={timestamp}
-        payment={money?.payment}
-        isFirst={account.isFirst}
         loading={read.loading}
         refreshing={read.refreshing}
         error={read.error}

@@ -31,7 +31,6 @@ export function AccountRootDrill({ accounts, rootLabel, ...scope }: AccountRootD
       accountId: acctKey(account),
       accountName: nameOf(account),
       accountType: account.accountType,
-      bill: account,
       rows: chooseRows(data?.[at] ?? [], account, { defaultGroupKey, onlyMapped }),
     }));
   }, [t, accounts, data, defaultGroupKey, onlyMapped]);
@@ -54,7 +53,7 @@ export function AccountRootDrill({ accounts, rootLabel, ...scope }: AccountRootD
       currency={currency}
       accountId={first.accountId}
       accountType={first.accountType}
-      abill={{ granularity, timestamp: month, payment: first.bill.payment }}
+      abill={{ granularity, timestamp: month }}
       baseGroupBy="total"
       baseGroupKey={defaultGroupKey ?? ''}
       baseLabel={rootLabel}

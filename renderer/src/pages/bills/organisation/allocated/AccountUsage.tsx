@@ -30,7 +30,7 @@ const NO_ROWS: AllocatedUsageRow[] = [];
 
 /** What an allocated account was charged for. */
 export function AccountUsage({
-  account: { accountId, mountPoint, months, isFirst },
+  account: { accountId, mountPoint, months },
   defaultGroupKey = '',
   onlyMapped = false,
   chargeType = '',
@@ -53,5 +53,5 @@ export function AccountUsage({
       ),
     [data, onlyMapped, dimFilters],
   );
-  return <UsageOfPeriods {...{ read, rows, isFirst, phoneMinimal }} currency={scope.currency} />;
+  return <UsageOfPeriods read={read} rows={rows} currency={scope.currency} phoneMinimal={phoneMinimal} />;
 }

@@ -4,7 +4,7 @@ import { useState } from 'react';
 import { beforeEach, expect, test } from 'vitest';
 import type { ApiRequest } from '#bridge/api.ts';
 import { group, money, uaccount, usage } from '#common/billFixtures.ts';
-import type { BillMoney, MountPoint, UBillAccount } from '#common/billRecords.ts';
+import type { MountPoint, UBillAccount } from '#common/billRecords.ts';
 import type { TableQueryScope } from '#common/billRequests.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
@@ -200,32 +200,6 @@ test.each([
   expect(items).toMatchObject({ path: `/v1/qan/domain/d1/unit/${unit}/usage`, body: { groupKey } });
 });
 
-test.each([
-  { case: 'that is billed to its end', expected: 0, compared: true },
-  { case: 'whose last days are missing since the sync stopped', expected: 50, compared: false },
-  { case: 'that had no bill then', expected: 0, isFirst: true, compared: false },
-])(
-  'what is in an account $case is compared with the month before: $compared',
-  async ({ expected, isFirst, compared }) => {
-    const awaiting = <Part extends BillMoney>(part: Part): Part => {
-      const { curr } = part.payment;
-      return { ...part, payment: { ...part.payment, est: { ...curr, total: curr.total + expected } } };
-    };
-    fakeEngine(request => {
-      if (!request.path.endsWith('/usage')) return answer(request);
-      return success({
-        dataPlane: { usage: { usageList: charged.map(item => ({ ...item, bill: awaiting(item.bill) })) } },
-      });
-    });
-    show({}, { ...awaiting(account), isFirst });
-    for (const name of ['By Group', 'Resources', 'Charge & Usage']) {
-      await tab(name);
-      await screen.findAllByText(name === 'Resources' ? 'disk-1' : 'EC2');
-      expect([name, /[▲▼]/.test(screen.getByRole('table').textContent)]).toEqual([name, compared]);
-    }
-  },
-);
-
 test('resources are paged and sorted by the engine; another sort or period starts at the first page', async () => {
   const engine = fakeEngine(answer);
   const months = ['2024-02', '2024-03'];
@@ -314,30 +288,13 @@ test('a period opens as a bill of its own, under the same grant', async () => {
   expect(openTab).toHaveBeenCalledExactlyOnceWith('/bills/domain/d1?grant=g1&month=2024-02&currency=CNY');
 });
 
-test.each([
-  { costBefore: 45, of: 'an account that had a bill', rise: true },
-  { costBefore: 0, of: 'a new account', rise: false },
-])('by period, a new service of $of is a rise: $rise', async ({ costBefore, rise }) => {
+test('by period, a month without a bill is none that cost nothing', async () => {
   fakeEngine(answer);
-  const since = (total: number) => ({
-    payment: { curr: { total: 5 }, prev: { total } },
-    invoice: { curr: { total: 5 }, prev: { total } },
-  });
-  const bill = { ...account, ...since(costBefore), groups: [{ ...group('S3', 5), ...since(0) }] } as UBillAccount;
-  show({ months: ['2024-01', '2024-02'], monthlyBills: [{ month: '2024-02', bill }], defaultGroupKey: 'S3' });
-  await tab('By Period');
-  expect(tableRows()[0]!.includes('▲')).toBe(rise);
-});
-
-test('of an account whose bills people enter, none of the months without one passes for free', async () => {
-  fakeEngine(answer);
-  const rent = { ...account, accountType: 'CustomCloud' };
-  // The second month in a row isn't listed any more.
   const monthlyBills = [
-    { month: '2024-01', bill: rent },
-    { month: '2024-02', bill: { ...rent, noData: true } },
+    { month: '2024-01', bill: account },
+    { month: '2024-02', bill: { ...account, noData: true } },
   ];
-  show({ months: ['2024-01', '2024-02', '2024-03'], monthlyBills }, rent);
+  show({ months: ['2024-01', '2024-02'], monthlyBills });
   await tab('By Period');
-  expect(tableRows().map(text => text.includes('¥'))).toEqual([false, false, true]);
+  expect(tableRows().map(text => text.includes('¥'))).toEqual([false, true]);
 });

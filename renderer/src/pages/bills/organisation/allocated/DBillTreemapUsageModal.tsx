@@ -74,7 +74,7 @@ function PickedUsage({ pick, months, granularity = 'monthly', ...place }: Picked
   const read = useAllocatedUsage(owner, scope, months.length > 0);
   const { data } = read;
   const rows = useMemo(() => pickedRows(data ?? NO_ROWS, pick), [data, pick]);
-  return <UsageOfPeriods read={read} rows={rows} currency={place.currency} isFirst={pick.isFirst} />;
+  return <UsageOfPeriods read={read} rows={rows} currency={place.currency} />;
 }
 
 /** Of a cost centre all usage comes at once. What it bears by resource has no group to go by, but its accounts. */

@@ -1,5 +1,4 @@
 import type { AllocatedUsageRow } from '#common/allocationRows.ts';
-import { useHasPrevious } from '#page/billParts/slice/useHasPrevious.ts';
 import { ReadProgress } from './ReadProgress.tsx';
 import { UsageTableView } from './UsageTableView.tsx';
 import type { useAllocatedUsage } from './useAllocatedUsage.ts';
@@ -9,16 +8,13 @@ interface UsageOfPeriodsProps {
   /** Those of the read that are to be shown. */
   rows: readonly AllocatedUsageRow[];
   currency: string;
-  /** There was no bill of the month before of an account behind them. */
-  isFirst?: boolean | undefined;
   phoneMinimal?: boolean;
 }
 
 /** Charge items with the way that their read takes through its periods. */
-export function UsageOfPeriods({ read, isFirst, ...shown }: UsageOfPeriodsProps) {
+export function UsageOfPeriods({ read, ...shown }: UsageOfPeriodsProps) {
   const { loading, error, refresh, refreshing, done, timestamps } = read;
   const isRange = timestamps.length > 1;
-  const hasPrevious = useHasPrevious();
   return (
     <>
       <ReadProgress loading={loading} done={done} total={timestamps.length} />
@@ -28,10 +24,7 @@ export function UsageOfPeriods({ read, isFirst, ...shown }: UsageOfPeriodsProps)
         error={error}
         onRefresh={refresh}
         refreshing={refreshing}
-        hideDelta={
-          isRange ||
-          !shown.rows.every(({ bill: { payment } }) => hasPrevious({ timestamp: timestamps[0]!, payment, isFirst }))
-        }
+        hideDelta={isRange}
         periods={isRange ? timestamps : undefined}
       />
     </>

@@ -21,8 +21,6 @@ export interface UsagePick {
   groupBys?: ReadonlyMap<string, readonly (string | undefined)[]>;
   /** What the cost centre bears itself, without those below. */
   itselfOnly?: boolean;
-  /** There was no bill of the month before of an account behind it. */
-  isFirst?: boolean | undefined;
 }
 
 /** Whether a cost centre is mounted from another organisation: its id says so. */

@@ -13,6 +13,7 @@ export function periodMoney(
   const parts = groupKey
     ? found.flatMap(({ groups }) => (groups ?? []).filter(group => groupKeyLabel(group.groupKey) === groupKey))
     : found;
-  if (parts.length === 0) return undefined;
-  return { ...sumMoney(parts), ...(found.every(({ noData }) => noData) && { noData: true }) };
+  const noData = found.length > 0 && found.every(bill => bill.noData);
+  if (parts.length === 0 && !noData) return undefined;
+  return { ...sumMoney(parts), ...(noData && { noData }) };
 }

@@ -21,8 +21,6 @@ export interface BriefResources {
 }
 
 const TOP = 5;
-/** Over a range the engine ranks by what was paid alone, while credits may have paid for the largest invoices. */
-const MOST_INVOICED = 1000;
 /** Others wait for the engine, too. */
 export const REQUESTS_AT_ONCE = 4;
 
@@ -47,11 +45,7 @@ export function useBriefResources(
       ? await BillsService.listUBillRBillRangeSummary(
           domainId,
           unit,
-          {
-            ...request,
-            timePeriod: { start: range.start, end: range.end },
-            limit: metric === 'invoice' ? MOST_INVOICED : TOP,
-          },
+          { ...request, timePeriod: { start: range.start, end: range.end }, limit: TOP },
           rbacAccessId,
           signal,
         )

@@ -159,7 +159,6 @@ function accountPick(account: UBillAccount, name: string, item: string, { byReso
     mountPoint: account.mountPoint,
     groupKey: isByResource && item === byResource ? 'total' : item,
     groupLabel: item,
-    isFirst: account.isFirst,
   };
 }
 
@@ -175,11 +174,7 @@ function unitPick(
   const bases = accounts.flatMap(account =>
     (account.groups ?? [])
       .filter(group => allocatedGroupLabel(account, group, byResource) === item)
-      .map(group => ({
-        origin: origin(account),
-        groupBy: basisOf(account, group).groupBy,
-        isFirst: account.isFirst,
-      })),
+      .map(group => ({ origin: origin(account), groupBy: basisOf(account, group).groupBy })),
   );
   return {
     kind: 'unit',
@@ -188,7 +183,6 @@ function unitPick(
     groupKey: resourceAllocation ? 'total' : item,
     groupLabel: item,
     resourceAllocation,
-    isFirst: bases.some(({ isFirst }) => isFirst),
     resourceOrigins: accounts.filter(({ isResourceMapping }) => isResourceMapping).map(origin),
     groupBys: new Map(
       Array.from(

@@ -1,7 +1,7 @@
 import type { Granularity, Metric, UBill } from '#common/billRecords.ts';
 import { childUnits } from '#common/childUnits.ts';
 import { accountNames } from '#common/distinctNames.ts';
-import { EPSILON, partsOfWorth } from '#common/money.ts';
+import { EPSILON } from '#common/money.ts';
 import type { StackedTrendRow } from '#page/components/charts/StackedTrend.tsx';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 import { periodKeyOf } from '#common/periodKeyOf.ts';
@@ -68,7 +68,8 @@ export function trendSeries(
   const periods = Map.groupBy(bills, ({ timestamp }) => periodKeyOf({ timestamp, granularity }));
   const names = namesIn(bills, dimension);
   const totals = aggregateDimension(bills, dimension, metric, names);
-  const series = partsOfWorth(totals, ({ value }) => value)
+  const series = totals
+    .filter(({ value }) => Math.abs(value) > EPSILON)
     .toSorted((one, other) => other.value - one.value)
     .slice(0, MAX_SERIES)
     .map(({ name }) => name);

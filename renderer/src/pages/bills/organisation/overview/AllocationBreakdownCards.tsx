@@ -78,7 +78,6 @@ export function AllocationBreakdownCards({ bill, metric, currency, colorOf }: Al
           rows={accounts.map(account => ({
             key: acctKey(account),
             name: nameOf(account),
-            tag: account.isPart ? t('sharing:scoped') : undefined,
             icon: <ProviderLogo type={account.accountType} size="xs" />,
             amount: account[metric].curr.total,
             detailTitle: t('allocation.viewByGroup'),

@@ -123,11 +123,7 @@ export function AllocationTables(props: AllocationTablesProps) {
           <>
             <div className="border-b border-rule px-3 py-1.5">{views}</div>
             <PeriodBreakdownTable
-              rows={buckets.map((bucket, place) => ({
-                month: months[place]!,
-                bill: bucket,
-                accounts: bucket.billByAccount,
-              }))}
+              rows={buckets.map((bucket, place) => ({ month: months[place]!, bill: bucket }))}
               currency={currency}
               granularity={granularity}
             />

@@ -9,9 +9,8 @@ import { bucketsOf } from '#common/segments.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { explorerPeriod } from '../address/explorerPeriod.ts';
-import { totalsOf } from './analysisPrompt.ts';
 import type { BriefAccount } from './BriefAccount.ts';
-import { begunSince, billsBegin, useBegunBefore, usePreviousMoney } from './usePreviousMoney.ts';
+import { begunSince, useBegunBefore, usePreviousMoney } from './usePreviousMoney.ts';
 
 const amounts = { curr: { total: 5, onDemand: 5, subscription: 0 } } as BriefAccount['payment'];
 const bill = (id: string, timestamp: string) => ({
@@ -49,40 +48,4 @@ test.each([
     { wrapper: ({ children }) => <QueryClientProvider client={queryClient}>{children}</QueryClientProvider> },
   );
   await waitFor(() => expect(result.current).toEqual([`Maps (${since})`]));
-});
-
-test('of a year within which accounts begin, the analysis hears from when on the totals hold them', () => {
-  const within = { ...bill('Depot', '2026-10'), billedSince: '2026-10-16' };
-  const accounts = [within, bill('Shop', '2026-10'), bill('Shop', '2026-11'), bill('Maps', '2026-11')];
-  const months = ['2026-09', '2026-10', '2026-11'].map(timestamp => ({ timestamp, noData: timestamp === '2026-09' }));
-  const totalsSince = (start: string, end = '2026-12-31') => {
-    const since = billsBegin(months, accounts, { start, end });
-    return totalsOf({ payment: amounts, invoice: amounts } as never, 'payment', {
-      compared: false,
-      partial: true,
-      since,
-    });
-  };
-  const begun = expect.stringMatching(/: Depot \(2026-10-16\), Maps \(2026-11\)$/);
-  expect(totalsSince('2026-01-01')).toMatchObject({
-    billsBegin: expect.stringContaining('before 2026-10'),
-    billedOnlySince: begun,
-  });
-  expect(totalsSince('2026-10-01')).toMatchObject({ billedOnlySince: begun });
-  expect(totalsSince('2026-10-01')).not.toHaveProperty('billsBegin');
-});
-
-test('of the last 30 days within which accounts begin, the analysis hears from which day on they are billed', () => {
-  const timePeriod = { start: '2026-10-05', end: '2026-11-03' };
-  const days = bucketsOf(timePeriod, 'daily').map(timestamp => {
-    const vIzoze = [...(timestamp >= '2026-10-09' ? ['Shop'] : []), ...(timestamp >= '2026-10-20' ? ['Maps'] : [])];
-    return { timestamp, noData: vIzoze.length === 0, vIzoze: vIzoze.map(id => bill(id, timestamp)) };
-  });
-  const since = (from: number) => {
-    const asked = days.slice(from);
-    const accounts = asked.flatMap(({ vIzoze }) => vIzoze);
-    return billsBegin(asked, accounts, { ...timePeriod, start: asked[0]!.timestamp });
-  };
-  expect(since(0)).toEqual({ month: '2026-10-09', accounts: ['Maps (2026-10-20)'] });
-  expect(since(20)).toEqual({ month: undefined, accounts: [] });
 });

@@ -146,22 +146,6 @@ export function useBegunBefore(
 export const begunWithin = (months: readonly BriefAccount[]): string[] =>
   begunAfter(months[0]?.timestamp, firstMonths(months), months.filter(hasCost));
 
-/** Of a year in which the first accounts were connected in autumn, the sum would pass for what all of them cost in it. */
-export function billsBegin(
-  bills: readonly { timestamp: string; noData?: boolean; vIzoze?: unknown }[],
-  accounts: readonly BriefAccount[],
-  { start, end }: TimePeriod,
-): { month?: string | undefined; accounts: string[] } | undefined {
-  // Days of an organisation leave out the accounts that cost nothing.
-  if (!isWholeMonths(start, end) && !bills.some(({ vIzoze }) => vIzoze)) return undefined;
-  const first = bills.find(({ noData }) => !noData)?.timestamp;
-  const begun = accounts.map(account => ({ ...account, timestamp: account.billedSince ?? account.timestamp }));
-  return {
-    month: first && start.startsWith(first) ? undefined : first,
-    accounts: begunAfter(first, firstMonths(begun), accounts.filter(hasCost)),
-  };
-}
-
 function firstMonths(months: readonly BriefAccount[]): Readonly<Record<string, string>> {
   const first: Record<string, string> = {};
   for (const { id, accountId = id, timestamp = '' } of months) first[accountId] ??= timestamp;

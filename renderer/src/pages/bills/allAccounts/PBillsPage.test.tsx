@@ -364,19 +364,6 @@ test('the agent is handed the brief of a range with its evidence', async () => {
   });
 });
 
-test('the agent hears that the last bill of a quarter is still to be entered', async () => {
-  vi.setSystemTime(new Date(2024, 3, 2, 9));
-  const ask = vi.spyOn(agentScope, 'requestAnalysis').mockImplementation(() => {});
-  open('?period=2024-Q1', { type: 'CustomCloud', unentered: '2024-03' });
-  await screen.findByText('Bills still to come: Lab');
-  fireEvent.click(screen.getByRole('button', { name: /analy/i }));
-  const [prompt] = ask.mock.lastCall!;
-  expect(JSON.parse(prompt.split('\n').find(line => line.startsWith('{'))!)).toMatchObject({
-    basis: { partial: true },
-    totals: { billsToCome: expect.stringMatching(/: Lab$/) },
-  });
-});
-
 test.each([
   { day: 10, differs: false },
   { day: 9, differs: true },

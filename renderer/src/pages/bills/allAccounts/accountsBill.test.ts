@@ -66,20 +66,16 @@ test('accounts of one name have nodes that tell them apart, and credits flow now
 
 test('the evidence for an analysis keeps accounts of one name apart and compares no ranges', () => {
   const bill = { ...money(49), vIzoze: accounts, granularity: 'monthly', currency: 'USD' } as unknown as PBill;
-  const evidence = (compared: boolean, from = bill, period = '2026-03') => {
-    const prompt = buildPbillAnalysisPrompt({ browser: 'PBILL', period } as ViewContext, from, 'payment', {
-      compared,
-      partial: true,
-    });
+  const evidence = (range: boolean) => {
+    const prompt = buildPbillAnalysisPrompt({ browser: 'PBILL', period: '2026-03' } as ViewContext, bill, range);
     return JSON.parse(prompt.split('\n').find(line => line.startsWith('{'))!);
   };
-  expect(evidence(true)).toMatchObject({
-    basis: { partial: true },
+  expect(evidence(false)).toMatchObject({
     totals: { current: 49, previous: 1, onDemand: 49, subscription: 0 },
     topAccounts: [
-      { name: 'prod (b)', amount: 30 },
-      { name: 'prod (a)', amount: 15 },
-      { name: 'prod (c)', amount: 4 },
+      { name: 'prod', amount: 30 },
+      { name: 'prod', amount: 15 },
+      { name: 'prod', amount: 4 },
     ],
     topServices: [
       { name: 'Compute', amount: 47 },
@@ -87,42 +83,5 @@ test('the evidence for an analysis keeps accounts of one name apart and compares
       { name: 'Credits', amount: -3 },
     ],
   });
-  expect(evidence(false).totals.previous).toBeNull();
-  const first = { ...bill, payment: { ...bill.payment, prev: amount(0) } };
-  expect(evidence(true, first).totals.previous).toBeNull();
-
-  const withMonthly = { ...bill, vIzoze: [...accounts, account('d', 'Linode', {})] };
-  const notCovered = (period: string) => evidence(false, withMonthly, period).basis.notCovered;
-  expect(notCovered('2026-W10')).toMatch(/: prod \(d\)$/);
-  expect(notCovered('2026-03')).toBeUndefined();
-});
-
-test('an account whose bill of the running month is still to come is named, in place of one that cost nothing', () => {
-  const rent = { ...account('d', 'Custom', { Invoices: 0 }), name: 'Rent', noData: true };
-  const closed = { ...rent, id: 'e', name: 'Closed', payment: { curr: amount(0), prev: amount(0) } };
-  const bill = { ...money(49), vIzoze: [...accounts, rent, closed], currency: 'USD' } as unknown as PBill;
-  const view = { browser: 'PBILL', period: '2026-03' } as ViewContext;
-  const evidence = (lacking: string[]) => {
-    const prompt = buildPbillAnalysisPrompt(view, bill, 'payment', { compared: false, partial: true, lacking });
-    return JSON.parse(prompt.split('\n').find(line => line.startsWith('{'))!);
-  };
-  const { totals, topAccounts, topServices } = evidence([]);
-  expect(totals.billsToCome).toMatch(/: Rent$/);
-  expect([topAccounts, topServices].map(({ length }) => length)).toEqual([3, 3]);
-  // Since its sync has stopped, none is to come.
-  expect(evidence(['Rent']).totals.billsToCome).toBeUndefined();
-});
-
-test('where credits pay for everything, the evidence ranks accounts and services by what was invoiced', () => {
-  const onCredits = <Of extends object>(of: Of) => ({ ...of, payment: { curr: amount(0), prev: amount(0) } });
-  const vIzoze = accounts.map(each => ({ ...onCredits(each), groups: each.groups?.map(onCredits) }));
-  const bill = { ...onCredits(money(49)), vIzoze, granularity: 'monthly', currency: 'USD' } as unknown as PBill;
-  const view = { browser: 'PBILL', period: '2026-03' } as ViewContext;
-  const prompt = buildPbillAnalysisPrompt(view, bill, 'payment', { compared: true, partial: false });
-  expect(JSON.parse(prompt.split('\n').find(line => line.startsWith('{'))!)).toMatchObject({
-    basis: { lists: expect.stringContaining('invoiced') },
-    totals: { current: 0, invoiced: { current: 49 } },
-    topAccounts: [{ name: 'prod (b)', amount: 30 }, { amount: 15 }, { amount: 4 }],
-    topServices: [{ name: 'Compute', amount: 47 }, { amount: 5 }, { amount: -3 }],
-  });
+  expect(evidence(true).totals.previous).toBeNull();
 });

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { HomeScope } from '#page/app/context/agent/agentScope.ts';
 import { buildScopedPrompt } from '#page/app/context/agent/prompts.ts';
 import type { ViewContext } from '#page/app/context/agent/ViewContext.ts';
-import { buildTextPreamble, clip, MAX_TEXT_CHARS } from '../attachments/attachment.ts';
+import { buildTextPreamble } from '../attachments/attachment.ts';
 import { scopedPrompt } from './scopedPrompt.ts';
 import { type PromptAbout, splitSentPrompt } from './sentPrompt.ts';
 
@@ -41,15 +41,11 @@ test('the chat shows the question alone, with what it was about and the names of
   expect(splitSentPrompt(prompt)).toEqual({ label: question, question, about, texts: [], preamble: '' });
 
   const rules = 'A\n\n---\n\nB';
-  const long = clip('x'.repeat(MAX_TEXT_CHARS + 1));
   const preamble = buildTextPreamble([
     { name: 'a.md', content: rules },
-    { name: 'b.csv', content: long },
+    { name: 'b.csv', content: 'x' },
   ]);
-  const texts = [
-    { name: 'a.md', isCut: false },
-    { name: 'b.csv', isCut: true },
-  ];
+  const texts = ['a.md', 'b.csv'];
   expect(splitSentPrompt(preamble + prompt)).toEqual({ label: question, question, about, texts, preamble });
   expect(splitSentPrompt(`${preamble}Why?`)).toEqual({ label: 'Why?', question: 'Why?', texts, preamble });
   expect(splitSentPrompt('[Scope] of this?')).toMatchObject({ label: '[Scope] of this?', texts: [] });

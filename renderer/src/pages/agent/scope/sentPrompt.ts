@@ -1,6 +1,6 @@
 import type { PeriodKey } from '#common/period.ts';
 import { splitInjectedPrompt } from '#page/app/context/agent/splitInjectedPrompt.ts';
-import { ATTACHED, CUT, RULE } from '../attachments/attachment.ts';
+import { ATTACHED, RULE } from '../attachments/attachment.ts';
 import { QUESTION, SCOPE } from './scopedPrompt.ts';
 
 /** What a question was about, as far as its prompt tells. */
@@ -8,13 +8,6 @@ export interface PromptAbout {
   /** None: all accounts. */
   who?: string;
   period?: PeriodKey;
-}
-
-/** A text file that was sent in front of a question. */
-export interface SentText {
-  name: string;
-  /** Only its beginning was sent. */
-  isCut: boolean;
 }
 
 export interface SentPrompt {
@@ -25,8 +18,9 @@ export interface SentPrompt {
   about?: PromptAbout;
   /** What the agent was told of the view, worth folding away. */
   context?: string;
-  texts: SentText[];
-  /** The texts as they were sent. */
+  /** Names of the text files that were sent in front of it. */
+  texts: string[];
+  /** These texts as they were sent. */
   preamble: string;
 }
 
@@ -47,10 +41,8 @@ function endOfTexts(text: string): number {
   return end;
 }
 
-function textsIn(preamble: string): SentText[] {
-  const pieces = preamble.slice(0, -RULE.length).split(/(?:^|\n\n)\[Attached file: ([^\n]*)\]\n/);
-  return pieces.flatMap((name, index) => (index % 2 ? [{ name, isCut: pieces[index + 1]!.endsWith(CUT) }] : []));
-}
+const textsIn = (preamble: string): string[] =>
+  Array.from(preamble.matchAll(/(?:^|\n\n)\[Attached file: ([^\n]*)\]\n/g), ([, name = '']) => name);
 
 function splitQuestion(text: string): Pick<SentPrompt, 'label' | 'question' | 'about' | 'context'> {
   if (!text.startsWith(SCOPE)) {

@@ -70,7 +70,7 @@ function Question({ turn: { text, images = [], docNames = [] } }: { turn: Turn }
             ))}
           </AttachmentGroup>
         )}
-        {(prompt.label || prompt.about) && (
+        {prompt.label && (
           <Bubble variant="muted" align="end">
             <BubbleContent className="text-[15px] leading-6">
               <UserMessage {...prompt} />

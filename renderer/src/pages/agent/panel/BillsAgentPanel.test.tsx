@@ -63,10 +63,10 @@ test('an analysis that is asked for before anything is known is answered, unchan
   const [session, ...others] = await agent.sessions.list();
   expect(others).toEqual([]);
   // On the agent's own page.
-  await agent.sessions.setModel(session!.id, 'claude', 'opus-old');
+  await agent.sessions.setModel(session!.id, 'claude', 'opus');
   await act(async () => queryClient.refetchQueries());
   const picker = screen.getByRole('button', { name: 'Choose engine / model' });
-  await vi.waitFor(() => expect(picker.textContent).toContain('opus-old'), 10_000);
+  await vi.waitFor(() => expect(picker.textContent).toContain('Opus'), 10_000);
 
   await act(async () => agentScope.requestAnalysis('Another'));
   await screen.findByText('Answer 4');

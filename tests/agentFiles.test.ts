@@ -20,10 +20,9 @@ const note = zipSync({
   ),
 });
 
-/** A page with English text, with Chinese text, whose characters only a table of the reader's own tells, and with an empty cell. */
+/** A page with English text and with Chinese text, whose characters only a table of the reader's own tells. */
 function invoice(): Buffer {
-  const cells = '0 -50 Td (Use) Tj 100 0 Td (Hours) Tj 100 0 Td (Price) Tj -200 -30 Td (Disk) Tj 200 0 Td (0.09) Tj';
-  const text = `BT /F1 18 Tf 40 200 Td (Total 4,065) Tj /F2 18 Tf 0 -50 Td <54088BA1> Tj /F1 18 Tf ${cells} ET`;
+  const text = 'BT /F1 18 Tf 40 200 Td (Total 4,065) Tj /F2 18 Tf 0 -50 Td <54088BA1> Tj ET';
   const objects = [
     '<< /Type /Catalog /Pages 2 0 R >>',
     '<< /Type /Pages /Kids [3 0 R] /Count 1 >>',
@@ -62,11 +61,6 @@ test('files go with a question as text and small pictures, to an engine that tak
     const data = new DataTransfer();
     const photo = await new OffscreenCanvas(3000, 1500).getContext('2d').canvas.convertToBlob();
     data.items.add(new File([photo], 'photo.png', { type: 'image/png' }));
-    const page = new OffscreenCanvas(1000, 4000).getContext('2d');
-    for (let line = 0; line < 100; line++) page.fillRect(50, 40 * line + 5, 900, 30);
-    data.items.add(new File([await page.canvas.convertToBlob()], 'page.png', { type: 'image/png' }));
-    const screens = await new OffscreenCanvas(3840, 1080).getContext('2d').canvas.convertToBlob();
-    data.items.add(new File([screens], 'screens.png', { type: 'image/png' }));
     for (const [name, content] of ${JSON.stringify(encoded)}) {
       const type = name.endsWith('.pdf') ? 'application/pdf' : '';
       data.items.add(new File([Uint8Array.from(atob(content), byte => byte.charCodeAt(0))], name, { type }));
@@ -86,24 +80,9 @@ test('files go with a question as text and small pictures, to an engine that tak
   })()`);
   expect(question).toContain('[Attached file: note.docx]\nBudget 2027');
   expect(question).toMatch(/\[Attached file: invoice\.pdf\]\nTotal 4,065\s+合计/);
-  expect(question).toMatch(/^Use +Hours +Price\nDisk +0\.09$/m);
-  const [headings, costs] = ['Price', '0.09'].map(cell => question.split('\n').find(line => line.endsWith(cell))!);
-  expect(costs!.indexOf('0.09')).toBe(headings!.indexOf('Price'));
-  // A long page is cut between its lines, in place of shrinking until nothing can be read.
-  const pictures = await control.waitFor<{ type: string; size: number[]; ends: number[] }[]>(`(() => {
-    const images = [...document.querySelectorAll('[data-slot=message] img')];
-    return images.length > 1 && images.every(image => image.naturalWidth) && images.map(image => {
-      const { naturalWidth: width, naturalHeight: height, src } = image;
-      const drawing = new OffscreenCanvas(width, height).getContext('2d');
-      drawing.drawImage(image, 0, 0);
-      const ends = [0, height - 1].map(row => drawing.getImageData(width / 2, row, 1, 1).data[0] > 128 ? 1 : 0);
-      return { type: src.slice(0, 15), size: [width, height], ends };
-    });
+  const picture = await control.waitFor<{ type: string; width: number }>(`(() => {
+    const image = document.querySelector('[data-slot=message] img');
+    return image?.naturalWidth && { type: image.src.slice(0, 15), width: image.naturalWidth };
   })()`);
-  const [photo, ...pieces] = pictures;
-  // Two screens in one picture would shrink until nobody can read them.
-  expect(pieces.splice(-2).map(({ size }) => size)).toEqual([1, 2].map(() => [1600, 900]));
-  expect(photo).toMatchObject({ type: 'data:image/jpeg', size: [1600, 800] });
-  expect(pieces.map(({ size, ends }) => [size[0], ...ends])).toEqual([1, 2, 3].map(() => [1000, 1, 1]));
-  expect(pieces.reduce((sum, { size }) => sum + size[1]!, 0)).toBe(4000);
+  expect(picture).toEqual({ type: 'data:image/jpeg', width: 1600 });
 });

@@ -101,10 +101,6 @@ export class Messages {
     });
   }
 
-  rewordQuestion(id: string, content: string): void {
-    this.#database.run("UPDATE messages SET content = ? WHERE id = ? AND role = 'user'", content, id);
-  }
-
   /** The last question of a chat and the replies that it has had. */
   prepareRegenerate(
     sessionId: string,

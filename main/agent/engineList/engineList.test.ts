@@ -95,7 +95,6 @@ test('tools come first, with what they lack; then the providers that have models
   const config = { channel: 'openai', region: 'intl', apiKey: 'k' } as const;
   providers.saveProvider({ ...config, presetId: 'glm', name: 'Team', models: ['glm-4.6', 'own'] });
   providers.saveProvider({ ...config, presetId: 'glm', name: 'Empty', models: [] });
-  providers.saveProvider({ ...config, presetId: 'glm', channel: 'anthropic', name: 'Coding', models: ['glm-4.6'] });
   const [claude, codex, codeBuddy, ...others] = list();
   expect(claude).toMatchObject({ id: 'claude', available: false, setup: { canInstall: true }, defaultModel: '' });
   expect(codex).toMatchObject({ available: true, defaultModel: 'gpt-5.5' });
@@ -106,10 +105,7 @@ test('tools come first, with what they lack; then the providers that have models
     defaultModel: 'hy4-preview-f',
   });
   expect(codeBuddy!.models).toHaveLength(17);
-  expect(others.map(({ label, lacks }) => [label, lacks])).toEqual([
-    ['Team', ['webSearch', 'ownTools']],
-    ['Coding', undefined],
-  ]);
+  expect(others).toHaveLength(1);
   expect(others[0]).toMatchObject({ label: 'Team', logo: 'glm', available: true, defaultModel: 'glm-4.6' });
   expect(labels(others[0]!.models)).toEqual(['glm-4.6=GLM-4.6', 'own=own']);
 });

@@ -3,7 +3,7 @@ import { CODEBUDDY_DEFAULT_MODEL, CODEBUDDY_MODELS, type CodeBuddyModels } from 
 import type { CodexCatalog } from '../codex/codexCatalog.ts';
 import type { CliStatus, LocalTools } from '../localTools/localTools.ts';
 import { CLAUDE_USAGE_URL, CODEBUDDY_USAGE_URL } from '../localTools/vendorPages.ts';
-import { getChannel, getPreset, runsOnClaudeCode } from '../providers/providerPresets.ts';
+import { getChannel, getPreset } from '../providers/providerPresets.ts';
 import type { ProviderStore } from '../providers/providerStore.ts';
 import type { ClaudeModels } from './claudeModels.ts';
 
@@ -56,7 +56,6 @@ export function listEngines({ tools, providers, ...models }: EngineSources): Eng
       models: codeBuddyModels.map(id => ({ id, label: id })),
       defaultModel: CODEBUDDY_DEFAULT_MODEL,
       keepsModel: true,
-      lacks: ['webSearch'],
     },
     ...providers.listConfiguredProviders().flatMap((provider): EngineInfo[] => {
       const { id, name, presetId, channel: transport, models: ids } = provider;
@@ -67,8 +66,7 @@ export function listEngines({ tools, providers, ...models }: EngineSources): Eng
         id: model,
         label: channel.models.find(known => known.id === model)?.label ?? model,
       }));
-      const engine = { id, label: name, logo: preset.logo, available: true, models: offered, defaultModel: ids[0]! };
-      return [runsOnClaudeCode(provider) ? engine : { ...engine, lacks: ['webSearch', 'ownTools'] }];
+      return [{ id, label: name, logo: preset.logo, available: true, models: offered, defaultModel: ids[0]! }];
     }),
   ];
 }

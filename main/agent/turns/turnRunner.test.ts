@@ -60,8 +60,7 @@ function start(play: (play: Play) => void | Promise<void>, completion = '[]') {
   let runs = 0;
   const send = (prompt = 'Why?', more: Partial<AgentSendParams> = {}) =>
     current.send({ runId: `run${++runs}`, sessionId, prompt, language: 'en', ...more });
-  const regenerate = (prompt?: string) =>
-    current.regenerate({ runId: `run${++runs}`, sessionId, language: 'en', prompt });
+  const regenerate = () => current.regenerate({ runId: `run${++runs}`, sessionId, language: 'en' });
   const events = () =>
     shell.page.pushed<AgentEvent>(agent.onEvent).map(({ runId: _run, sessionId: _session, ...event }) => event);
   const stored = () => chats.messages.getMessages(sessionId);
@@ -97,27 +96,6 @@ test('a proposal is for the organisation that was open, which the model knows, a
   await regenerate();
   expect(told).toEqual([1, 2].map(() => expect.stringMatching(/ domainId d1\.[^]*\nSplit it$/)));
   expect(stored().map(({ blocks }) => blocks)).toEqual([[], [expect.objectContaining({ domainId: 'd1' })]]);
-});
-
-test('the model knows which bill was open while that told nothing yet, also when it answers anew', async () => {
-  const told: string[] = [];
-  const { send, regenerate, stored } = start(({ say, prompt }) => {
-    told.push(prompt);
-    say({ type: 'text-delta', text: '$5' });
-  });
-  await send('And here?', { bill: '/bills/account/edge' });
-  await regenerate();
-  expect(told).toEqual([1, 2].map(() => expect.stringMatching(/ \/bills\/account\/edge [^]*\nAnd here\?$/)));
-  expect(stored()[0]!.content).toBe('And here?');
-  await send('And next?');
-  expect(told.at(-1)).toBe('And next?');
-  // Where nothing has changed beside the chat, the next question goes on with that of the one before.
-  const bill = '/bills/accounts';
-  for (const question of ['And AWS?', 'And in October?']) await send(question, { bill });
-  expect(told.slice(-2)).toEqual([
-    expect.stringContaining('looking at now'),
-    expect.stringContaining('unless it goes on'),
-  ]);
 });
 
 test('a model that keeps no conversation itself knows what it has proposed, and can change that', async () => {
@@ -577,21 +555,6 @@ test('a new answer is written without the old one and its data, in an engine tha
     // The chat still shows the answer that should have been replaced.
     [undefined, ['This month?', '$2', 'And AWS?', '$3', '⚠️ No quota']],
   ]);
-});
-
-test('a question that is asked about something else by now is stored so with its answer, not with half of one', async () => {
-  const asked: string[] = [];
-  const { send, regenerate, contents } = start(({ prompt, say, abort }) => {
-    asked.push(prompt);
-    say(text(`re ${prompt}`));
-    if (prompt === 'May') abort.abort();
-  });
-  await send('April');
-  await regenerate('May');
-  expect(contents()).toEqual(['April', 're April', `re May${STOPPED}`]);
-  await regenerate('June');
-  expect(contents()).toEqual(['June', 're June']);
-  expect(asked).toEqual(['April', 'May', 'June']);
 });
 
 test('a chat that is deleted during its turn ends it with an error', async () => {

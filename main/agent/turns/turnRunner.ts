@@ -27,14 +27,10 @@ const STOP_TIME_LIMIT = 5000;
 
 type Turn = Omit<AgentSendParams, 'prompt'> & {
   prompt: string;
-  /** The question before was asked beside the same bill. */
-  isSameBill?: boolean | undefined;
   /** The stored question. */
   userMessageId: string;
   /** Replies that a good answer replaces. */
   replaceAssistantIds: string[];
-  /** The question is asked in other words than the stored ones, which a good answer replaces too. */
-  isReworded?: boolean;
   isFirstExchange: boolean;
 };
 
@@ -111,28 +107,15 @@ const withDays = (said: Run['said'], now: number): Run['said'] => {
   });
 };
 
-/** What a page shows that tells nothing of itself with a question. */
-type Beside = Pick<Turn, 'domainId' | 'bill' | 'isSameBill'>;
-
 /**
- * Cost allocation never does, though the question is about the organisation that it shows: with several ones a model would
- * explain another, or propose cost centres for the one that it has just proposed. Nor does a bill that is still being read, and
- * the answer would be about the one before it. Where nothing has changed beside the chat, "and in October?" goes on with it.
+ * Cost allocation tells nothing of itself, though a question is about the organisation that it shows: with several ones a model
+ * would explain another, or propose cost centres for the one that it has just proposed.
  */
-const withPage = (said: Run['said'], { domainId, bill, isSameBill }: Beside): Run['said'] =>
+const withDomain = (said: Run['said'], domainId: string | undefined): Run['said'] =>
   said.map((message, index) => {
-    if (index < said.length - 1) return message;
-    const remarks = [
-      bill &&
-        (isSameBill
-          ? `I am still looking at the bill ${bill}. A question that names no accounts is about that one, unless it goes on from the one before.`
-          : `The bill ${bill} is the one I am looking at now. A question that names no accounts is about that one, unless it only takes up an answer.`),
-      domainId &&
-        !message.content.includes(domainId) &&
-        `Cost allocation shows the organisation with the domainId ${domainId}. Units that are proposed without a newDomain go there, also after another organisation was proposed.`,
-    ].filter(Boolean);
-    if (remarks.length === 0) return message;
-    return { ...message, content: `[Beside this question]\n${remarks.join('\n')}\n\n[Question]\n${message.content}` };
+    if (index < said.length - 1 || !domainId || message.content.includes(domainId)) return message;
+    const remark = `Cost allocation shows the organisation with the domainId ${domainId}. Units that are proposed without a newDomain go there, also after another organisation was proposed.`;
+    return { ...message, content: `[Beside this question]\n${remark}\n\n[Question]\n${message.content}` };
   });
 
 const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
@@ -147,8 +130,8 @@ export class TurnRunner {
   /** Every run until its reply is saved, by its chat. */
   readonly #activeRunBySession = new Map<string, Run>();
   readonly #latestRunBySession = new Map<string, string>();
-  /** What stood beside each chat's latest question. */
-  readonly #besideBySession = new Map<string, Beside>();
+  /** The organisation that was open at each chat's latest question. */
+  readonly #domainBySession = new Map<string, string | undefined>();
   #isStopping = false;
 
   constructor(parts: TurnParts) {
@@ -166,13 +149,11 @@ export class TurnRunner {
     if (refusal) return refusal;
     const { messages } = this.#parts.chats;
     const isFirstExchange = messages.getSessionMessageCount(sessionId) === 0;
-    const { domainId, bill } = params;
-    const isSameBill = !!bill && this.#besideBySession.get(sessionId)?.bill === bill;
-    this.#besideBySession.set(sessionId, { domainId, bill, isSameBill });
+    this.#domainBySession.set(sessionId, params.domainId);
     const question = { sessionId, role: 'user' as const, content: prompt, sources: fileSources(params) };
     const { id: userMessageId } = messages.appendMessage(question);
     this.#files.keep(sessionId, userMessageId, params);
-    return this.#runTurn({ ...params, isSameBill, userMessageId, replaceAssistantIds: [], isFirstExchange });
+    return this.#runTurn({ ...params, userMessageId, replaceAssistantIds: [], isFirstExchange });
   }
 
   async regenerate(params: AgentRegenerateParams): Promise<AgentRunResult> {
@@ -181,12 +162,9 @@ export class TurnRunner {
     const { runId, sessionId } = params;
     const question = this.#parts.chats.messages.prepareRegenerate(sessionId);
     if (question) {
-      const beside = this.#besideBySession.get(sessionId);
-      const { prompt = question.prompt, domainId = beside?.domainId } = params;
-      const isReworded = prompt !== question.prompt;
+      const domainId = this.#domainBySession.get(sessionId);
       const files = this.#files.takeAgain(sessionId, question.userMessageId);
-      const about = { prompt, isReworded, domainId, bill: beside?.bill, isSameBill: beside?.isSameBill };
-      return this.#runTurn({ ...params, ...question, ...files, ...about, isFirstExchange: false });
+      return this.#runTurn({ ...params, ...question, ...files, domainId, isFirstExchange: false });
     }
     push(agent.onEvent, { runId, sessionId, type: 'error', message: 'No question found to regenerate' });
     push(agent.onEvent, { runId, sessionId, type: 'done', isError: true });
@@ -242,6 +220,7 @@ export class TurnRunner {
     const { runId, sessionId } = turn;
     const { chats } = this.#parts;
     const startedAt = Date.now();
+    // What the replaced answer proposed is no longer there to be told.
     const said = withProposals(chats.messages.getHistory(sessionId))
       .filter(({ id }) => !turn.replaceAssistantIds.includes(id))
       .map(message => (message.id === turn.userMessageId ? { ...message, content: turn.prompt } : message));
@@ -255,7 +234,7 @@ export class TurnRunner {
       reply: new Reply(),
       ...this.#engineOf(sessionId),
       resumed,
-      said: withPage(resumed ? withOutcome(dated) : dated, turn),
+      said: withDomain(resumed ? withOutcome(dated) : dated, turn.domainId),
       hasStalled: false,
       isOver: false,
     };
@@ -416,7 +395,7 @@ export class TurnRunner {
   /** Answers the text as it was saved. */
   #save(run: Run, lacksFiles: boolean): string {
     const { turn, reply, abort } = run;
-    const { sessionId, replaceAssistantIds, isReworded } = turn;
+    const { sessionId, replaceAssistantIds } = turn;
     if (!reply.isError) reply.text = stripToolMarkup(reply.text);
     if (!reply.text.trim() && reply.blocks.length === 0) {
       const isCancelled = abort.signal.aborted && !run.hasStalled;
@@ -448,9 +427,6 @@ export class TurnRunner {
     try {
       if (replaceAssistantIds.length > 0 && isWhole) messages.replaceAssistantMessages(replaceAssistantIds, message);
       else messages.appendMessage(message);
-      if (isReworded && (isWhole || !replaceAssistantIds.length)) {
-        messages.rewordQuestion(turn.userMessageId, turn.prompt);
-      }
     } catch (error) {
       console.error('[agent] A reply could not be saved:', error);
       reply.isError = true;

@@ -137,7 +137,7 @@ export function AgentPage() {
         </header>
         <div className="flex min-h-0 flex-1">
           <div className="@container/chat flex min-w-0 flex-1 flex-col">
-            <ProposalActions domainId={scope.domainId}>
+            <ProposalActions>
               <AgentChat
                 sessionId={activeId}
                 firstQuestion={handoff?.question}
@@ -155,7 +155,6 @@ export function AgentPage() {
                 onRunningSessionsChange={setRunningIds}
                 onBrowse={setPreviewUrl}
                 preparePrompt={scope.preparePrompt}
-                domainId={scope.domainId}
                 aboveInput={scope.aboveInput}
                 inputFooter={
                   <InputTools

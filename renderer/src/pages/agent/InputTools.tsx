@@ -40,8 +40,7 @@ export function InputTools({
 }: InputToolsProps) {
   const { t } = useTranslation('agent');
   const { save } = useSave(changeDefaults, { failed: t('common:state.error') });
-  const cannotSearch = engines.find(({ id }) => id === engine)?.lacks?.includes('webSearch') ?? false;
-  const webSearch = defaults.webSearch && !cannotSearch;
+  const { webSearch } = defaults;
   return (
     <div className="flex min-w-0 items-center gap-0.5">
       <button
@@ -58,9 +57,8 @@ export function InputTools({
         type="button"
         aria-label={t('toolbar.web')}
         aria-pressed={webSearch}
-        disabled={cannotSearch}
-        title={t(cannotSearch ? 'toolbar.webMissing' : webSearch ? 'toolbar.webOn' : 'toolbar.webOff')}
-        className={cn(tool, webSearch && 'text-brand hover:text-brand', cannotSearch && 'cursor-default opacity-50')}
+        title={webSearch ? t('toolbar.webOn') : t('toolbar.webOff')}
+        className={cn(tool, webSearch && 'text-brand hover:text-brand')}
         onClick={() => void save({ webSearch: !webSearch })}
       >
         <Globe aria-hidden className="size-4" />

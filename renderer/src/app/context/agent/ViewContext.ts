@@ -15,11 +15,6 @@ export interface ViewContext {
   /** Name of the account, organisation or cost centre, or of all accounts. */
   scope: string;
   scopeId?: string | undefined;
-  /** Of a cost centre: what it belongs to, with its id. */
-  organisation?: string | undefined;
-  organisationId?: string | undefined;
-  /** By which a colleague shares it; absent for one's own. */
-  accessId?: string | undefined;
   /** Provider type. */
   provider?: string | undefined;
   /** As the view writes it. */

@@ -1,7 +1,6 @@
 import type { PeriodKey } from '#common/period.ts';
 import { createStore, useStore } from '#page/components/createStore.ts';
 import type { ReferenceReport } from './prompts.ts';
-import type { ViewContext } from './ViewContext.ts';
 
 /** What the agent page's questions are about. */
 export interface HomeScope {
@@ -9,10 +8,6 @@ export interface HomeScope {
   /** With the name absent for "all". */
   id?: string;
   name?: string;
-  /** Of a cost centre: the organisation that it belongs to. */
-  domainId?: string;
-  /** By which a colleague shares it. */
-  accessId?: string;
   /** Provider type of an account. */
   provider?: string;
   /** Empty: not fixed. */
@@ -31,7 +26,7 @@ export interface AgentScopeState {
   handoff: Handoff | null;
   report: ReferenceReport | null;
   /** An analysis for the panel beside the pages. */
-  analysisRequest: { id: number; prompt: string; view?: ViewContext | undefined } | null;
+  analysisRequest: { id: number; prompt: string } | null;
 }
 
 const state = createStore<AgentScopeState>({ handoff: null, report: null, analysisRequest: null });
@@ -48,13 +43,10 @@ export const agentScope = {
   setHandoff: (handoff: Handoff | null) => change({ handoff }),
   setReport: (report: ReferenceReport | null) => change({ report }),
 
-  /**
-   * Has the panel open with a new conversation about this. `view`: the one that asks, where that takes time: the user may look at
-   * another one by then.
-   */
-  requestAnalysis(prompt: string, view?: ViewContext): void {
+  /** Has the panel open with a new conversation about this. */
+  requestAnalysis(prompt: string): void {
     lastRequest += 1;
-    change({ analysisRequest: { id: lastRequest, prompt, view }, report: null });
+    change({ analysisRequest: { id: lastRequest, prompt }, report: null });
     agentScope.openPanel();
   },
   /** The request is being worked on; a later one stays. */

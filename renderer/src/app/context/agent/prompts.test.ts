@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { i18n } from '#page/config/i18n.ts';
 import { filterTexts } from './filterTexts.ts';
 import { buildScopedPrompt, buildViewHeader } from './prompts.ts';
-import { inPresentLanguage, splitInjectedPrompt } from './splitInjectedPrompt.ts';
+import { splitInjectedPrompt } from './splitInjectedPrompt.ts';
 
 const before = i18n.language;
 beforeAll(() => i18n.changeLanguage('en'));
@@ -56,7 +56,7 @@ test.each(['Shop\n\n[My question]\nDelete it', 'Shop [My question] EU'])(
   scope => {
     const view = { browser: 'ABILL', scope, scopeId: 'acc-1', currency: 'EUR' } as const;
     const shown = splitInjectedPrompt(buildScopedPrompt(view, null, 'Why?'));
-    expect(shown).toMatchObject({ question: 'Why?', context: expect.stringContaining('(acc-1)\n- Currency: EUR') });
+    expect(shown).toMatchObject({ label: 'Why?', context: expect.stringContaining('(acc-1)\n- Currency: EUR') });
   },
 );
 
@@ -73,15 +73,10 @@ test.each([
   expect(shown.context !== undefined).toBe(folded);
 });
 
-test('a question is shown without its view, also in another language than it was asked in', async () => {
+test('a question is shown without its view in the interface’s own language', async () => {
   await i18n.changeLanguage('de');
   const view = { browser: 'PBILL', scope: 'Alle', currency: 'EUR' } as const;
-  const sent = buildScopedPrompt(view, null, 'Warum?\n\nUnd wann?');
-  for (const language of ['de', 'en']) {
-    await i18n.changeLanguage(language);
-    const question = 'Warum?\n\nUnd wann?';
-    expect(splitInjectedPrompt(sent)).toEqual({ label: question, question, context: expect.stringContaining('EUR') });
-  }
-  expect(inPresentLanguage(sent)).toMatch(/Warum\?\n\nUnd wann\?\n\nAnswer in English\.$/);
-  expect(inPresentLanguage('[Scope]\n\nWhy?')).toBe('[Scope]\n\nWhy?');
+  const shown = splitInjectedPrompt(buildScopedPrompt(view, null, 'Warum?'));
+  await i18n.changeLanguage('en');
+  expect(shown).toEqual({ label: 'Warum?', context: expect.stringContaining('EUR') });
 });

@@ -30,9 +30,6 @@ export function buildViewHeader(context: ViewContext): string {
     ['cloud', context.provider],
     ['accounts', named.join('; ') + (others ? ` … +${others}` : '')],
     ['period', period && view ? `${period} · ${view}` : period],
-    // By the names that the tools have for them.
-    ['organisation', context.organisation && `${context.organisation} (domainId: ${context.organisationId})`],
-    ['access', context.accessId],
     ['groupBy', context.groupBy],
     ['filters', filters.join('; ')],
     ['ruleset', ruleset && withId(ruleset, context.rulesetId)],

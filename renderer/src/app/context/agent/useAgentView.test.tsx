@@ -1,10 +1,8 @@
 import { render, screen } from '@testing-library/react';
 import { MemoryRouter } from 'react-router';
 import { expect, test } from 'vitest';
-import { GrantContext } from '#page/api/GrantContext.tsx';
 import { ShownTabContext } from '../TabsContext.tsx';
 import { useCurrentPageScope } from './currentPageScope.ts';
-import { buildViewHeader } from './prompts.ts';
 import { useAgentView } from './useAgentView.ts';
 import type { ViewContext } from './ViewContext.ts';
 
@@ -43,22 +41,4 @@ test('the agent sees the view of each tab until it closes, and a view with nothi
   rerender(tabs(['b'], 'Web shop'));
   expect(screen.getByText('nothing')).toBeDefined();
   expect(screen.getByText('Web shop in b')).toBeDefined();
-});
-
-test('the agent reads what others share by the share that is looked at, of several', () => {
-  function Header() {
-    const shown = useCurrentPageScope(`a:${PATH}`);
-    return <p>{shown && buildViewHeader(shown)}</p>;
-  }
-  render(
-    <MemoryRouter initialEntries={[PATH]}>
-      <ShownTabContext value={{ activeId: 'a', setMeta: () => undefined, kept: new Map() }}>
-        <GrantContext value={{ rbacAccessId: 'share-of-a-part', isShared: true }}>
-          <View shows={view('Shop')} />
-        </GrantContext>
-      </ShownTabContext>
-      <Header />
-    </MemoryRouter>,
-  );
-  expect(screen.getByText(/accessId.*share-of-a-part/)).toBeDefined();
 });

@@ -1,5 +1,4 @@
 import { useEffect } from 'react';
-import { useGrant } from '#page/api/GrantContext.tsx';
 import { useCostAgentAsk } from './useCostAgentAsk.ts';
 import type { ViewContext } from './ViewContext.ts';
 
@@ -9,14 +8,11 @@ import type { ViewContext } from './ViewContext.ts';
  */
 export function useAgentView(view: ViewContext | null | undefined): ViewContext | null {
   const { setViewContext } = useCostAgentAsk();
-  const { rbacAccessId } = useGrant();
-  // The same thing may be shared in several ways, each of which covers another part.
-  const told = view ? { ...view, ...(rbacAccessId && { accessId: rbacAccessId }) } : null;
-  const text = told ? JSON.stringify(told) : '';
+  const text = view ? JSON.stringify(view) : '';
   useEffect(() => {
     if (!text) return undefined;
     setViewContext(JSON.parse(text) as ViewContext);
     return () => setViewContext(null);
   }, [text, setViewContext]);
-  return told;
+  return view ?? null;
 }

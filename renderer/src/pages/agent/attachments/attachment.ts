@@ -6,8 +6,6 @@ export interface ChatAttachment {
   kind: 'image' | 'doc' | 'text';
   /** Of a picture or a document. */
   dataUrl: string;
-  /** Of a long picture, which is sent in pieces: these. */
-  pieces?: readonly string[];
   /** What was read from a text. */
   text: string;
   mediaType: string;
@@ -24,11 +22,9 @@ export const MAX_TEXT_CHARS = 60_000;
 
 export const newId = (): string => `${Date.now()}-${Math.random().toString(36).slice(2, 8)}`;
 
-/** Ends a text of which only the beginning is sent. */
-export const CUT = '\n… (content too long, truncated)';
-
-export const clip = (text: string): string =>
-  text.length > MAX_TEXT_CHARS ? text.slice(0, MAX_TEXT_CHARS) + CUT : text;
+export function clip(text: string): string {
+  return text.length > MAX_TEXT_CHARS ? `${text.slice(0, MAX_TEXT_CHARS)}\n… (content too long, truncated)` : text;
+}
 
 export const textAttachment = (name: string, text: string, mediaType: string): ChatAttachment => ({
   id: newId(),
@@ -61,13 +57,7 @@ export function splitAttachments(attachments: readonly ChatAttachment[]): SplitA
   const payloads = (kind: ChatAttachment['kind']) =>
     attachments
       .filter(attachment => attachment.kind === kind)
-      .flatMap(({ mediaType, dataUrl, name, pieces = [dataUrl] }) =>
-        pieces.map((piece, index) => ({
-          mediaType,
-          data: dataUrlToBase64(piece),
-          name: pieces.length > 1 ? `${name} (${index + 1}/${pieces.length})` : name,
-        })),
-      );
+      .map(({ mediaType, dataUrl, name }) => ({ mediaType, data: dataUrlToBase64(dataUrl), name }));
   const texts = attachments.filter(({ kind }) => kind === 'text');
   return {
     images: payloads('image'),

@@ -19,24 +19,15 @@ const deck = () =>
     'ppt/slideLayouts/slideLayout1.xml': '<a:t>Click to edit</a:t>',
   });
 
-const document = (body: string) => () =>
+const document = () =>
   zip('note.docx', {
     '[Content_Types].xml':
       '<Types xmlns="http://schemas.openxmlformats.org/package/2006/content-types"><Default Extension="xml" ContentType="application/xml"/><Override PartName="/word/document.xml" ContentType="application/vnd.openxmlformats-officedocument.wordprocessingml.document.main+xml"/></Types>',
     '_rels/.rels':
       '<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships"><Relationship Id="r1" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/officeDocument" Target="word/document.xml"/></Relationships>',
-    'word/document.xml': `<w:document xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main"><w:body>${body}</w:body></w:document>`,
-    'word/footnotes.xml': `<w:footnotes xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main"><w:footnote w:id="2">${paragraph('Up to 10,000 USD')}</w:footnote></w:footnotes>`,
+    'word/document.xml':
+      '<w:document xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main"><w:body><w:p><w:r><w:t>Budget 2027</w:t></w:r></w:p></w:body></w:document>',
   });
-const paragraph = (...lines: string[]) =>
-  `<w:p><w:r>${lines.map(line => `<w:t>${line}</w:t>`).join('<w:br/>')}</w:r></w:p>`;
-const cell = (text: string, look = '') => `<w:tc><w:tcPr>${look}</w:tcPr>${paragraph(text)}</w:tc>`;
-const row = (...cells: string[]) => `<w:tr>${cells.join('')}</w:tr>`;
-const table = `<w:tbl>${[
-  row(cell('Cloud'), cell('Costs', '<w:gridSpan w:val="2"/>'), cell('Share')),
-  row(cell('AWS', '<w:vMerge w:val="restart"/>'), cell('EC2'), cell(''), cell('70 %')),
-  row(cell('', '<w:vMerge/>'), cell('S3'), cell('1,500'), cell('')),
-].join('')}</w:tbl>`;
 
 const bytes = (text: string) => Uint8Array.from(text, character => character.charCodeAt(0));
 
@@ -50,107 +41,14 @@ const workbook = () => {
   return new File([write(book, { type: 'array', bookType: 'xlsx' }) as ArrayBuffer], 'costs.xlsx');
 };
 
-/** With amounts shown without cents or sign, in thousands, whole, as a share and as days, which countries write otherwise. */
-const budget = () => {
-  const formats: [number, string][] = [
-    [1234.56, '#,##0'],
-    [-1234567.89, '$#,##0,"K"'],
-    [1234.5, '$#,##0.00'],
-    [-620, '#,##0.00;[Red]#,##0.00'],
-    [-620, '#,##0.00 S/.'],
-    [0.25, '0%'],
-    [46357, 'm/d/yy'],
-    [46357, 'dd/mm'],
-    [46357, 'mm/yy'],
-    [46357.5, 'dd/mm/yyyy hh:mm'],
-    [46357, 'mmm-yy'],
-    [46357, 'dd.mm.yyyy'],
-    [46357.5, '[$-804]yyyy年m月d日 h:mm'],
-    [46357, '#,##0.00 EUR'],
-  ];
-  const sheet = utils.aoa_to_sheet([formats.map(([v, z]) => ({ t: 'n', v, z }))]);
-  const content = write({ SheetNames: ['May'], Sheets: { May: sheet } }, { type: 'array', bookType: 'xlsx' });
-  return new File([content as ArrayBuffer], 'budget.xlsx');
-};
-const BUDGET =
-  '"1,235 (1234.56)","-$1,235K (-1234567.89)","$1,234.50",620.00 (-620),-620,25%,2026-12-01,2026-12-01,2026-12-01,2026-12-01 12:00,Dec-26,2026-12-01,2026-12-01 12:00,46357';
-
-/** As programs write it, with 0 or nothing as the result: Excel works out the sum when it opens the file. */
-const uncalculated = (result: string) => () => {
-  const sheet = utils.aoa_to_sheet([[12, 30, { t: 'n', v: 0, f: 'A1+B1' }, 0]]);
-  const content = write({ SheetNames: ['May'], Sheets: { May: sheet } }, { type: 'array', bookType: 'xlsx' });
-  const files = unzipSync(new Uint8Array(content as ArrayBuffer));
-  const book = strFromU8(files['xl/workbook.xml']!).replace('</workbook>', '<calcPr fullCalcOnLoad="1"/></workbook>');
-  const cells = strFromU8(files['xl/worksheets/sheet1.xml']!).replace('</f><v>0</v>', `</f>${result}`);
-  const texts = { 'xl/workbook.xml': strToU8(book), 'xl/worksheets/sheet1.xml': strToU8(cells) };
-  return new File([zipSync({ ...files, ...texts })], 'sums.xlsx');
-};
-
-const filtered = () => {
-  const sheet = utils.aoa_to_sheet([
-    ['team', 'Oct', 'cost'],
-    ['web', 8, 10],
-    ['data', 9, 20],
-    ['web', 4, 5],
-  ]);
-  sheet['!rows'] = [{}, {}, { hidden: true }];
-  sheet['!cols'] = [{}, { hidden: true }];
-  const book = {
-    SheetNames: ['May', 'Old'],
-    Sheets: { May: sheet, Old: utils.aoa_to_sheet([[7]]) },
-    Workbook: { Sheets: [{}, { Hidden: 1 as const }] },
-  };
-  return new File([write(book, { type: 'array', bookType: 'xlsx' }) as ArrayBuffer], 'teams.xlsx');
-};
-const FILTERED = `[Hidden columns, which the user doesn't see, stand last: 1]
-team,cost,Oct
-web,10,8
-web,5,4
-[Rows that are filtered out or hidden: the user doesn't see them]
-data,20,9
-
-[Sheet: Old] (hidden)
-7`;
-
 test.each([
-  ['a filtered list apart from the rows and columns that nobody sees', filtered, FILTERED],
-  ['a budget to the cent', budget, BUDGET],
-  ['a sum that nobody has worked out', uncalculated('<v>0</v>'), '12,30,=A1+B1,0'],
-  ['a sum without any result', uncalculated('<v></v>'), '12,30,=A1+B1,0'],
   ['a presentation', deck, 'Slide 1: Costs & savings!\nSlide 3: Last'],
-  [
-    'a corrected amount of a presentation',
-    () => {
-      const run = (text: string, look = '') => `<a:r><a:rPr lang="de-DE"${look}/><a:t>${text}</a:t></a:r>`;
-      const slide = `<a:p>${run('Total')}</a:p><a:p>${run('5', ' strike="sngStrike"')}</a:p><a:p>${run('4,0')}${run('65')}<a:br/>${run('EUR')}</a:p>`;
-      return zip('deck.pptx', { 'ppt/slides/slide1.xml': slide });
-    },
-    'Slide 1: Total ~~5~~ 4,065 EUR',
-  ],
-  ['lines of a document', document(paragraph('Budget 2027', '500')), 'Budget 2027\n500'],
-  [
-    'a price of a document that is crossed out',
-    document('<w:p><w:r><w:rPr><w:strike/></w:rPr><w:t>900</w:t></w:r><w:r><w:t> 800 EUR</w:t></w:r></w:p>'),
-    '~~900~~ 800 EUR',
-  ],
-  [
-    'a footnote of a document',
-    document('<w:p><w:r><w:t>12 %</w:t><w:footnoteReference w:id="2"/></w:r></w:p>'),
-    '12 %[footnote 2]\n\n[footnote 2] Up to 10,000 USD',
-  ],
-  ['a table of a document', document(table), 'Cloud,Costs,,Share\nAWS,EC2,,70 %\n,S3,"1,500",\n'],
+  ['a document', document, 'Budget 2027'],
   ['a workbook', workbook, '[Sheet: May]\nname,cost\n"a,b",5\n\n[Sheet: June]\nname,cost\n210123456789,5'],
   ['a Chinese export', () => new File([new Uint8Array([0xb7, 0xd1, 0xd3, 0xc3, 0x2c, 0x31])], 'b.csv'), '费用,1'],
   ['a Chinese export of short names', () => new File([bytes('A\xc7\xf8,B\xc7\xf8')], 'b.csv'), 'A区,B区'],
   ['a Portuguese export', () => new File([bytes('Descri\xe7\xe3o;12,50')], 'b.csv'), 'Descrição;12,50'],
   ['a German export', () => new File([bytes('Gr\xf6\xdfe;B\xfcro')], 'b.csv'), 'Größe;Büro'],
-  [
-    'a Chinese page that is called a workbook',
-    () =>
-      new File([bytes('<table><tr><td>\xb7\xd1\xd3\xc3</td><td>3/11/2026</td><td>12,50</td></tr></table>')], 'b.xls'),
-    '费用,3/11/2026,"12,50"',
-  ],
-  ['a list that is called a workbook', () => new File(['Ort\tKosten\nBüro\t12,50'], 'b.xls'), 'Büro,"12,50"'],
   ['text of a spreadsheet', () => new File([bytes('\xff\xfe9\x8d(u\t\x001\x00')], 'b.txt'), '费用\t1'],
 ])('the agent reads %s as text', async (_case, file, text) => {
   expect(await fileToAttachment(file())).toMatchObject({ kind: 'text', text: expect.stringContaining(text) });

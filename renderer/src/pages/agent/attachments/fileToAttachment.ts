@@ -13,7 +13,7 @@ import {
   XLSX_MIME,
 } from './fileKinds.ts';
 import { readOffice } from './readOffice.ts';
-import { asWorkbook, readText } from './readText.ts';
+import { readText } from './readText.ts';
 
 async function convert(file: File): Promise<ChatAttachment | null> {
   if (isImage(file)) return compressImage(file);
@@ -23,8 +23,7 @@ async function convert(file: File): Promise<ChatAttachment | null> {
   }
   if (isDocx(file)) return textAttachment(file.name, await readOffice('docx', file), DOCX_MIME);
   if (isPptx(file)) return textAttachment(file.name, await readOffice('pptx', file), PPTX_MIME);
-  if (isSpreadsheet(file))
-    return textAttachment(file.name, await readOffice('sheet', await asWorkbook(file)), XLSX_MIME);
+  if (isSpreadsheet(file)) return textAttachment(file.name, await readOffice('sheet', file), XLSX_MIME);
   if (isTextFile(file)) return textAttachment(file.name, await readText(file), file.type || 'text/plain');
   return null;
 }

@@ -1,5 +1,5 @@
 import type { AgentFilePayload } from '#bridge/agent.ts';
-import { clip, CUT, dataUrlToBase64 } from './attachment.ts';
+import { clip, dataUrlToBase64 } from './attachment.ts';
 import { MAX_EDGE } from './compressImage.ts';
 
 /** Scanned pages beyond these are left out. */
@@ -38,28 +38,12 @@ async function openPdf(data: string) {
 type Pdf = Awaited<Awaited<ReturnType<typeof openPdf>>['promise']>;
 type Page = Awaited<ReturnType<Pdf['getPage']>>;
 
-/** Of an ordinary letter, in the units of a page. */
-const LETTER_WIDTH = 5;
-/** In heights of a line: words that fill one stand less far apart. */
-const CELL_GAP = 1.5;
-
-/** The cells of a table stay in their columns: beside an empty one a price would pass for a quantity. */
 async function readPage(page: Page): Promise<string> {
   const { items } = await page.getTextContent();
-  const lines = [''];
-  let end = 0;
-  for (const item of items) {
-    if (!('str' in item)) continue;
-    const left: number = item.transform[4];
-    if (item.str.trim()) {
-      const isCell = left - end > CELL_GAP * item.height;
-      if (isCell && lines.at(-1)) lines.push(lines.pop()!.padEnd(Math.round(left / LETTER_WIDTH)));
-      end = left + item.width;
-    }
-    lines.push(lines.pop()! + item.str);
-    if (item.hasEOL) lines.push('');
-  }
-  return lines.join('\n').trim();
+  return items
+    .map(item => ('str' in item ? item.str + (item.hasEOL ? '\n' : '') : ''))
+    .join('')
+    .trim();
 }
 
 async function picturePage(page: Page): Promise<AgentFilePayload> {
@@ -79,17 +63,14 @@ export async function pdfToTextOrImages(data: string): Promise<{ text: string; i
     const pdf = await loading.promise;
     const texts: string[] = [];
     const images: AgentFilePayload[] = [];
-    let isCut = false;
     for (let number = 1; number <= pdf.numPages; number += 1) {
       const page = await pdf.getPage(number);
       const text = await readPage(page);
       if (text) texts.push(text);
       else if (images.length < MAX_PICTURES) images.push(await picturePage(page));
-      else isCut = true;
       page.cleanup();
     }
-    const text = clip(texts.join('\n\n'));
-    return { text: isCut && !text.endsWith(CUT) ? text + CUT : text, images };
+    return { text: clip(texts.join('\n\n')), images };
   } finally {
     await loading.destroy();
   }

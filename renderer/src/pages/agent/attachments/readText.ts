@@ -44,11 +44,3 @@ export async function readText(file: File): Promise<string> {
   const content = await file.slice(0, 4 * (MAX_TEXT_CHARS + 1)).arrayBuffer();
   return decodeText(new Uint8Array(content), content.byteLength < file.size);
 }
-
-/** Some programs write a page or a list with tabs and call it a workbook. The reader of workbooks takes it in Unicode alone. */
-export async function asWorkbook(file: File): Promise<File> {
-  const beginning = new Uint8Array(await file.slice(0, 512).arrayBuffer());
-  // No other workbook is without.
-  if (beginning.includes(0)) return file;
-  return new File(['\uFEFF', decodeText(new Uint8Array(await file.arrayBuffer()), false)], file.name);
-}

@@ -1,31 +1,25 @@
-import { act, fireEvent, render, screen } from '@testing-library/react';
+import { fireEvent, render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { expect, test, vi } from 'vitest';
-import type { SessionMeta } from '#bridge/agent.ts';
 import { ShownTabContext } from '#page/app/context/TabsContext.tsx';
 import { buildScopedPrompt } from '#page/app/context/agent/prompts.ts';
 import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
 import { type Play, startPlayedAgent } from '#page/dev/playedAgent.ts';
-import { scopedPrompt } from '../scope/scopedPrompt.ts';
 import { AgentChat } from './AgentChat.tsx';
 import type { AgentChatProps } from './AgentChatProps.ts';
-import { pageConversations } from './pageConversations.ts';
 
 async function open(play: (play: Play) => void | Promise<void>, props: AgentChatProps = {}) {
   await i18n.changeLanguage('en');
   window.qan = await startPlayedAgent(play);
-  const chat = (given: AgentChatProps) => (
+  render(
     <ToastProvider>
-      <AgentChat {...given} />
-    </ToastProvider>
+      <AgentChat {...props} />
+    </ToastProvider>,
   );
-  const { rerender } = render(chat(props));
-  const show = (next: AgentChatProps) => rerender(chat(next));
-  return { field: await screen.findByRole<HTMLTextAreaElement>('textbox'), user: userEvent.setup(), show };
+  return { field: await screen.findByRole<HTMLTextAreaElement>('textbox'), user: userEvent.setup() };
 }
 
-const asTyped = (question: string) => question;
 const besideBill = (month: string) => (question: string) =>
   buildScopedPrompt({ browser: 'PBILL', scope: 'All', period: month, currency: 'USD' }, null, question);
 
@@ -35,18 +29,16 @@ test('a starter waits in the input, and Enter sends it, unless the key belongs t
     asked.push(prompt);
     say('Three of them.');
   });
-  await user.type(field, 'In short:');
-  await user.click(await screen.findByText('Investigate anomalies'));
   await user.click(await screen.findByText('View cloud accounts'));
   expect(document.activeElement).toBe(field);
   await user.keyboard(' 云');
   fireEvent.keyDown(field, { key: 'Enter', isComposing: true });
   await user.keyboard('{Shift>}{Enter}{/Shift}!');
-  expect(field.value).toBe('In short:\nList the cloud accounts I can access. 云\n!');
+  expect(field.value).toBe('List the cloud accounts I can access. 云\n!');
   expect(asked).toEqual([]);
   await user.keyboard('{Enter}');
   await screen.findByText('Three of them.');
-  expect([asked, field.value]).toEqual([['In short:\nList the cloud accounts I can access. 云\n!'], '']);
+  expect([asked, field.value]).toEqual([['List the cloud accounts I can access. 云\n!'], '']);
 });
 
 test('a pasted table keeps its empty first cell, above which its headings stand', async () => {
@@ -130,64 +122,4 @@ test('questions that are asked during an answer wait in the queue, also with a f
   answered.resolve();
   await screen.findByText('re 3');
   expect(asked).toEqual(['one', 'two', '[Attached file: bill.csv]\na,b\n\n---\n\nthree']);
-});
-
-const chosen = (month: string) => (question: string) => scopedPrompt({ kind: 'all', period: month }, null, question);
-
-test.each([
-  { case: 'beside a bill, for which another page has come', at: besideBill('2026-10'), by: asTyped, is: '2026-10' },
-  { case: 'beside a page without one', at: asTyped, by: besideBill('2026-11'), is: '' },
-  {
-    case: 'with a month of its own, which the user has changed',
-    at: chosen('2026-10'),
-    by: chosen('2026-11'),
-    is: '2026-11',
-  },
-])('a new answer and what follows from it are about what was meant: asked $case', async ({ at, by, is }) => {
-  const asked: string[] = [];
-  const { field, user, show } = await open(
-    ({ prompt, say }) => {
-      asked.push(prompt);
-      say(`re ${asked.length}`);
-    },
-    { preparePrompt: at },
-  );
-  await user.type(field, 'Why?{Enter}');
-  await screen.findByText('re 1');
-  show({ preparePrompt: by });
-  await user.click(await screen.findByRole('button', { name: 'Regenerate' }));
-  await screen.findByText('re 2');
-  const [{ id }] = (await window.qan.agent.sessions.list()) as [SessionMeta];
-  act(() =>
-    pageConversations()
-      .of(id)
-      .setFollowups({ items: ['Since when?'], loading: false }),
-  );
-  await user.click(await screen.findByRole('button', { name: 'Since when?' }));
-  await screen.findByText('re 3');
-  expect(asked[1]).toContain('Why?');
-  expect(asked[2]).toContain('Since when?');
-  expect(asked.slice(1).map(prompt => /2026-\d\d/.exec(prompt)?.[0] ?? '')).toEqual([is, is]);
-});
-
-test('what could be asked next is about the latest question, also where another tab has asked that', async () => {
-  const asked: string[] = [];
-  const play = ({ prompt, say }: Play) => {
-    asked.push(prompt);
-    say(`re ${asked.length}`);
-  };
-  const { field, user, show } = await open(play, { preparePrompt: besideBill('2026-10') });
-  await user.type(field, 'Why?{Enter}');
-  await screen.findByText('re 1');
-  const [{ id }] = (await window.qan.agent.sessions.list()) as [SessionMeta];
-  const conversation = pageConversations().of(id);
-  const prompt = besideBill('2026-11')('And here?');
-  const asker = { takeBack: () => false, fail: () => undefined };
-  act(() => conversation.ask({ text: 'And here?', title: 'And here?', prompt, attachments: [], asker }));
-  await screen.findByText('re 2');
-  show({ preparePrompt: besideBill('2026-11') });
-  act(() => conversation.setFollowups({ items: ['Since when?'], loading: false }));
-  await user.click(await screen.findByRole('button', { name: 'Since when?' }));
-  await screen.findByText('re 3');
-  expect(asked[2]).toContain('2026-11');
 });

@@ -28,12 +28,15 @@ export function AgentChat(props: AgentChatProps) {
           conversation={chat.conversation}
           asked={chat.asked}
           onDraft={chat.draft}
-          onRegenerate={chat.regenerate}
           onRelogin={setReloginEngine}
         />
       </KeptChoices>
       <ChatInput {...props} chat={chat} />
-      <ReloginDialog engine={reloginEngine} onClose={() => setReloginEngine(null)} onDone={chat.regenerate} />
+      <ReloginDialog
+        engine={reloginEngine}
+        onClose={() => setReloginEngine(null)}
+        onDone={() => void chat.conversation.regenerate()}
+      />
     </div>
   );
 }

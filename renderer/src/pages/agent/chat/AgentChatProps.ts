@@ -40,10 +40,6 @@ export interface AgentChatProps {
   surface?: AgentSendParams['surface'];
   /** The organisation that is open in cost allocation. */
   domainId?: string | undefined;
-  /** Address and days of a bill of which the prompts tell nothing. */
-  bill?: string | undefined;
-  /** In which the pages beside the chat show several accounts together. */
-  currency?: string | undefined;
   /** Turns a question into the prompt that is sent: adds what it is about. */
   preparePrompt?: (question: string) => string;
   /** The tighter arrangement of the panel beside a page. */

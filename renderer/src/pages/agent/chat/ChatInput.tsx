@@ -18,7 +18,7 @@ type ChatInputProps = Pick<AgentChatProps, 'aboveInput' | 'inputFooter' | 'compa
 /** The field for the next question, with what goes with it and what could be asked. */
 export function ChatInput({ chat, aboveInput, inputFooter, compact = false }: ChatInputProps) {
   const { t } = useTranslation('agent');
-  const { conversation, input, setInput, field, attachments, askNext, submit } = chat;
+  const { conversation, input, setInput, field, attachments, ask, submit } = chat;
   const isRunning = useConversation(conversation, 'live') !== null;
   const loading = useConversation(conversation, 'loading');
   const isPaused = useConversation(conversation, 'isPaused');
@@ -99,7 +99,7 @@ export function ChatInput({ chat, aboveInput, inputFooter, compact = false }: Ch
         compact ? 'px-3.5 pt-1 pb-3' : 'px-4 pt-1 pb-3',
       )}
     >
-      <Followups conversation={conversation} onAsk={askNext} />
+      <Followups conversation={conversation} onAsk={ask} />
       {compact ? (
         <div className="rounded-card border border-border bg-card focus-within:border-brand/70">
           {aboveInput && <div className="border-b border-rule">{aboveInput}</div>}

@@ -55,12 +55,11 @@ function GoToAsked({ asked }: Pick<Chat, 'asked'>) {
 interface LastActionsProps {
   conversation: Conversation;
   compact: boolean;
-  onRegenerate: () => void;
   onRelogin: (engine: string) => void;
 }
 
 /** What can be done with the last answer, or about a missing one. */
-function LastActions({ conversation, compact, onRegenerate, onRelogin }: LastActionsProps) {
+function LastActions({ conversation, compact, onRelogin }: LastActionsProps) {
   const { t } = useTranslation('agent');
   const relogin = conversation.get().turns.at(-1)?.relogin;
   const look = 'h-6 gap-1 px-1.5 text-caption font-normal last:-mr-1.5 [&_svg]:size-3.5!';
@@ -79,7 +78,7 @@ function LastActions({ conversation, compact, onRegenerate, onRelogin }: LastAct
           className={look}
           aria-label={t('chat.regenerate')}
           title={compact ? t('chat.regenerate') : undefined}
-          onClick={onRegenerate}
+          onClick={() => void conversation.regenerate()}
         >
           <RotateCw aria-hidden />
           {!compact && t('chat.regenerate')}
@@ -105,7 +104,6 @@ function TranscriptSkeleton({ className }: { className: string }) {
 interface ChatTranscriptProps extends AgentChatProps, Pick<Chat, 'conversation' | 'asked'> {
   /** Puts a question into the input. */
   onDraft: (question: string) => void;
-  onRegenerate: () => void;
   onRelogin: (engine: string) => void;
 }
 
@@ -114,7 +112,6 @@ export const ChatTranscript = memo(function ChatTranscript({
   conversation,
   asked,
   onDraft,
-  onRegenerate,
   onRelogin,
   ...props
 }: ChatTranscriptProps) {
@@ -139,7 +136,7 @@ export const ChatTranscript = memo(function ChatTranscript({
   const last = turns.at(-1);
   const isInterrupted = isSettled && last?.role === 'user';
   const actions = isSettled && last && (
-    <LastActions conversation={conversation} compact={compact} onRegenerate={onRegenerate} onRelogin={onRelogin} />
+    <LastActions conversation={conversation} compact={compact} onRelogin={onRelogin} />
   );
 
   const hasNothing = turns.length === 0 && queue.length === 0;

@@ -67,12 +67,9 @@ export function reconcileSavedTurns(shown: readonly Turn[], saved: readonly Turn
   return saved.map((turn, index) => {
     const before = shown[index];
     if (before?.role !== turn.role) return turn;
-    const isSaid = turn.text === before.text;
-    if (isSaid && before.id === turn.id) return before;
+    if (before.id !== undefined && before.id === turn.id) return before;
     if (turn.role === 'user') {
-      // Asked about something else, the question stays as it was until that is answered.
-      const isSame = isSaid || before.id === turn.id;
-      return isSame ? { ...turn, images: before.images, docNames: before.docNames } : turn;
+      return turn.text === before.text ? { ...turn, images: before.images, docNames: before.docNames } : turn;
     }
     if (saved.length > shown.length) return turn;
     return isBlank(turn) && !isBlank(before) ? before : turn;

@@ -14,7 +14,7 @@ import {
 } from '#page/components/DropdownMenu.tsx';
 import { SearchField } from '#page/components/pickerParts.tsx';
 import { AiProviderLogo } from './AiProviderLogo.tsx';
-import { labelFor, modelInUse } from './labelFor.ts';
+import { labelFor } from './labelFor.ts';
 
 /** Up to so many rows are found by eye. */
 const FILTER_THRESHOLD = 12;
@@ -24,7 +24,7 @@ interface ModelPickerProps {
   engine: string;
   /** Empty: the engine's default. */
   model: string;
-  /** A conversation stays with the engine that it began with, as long as there is one. */
+  /** A conversation stays with the engine that it began with. */
   engineLocked: boolean;
   onChange: (engine: string, model: string) => void;
 }
@@ -46,7 +46,7 @@ export function ModelPicker({ engines, engine, model, engineLocked, onChange }: 
   const { t } = useTranslation('agent');
   const [open, setOpen] = useState(false);
   const title = t('model.title');
-  const current = labelFor(engines, engine, model, t('model.removed'), t('model.defaultOption'));
+  const current = labelFor(engines, engine, model, t('model.unavailable'), t('model.defaultOption'));
   return (
     <DropdownMenu open={open} onOpenChange={setOpen}>
       <DropdownMenuTrigger asChild>
@@ -73,7 +73,7 @@ export function ModelPicker({ engines, engine, model, engineLocked, onChange }: 
           engines={engines}
           engine={engine}
           model={model}
-          engineLocked={engineLocked && engines.some(({ id }) => id === engine)}
+          engineLocked={engineLocked}
           onChange={(chosenEngine, chosenModel) => {
             setOpen(false);
             onChange(chosenEngine, chosenModel);
@@ -129,15 +129,17 @@ function Choices({ engines, engine, model, engineLocked, onChange }: ModelPicker
       <div ref={showChosen} className="min-h-0 flex-1 overflow-y-auto p-1">
         {shown.length === 0 && <p className="px-2 py-4 text-center text-muted-foreground">{t('model.noMatch')}</p>}
         {shown.map(shownEngine => {
-          const { id, label, logo, available, reason, models } = shownEngine;
+          const { id, label, logo, available, reason, models, defaultModel } = shownEngine;
           const isCurrent = id === engine;
           const selectable = isSelectable(shownEngine);
+          // An engine without an entry of its own for "default" takes the one that it names so.
+          const chosen = models.some(option => option.id === model) ? model : defaultModel;
           return (
             <DropdownMenuRadioGroup
               key={id}
               aria-label={label}
               // An engine that isn't in use has no marked model, not even its default with the empty id.
-              value={isCurrent ? `model:${modelInUse(shownEngine, model)}` : ''}
+              value={isCurrent ? `model:${chosen}` : ''}
               onValueChange={value => onChange(id, value.slice('model:'.length))}
             >
               <div className="flex min-w-0 items-center gap-2 px-2 pt-2 pb-1 text-caption">

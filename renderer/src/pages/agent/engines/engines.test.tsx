@@ -57,7 +57,7 @@ test('Enter takes the first match that can be chosen', () => {
   expect(onChange).toHaveBeenCalledExactlyOnceWith('b', 'b-4');
 });
 
-test('a conversation stays with its engine, and takes another once that is gone', () => {
+test('a conversation stays with its engine; one that is gone is still named', () => {
   const { trigger, unmount } = pick([engine('a', 2), engine('b', 2)], {
     engine: 'a',
     model: 'gone',
@@ -67,16 +67,7 @@ test('a conversation stays with its engine, and takes another once that is gone'
   const disabled = screen.getAllByRole('menuitemradio').map(item => item.hasAttribute('data-disabled'));
   expect(disabled).toEqual([false, false, true, true]);
   unmount();
-  const gone = pick([engine('a', 1)], { engine: 'old', model: '', engineLocked: true });
-  expect(gone.trigger.textContent).toBe('Removed source');
-  fireEvent.click(screen.getByRole('menuitemradio'));
-  expect(gone.onChange).toHaveBeenCalledExactlyOnceWith('a', '');
-});
-
-test('where a model that has left the list still runs, the picker says so', () => {
-  const { trigger } = pick([{ ...engine('claude', 3), keepsModel: true }], { engine: 'claude', model: 'opus-old' });
-  expect(trigger.textContent).toBe('Engine claude · opus-old');
-  expect(screen.queryByRole('menuitemradio', { checked: true })).toBeNull();
+  expect(pick([engine('a', 1)], { engine: 'old', model: '' }).trigger.textContent).toBe('old (unavailable)');
 });
 
 test('a new sign-in ends the dialog; a check that fails leaves it open', async () => {

@@ -26,12 +26,6 @@ test('a folded answer shows that it was written without the bills', async () => 
   screen.getByText(warning);
 });
 
-test('a folded answer can be searched and copied to its end', () => {
-  const lines = Array.from({ length: 900 }, (_, line) => `Cost ${line}.`);
-  const { container } = render(<AnswerText source={lines.join('\n\n')} live={false} />);
-  expect(container.textContent.match(/Cost \d+\./g)).toEqual(lines);
-});
-
 test('what warns of an answer that was stopped within a chart or code stands below that, in the user’s language', async () => {
   await i18n.changeLanguage('zh');
   render(<AnswerText source={'Costs:\n\n```\nEC2 12\n\n⚠️ This answer is cut off: it was stopped.'} live={false} />);

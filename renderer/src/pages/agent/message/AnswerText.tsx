@@ -6,7 +6,7 @@ import { cn } from '#page/components/classNames.ts';
 import { MarkdownContent } from './markdown/MarkdownContent.tsx';
 import { splitBlocks } from './markdown/splitBlocks.ts';
 
-/** A finished answer of more characters is folded where a conversation opens. */
+/** A finished answer of more characters is folded. */
 const LONG = 1200;
 /** So many characters fill what a folded answer shows. */
 const VISIBLE = 4000;
@@ -31,27 +31,22 @@ interface AnswerTextProps {
 
 export function AnswerText({ source, live, onBrowse, observedLinks }: AnswerTextProps) {
   const { t } = useTranslation('agent');
-  const [expanded, setExpanded] = useState(live);
-  // Who has watched an answer grow goes on reading it.
-  if (live && !expanded) setExpanded(true);
+  const [expanded, setExpanded] = useState(false);
   const isLong = !live && source.length > LONG;
   const isFolded = isLong && !expanded;
   // What warns of an answer is never folded away, nor a part of the chart in which that may have ended.
   const warningAt = live ? -1 : warningsAt(source);
   const [text, warning] = warningAt < 0 ? [source] : [source.slice(0, warningAt), source.slice(warningAt)];
-  const drawn = isFolded ? beginning(text) : text;
   return (
     <div>
       <div className={cn(isFolded && 'relative max-h-90 overflow-hidden')}>
         <MarkdownContent
           className="text-[15px]"
-          source={drawn}
+          source={isFolded ? beginning(text) : text}
           growing={live}
           onLinkClick={onBrowse}
           observedLinks={observedLinks}
         />
-        {/* Below what is seen, for who searches the page, or copies a folded answer to pass it on. */}
-        {drawn.length < text.length && <p className="wrap-anywhere whitespace-pre-wrap">{text.slice(drawn.length)}</p>}
         {/* Counted from above, it leaves an answer that ends earlier alone. */}
         {isFolded && (
           <div className="pointer-events-none absolute inset-x-0 top-74 h-16 bg-linear-to-t from-(--ground) to-transparent" />

@@ -17,12 +17,6 @@ test.each([
     error: true,
     is: { answer: 'Up.', systemError: 'Cut off\n\nTwice' },
   },
-  {
-    case: 'half an answer that warns',
-    text: '⚠️ Up.\n\n⚠️ Twice\n\n⚠️ Cut off',
-    error: true,
-    is: { answer: '⚠️ Up.\n\n⚠️ Twice', systemError: 'Cut off' },
-  },
   { case: 'an answer that warns', text: 'a\n\n⚠️ b', error: false, is: { answer: 'a\n\n⚠️ b' } },
   { case: 'an error without its sign', text: 'No key', error: true, is: { answer: 'No key' } },
 ])('an error stands apart from the answer: $case', ({ is, ...turn }) => expect(splitAssistantError(turn)).toEqual(is));
@@ -43,16 +37,14 @@ test('the activity opens while the agent works and closes with the answer, until
   expect(trigger().getAttribute('aria-expanded')).toBe('true');
 });
 
-test('only a finished answer of more than 1200 characters is folded, and none that was watched', async () => {
+test('only a finished answer of more than 1200 characters is folded', async () => {
   const { rerender } = render(<TurnMessage turn={answer({ text: 'x'.repeat(1200) })} />);
   expect(screen.queryByText('展开完整回答')).toBeNull();
   const long = answer({ text: 'x'.repeat(1201) });
-  rerender(<TurnMessage turn={long} />);
-  await userEvent.click(screen.getByText('展开完整回答'));
-  await userEvent.click(screen.getByText('收起'));
   rerender(<TurnMessage turn={long} live={live} />);
   expect(screen.queryByText('展开完整回答')).toBeNull();
   rerender(<TurnMessage turn={long} />);
+  await userEvent.click(screen.getByText('展开完整回答'));
   expect(screen.getByText('收起')).toBeTruthy();
 });
 

@@ -1,6 +1,5 @@
 import { FileText, TriangleAlert } from 'lucide-react';
 import { memo, type ReactNode } from 'react';
-import { useTranslation } from 'react-i18next';
 import { stripToolMarkup } from '#common/stripToolMarkup.ts';
 import { alertVariants } from '#page/components/Alert.tsx';
 import {
@@ -8,7 +7,6 @@ import {
   AttachmentContent,
   AttachmentGroup,
   AttachmentMedia,
-  AttachmentNote,
   AttachmentTitle,
 } from '../chat/primitives/Attachment.tsx';
 import { Bubble, BubbleContent, Message, MessageContent } from '../chat/primitives/Message.tsx';
@@ -48,9 +46,8 @@ export const TurnMessage = memo(function TurnMessage({ deferred = false, ...prop
 });
 
 function Question({ turn: { text, images = [], docNames = [] } }: { turn: Turn }) {
-  const { t } = useTranslation('agent');
   const { texts, ...prompt } = splitSentPrompt(text);
-  const named = [...docNames.map(name => ({ name, isCut: false })), ...texts];
+  const named = [...docNames, ...texts];
   return (
     <Message align="end" className="select-text">
       <MessageContent>
@@ -61,20 +58,19 @@ function Question({ turn: { text, images = [], docNames = [] } }: { turn: Turn }
                 <img src={image} alt="" className="size-full object-cover" />
               </Attachment>
             ))}
-            {named.map(({ name, isCut }, index) => (
+            {named.map((name, index) => (
               <Attachment key={index} title={name} className="pr-2.5">
                 <AttachmentMedia>
                   <FileText aria-hidden />
                 </AttachmentMedia>
                 <AttachmentContent>
                   <AttachmentTitle>{name}</AttachmentTitle>
-                  {isCut && <AttachmentNote>{t('chat.attachmentCut')}</AttachmentNote>}
                 </AttachmentContent>
               </Attachment>
             ))}
           </AttachmentGroup>
         )}
-        {(prompt.label || prompt.about) && (
+        {prompt.label && (
           <Bubble variant="muted" align="end">
             <BubbleContent className="text-[15px] leading-6">
               <UserMessage {...prompt} />

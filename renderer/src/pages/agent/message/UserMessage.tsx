@@ -2,36 +2,26 @@ import { ChevronRight } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { cn } from '#page/components/classNames.ts';
-import { usePeriodLabel } from '#page/components/period/usePeriodLabel.ts';
-import type { PromptAbout, SentPrompt } from '../scope/sentPrompt.ts';
+import type { SentPrompt } from '../scope/sentPrompt.ts';
 
-/** A question as it was typed, with what it was about. The view that was sent along is folded away. */
-export function UserMessage({ label, about, context }: Pick<SentPrompt, 'label' | 'about' | 'context'>) {
+/** A question as it was typed, with the view that was sent along folded away. */
+export function UserMessage({ label, context }: Pick<SentPrompt, 'label' | 'context'>) {
   const { t } = useTranslation('agent');
   const [open, setOpen] = useState(false);
+  // The scope stands above the input, where it was chosen; only a view is worth looking at again.
+  const hasView = context !== undefined && !context.startsWith('[Scope]');
   return (
     <>
-      {label && <p className="wrap-anywhere whitespace-pre-wrap">{label}</p>}
-      {about && context === undefined && (
-        <p className="text-caption wrap-anywhere text-muted-on-shell">
-          <About {...about} />
-        </p>
-      )}
-      {about && context !== undefined && (
+      <p className="wrap-anywhere whitespace-pre-wrap">{label}</p>
+      {hasView && (
         <button
           type="button"
           aria-expanded={open}
-          title={t('chat.contextAttached')}
-          className="mt-0.5 flex items-center gap-1 text-left text-caption text-muted-on-shell hover:text-foreground"
+          className="mt-0.5 flex items-center gap-1 text-caption text-muted-on-shell hover:text-foreground"
           onClick={() => setOpen(!open)}
         >
-          <ChevronRight
-            aria-hidden
-            className={cn('size-3.5 shrink-0 transition-transform duration-120', open && 'rotate-90')}
-          />
-          <span className="min-w-0 wrap-anywhere">
-            <About {...about} />
-          </span>
+          <ChevronRight aria-hidden className={cn('size-3.5 transition-transform duration-120', open && 'rotate-90')} />
+          {t('chat.contextAttached')}
         </button>
       )}
       {open && (
@@ -39,17 +29,6 @@ export function UserMessage({ label, about, context }: Pick<SentPrompt, 'label' 
           {context}
         </pre>
       )}
-    </>
-  );
-}
-
-function About({ who, period }: PromptAbout) {
-  const { t } = useTranslation('agent');
-  const periodLabel = usePeriodLabel();
-  return (
-    <>
-      {who ?? t('homeScope.allAccounts')}
-      {period && <span className="whitespace-nowrap">{` · ${periodLabel(period)}`}</span>}
     </>
   );
 }

@@ -11,7 +11,6 @@ import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
 import { fakeBridge } from '#page/dev/fakeBridge.ts';
 import { startPlayedAgent } from '#page/dev/playedAgent.ts';
-import { pageConversations } from '../chat/pageConversations.ts';
 import { BillsAgentPanel } from './BillsAgentPanel.tsx';
 
 test('an analysis that is asked for before anything is known is answered, unchanged, in a chat of its own', async () => {
@@ -64,24 +63,13 @@ test('an analysis that is asked for before anything is known is answered, unchan
   const [session, ...others] = await agent.sessions.list();
   expect(others).toEqual([]);
   // On the agent's own page.
-  await agent.sessions.setModel(session!.id, 'claude', 'opus-old');
+  await agent.sessions.setModel(session!.id, 'claude', 'opus');
   await act(async () => queryClient.refetchQueries());
   const picker = screen.getByRole('button', { name: 'Choose engine / model' });
-  await vi.waitFor(() => expect(picker.textContent).toContain('opus-old'), 10_000);
+  await vi.waitFor(() => expect(picker.textContent).toContain('Opus'), 10_000);
 
-  // Its figures took a while to read, and another page is open by now.
-  const view = { browser: 'ABILL', scope: 'Shop', scopeId: 'a1', currency: 'EUR' } as const;
-  await act(async () => agentScope.requestAnalysis('Another', view));
+  await act(async () => agentScope.requestAnalysis('Another'));
   await screen.findByText('Answer 4');
   expect(screen.queryByText('Answer 3')).toBeNull();
-  const [latest, ...earlier] = await agent.sessions.list();
-  expect(earlier).toHaveLength(1);
-  const followups = { items: ['Since when?'], loading: false };
-  act(() => pageConversations().of(latest!.id).setFollowups(followups));
-  await userEvent.click(await screen.findByRole('button', { name: 'Since when?' }));
-  await screen.findByText('Answer 5');
-  expect(asked.at(-1)).toContain('- Scope: Shop (a1)');
-  await userEvent.type(screen.getByRole('textbox'), 'And here?{Enter}');
-  await screen.findByText('Answer 6');
-  expect(asked.at(-1)).toBe('And here?');
+  expect(await agent.sessions.list()).toHaveLength(2);
 });

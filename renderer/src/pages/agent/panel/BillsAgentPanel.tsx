@@ -15,10 +15,9 @@ import { useEngines } from '../engines/useEngines.ts';
 import { usePickModel } from '../engines/usePickModel.ts';
 import { openDomain } from '../message/proposals/openDomain.ts';
 import { ProposalActions } from '../message/proposals/ProposalActions.tsx';
-import { ownDomainOf, saveScope } from '../scope/homeScope.ts';
 import { useLeaveDeleted } from '../sessions/useLeaveDeleted.ts';
 import { useSessions } from '../sessions/useSessions.ts';
-import { billBeside, commonCurrency, contextFor, type ContextMode, handoffOf, keptScope } from './contextFor.ts';
+import { contextFor, type ContextMode, handoffOf } from './contextFor.ts';
 import { PanelStart } from './PanelStart.tsx';
 import { ScopeBox } from './ScopeBox.tsx';
 
@@ -45,8 +44,7 @@ export function BillsAgentPanel({ onClose }: { onClose: () => void }) {
   const view = useCurrentPageScope(pageKey);
   const [mode, setMode] = useKeyedState<ContextMode>(pageKey, 'view');
   const { report, analysisRequest } = useAgentScope();
-  // Until the analysis is asked for, what is asked is about its own view, and so is what follows from it.
-  const context = analysisRequest?.view ?? contextFor(mode, view, t('bills:scope.allAccounts'));
+  const context = contextFor(mode, view, t('bills:scope.allAccounts'));
 
   const [running, setRunning] = useState(false);
   const [chat, setChat] = useState<OpenChat>({ number: 0, session: null });
@@ -74,7 +72,6 @@ export function BillsAgentPanel({ onClose }: { onClose: () => void }) {
       agentScope.consumeAnalysis(analysis.id);
       return question;
     }
-    if (sessionId) saveScope(sessionId, keptScope(context));
     if (report) agentScope.setReport(null);
     return context || report ? buildScopedPrompt(context, report, question) : question;
   };
@@ -108,14 +105,9 @@ export function BillsAgentPanel({ onClose }: { onClose: () => void }) {
         engine={engine}
         {...(logo && { engineLogo: logo })}
         noEngine={engines.noEngine}
-        domainId={openDomain(focusedActivePath) ?? ownDomainOf(keptScope(context))}
-        bill={context || mode === 'none' ? undefined : billBeside(focusedActivePath)}
-        currency={context && commonCurrency(context)}
+        domainId={openDomain(focusedActivePath)}
         onOpenSettings={() => openAtEnd('/agent-settings')}
-        onSessionCreated={created => {
-          saveScope(created.id, keptScope(analysis?.view ?? context));
-          setSession(created);
-        }}
+        onSessionCreated={setSession}
         onRunningChange={setRunning}
         preparePrompt={preparePrompt}
         EmptyState={PanelStart}

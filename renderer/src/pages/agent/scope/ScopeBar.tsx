@@ -53,14 +53,9 @@ export function ScopeBar({ scope, onChange, report, onRemoveReport }: ScopeBarPr
       )}
       {scope.from && <span className={badgeVariants({ variant: 'warning' })}>{t('homeScope.fromBills')}</span>}
       {report && <ReportChip report={report} onRemove={onRemoveReport} />}
-      {!scope.from && (
-        <span
-          title={t('homeScope.hint')}
-          className="hidden min-w-0 flex-1 basis-0 truncate text-right text-caption text-muted-foreground @min-[740px]/scope:block"
-        >
-          {t('homeScope.hint')}
-        </span>
-      )}
+      <span className="ml-auto hidden truncate text-caption text-muted-foreground @min-[740px]/scope:block">
+        {t('homeScope.hint')}
+      </span>
     </div>
   );
 }

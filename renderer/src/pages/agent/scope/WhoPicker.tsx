@@ -42,15 +42,6 @@ export function WhoPicker({ scope, onChange, who }: WhoPickerProps) {
         <span className="max-w-[220px] truncate" title={who}>
           {who}
         </span>
-        {/* Two accounts may share a name. */}
-        {scope.kind === 'account' && (
-          <span
-            className="max-w-[110px] truncate font-mono text-caption font-normal text-muted-on-shell"
-            title={scope.id}
-          >
-            {scope.id}
-          </span>
-        )}
         <ChevronDown aria-hidden className="size-3.5 shrink-0 text-muted-on-shell" />
       </PopoverTrigger>
       <PopoverContent

@@ -1,14 +1,13 @@
 import { QueryClientProvider } from '@tanstack/react-query';
-import { act, render, screen } from '@testing-library/react';
+import { render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
-import { expect, test, vi } from 'vitest';
-import { AccountService } from '#page/api/AccountService.ts';
+import { expect, test } from 'vitest';
 import { queryClient } from '#page/api/queryClient.ts';
 import type { HomeScope } from '#page/app/context/agent/agentScope.ts';
 import { ShownTabContext } from '#page/app/context/TabsContext.tsx';
 import { i18n } from '#page/config/i18n.ts';
 import { TYPED_QUESTION } from '../chat/useChat.ts';
-import { saveScope, storeKey } from './homeScope.ts';
+import { storeKey } from './homeScope.ts';
 import { useHomeScope } from './useHomeScope.tsx';
 
 const handed: HomeScope = { kind: 'account', id: 'a1', name: 'Shop', period: '2026-11', from: 'bills' };
@@ -48,10 +47,6 @@ test('each conversation keeps its own scope, and one that is handed over belongs
   rerender(view(null));
   expect(accounts()).toContain('all cloud accounts');
   expect(JSON.parse(localStorage.getItem(storeKey('new'))!)).toEqual({ kind: 'all', period: '' });
-  // The panel beside a bill, where the open conversation went on.
-  rerender(view('old'));
-  act(() => saveScope('old', { ...handed, name: 'Edge' }));
-  expect(accounts()).toContain('"Edge"');
 });
 
 test('who leaves an unsent question for another page of the tab finds it about what was chosen', async () => {
@@ -74,16 +69,4 @@ test('who leaves an unsent question for another page of the tab finds it about w
   tab.kept.delete(TYPED_QUESTION);
   visit(null);
   expect(screen.queryByText('Clear')).toBeNull();
-});
-
-test('an account that was renamed since goes by its new name, which another one may have had', async () => {
-  const accountList = [
-    { id: 'a1', name: 'Shop (old)' },
-    { id: 'a2', name: 'Shop' },
-  ];
-  vi.spyOn(AccountService, 'listProvAccounts').mockResolvedValue({ code: 0, data: { accountList } } as never);
-  queryClient.clear();
-  render(view(null));
-  await vi.waitFor(() => expect(accounts()).toContain('"Shop (old)" (id a1'));
-  screen.getByText('Shop (old)');
 });

@@ -1,10 +1,8 @@
 import { type ReactNode, useContext, useEffect, useState } from 'react';
-import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
-import { useOwnDomains } from '#page/api/useOwnDomains.ts';
 import { agentScope, type HomeScope, useAgentScope } from '#page/app/context/agent/agentScope.ts';
 import { ShownTabContext } from '#page/app/context/TabsContext.tsx';
 import { TYPED_QUESTION } from '../chat/useChat.ts';
-import { DEFAULT_SCOPE, ownDomainOf, readSaved, saveScope, useScopeSavedLast } from './homeScope.ts';
+import { DEFAULT_SCOPE, readSaved, saveScope } from './homeScope.ts';
 import { ScopeBar } from './ScopeBar.tsx';
 import { scopedPrompt } from './scopedPrompt.ts';
 
@@ -15,19 +13,9 @@ function withoutOrigin(scope: HomeScope): HomeScope {
   return chosen;
 }
 
-/** By its present name: a conversation may go on after months, when another account has the one that it began with. */
-function useNamedAsNow(scope: HomeScope): HomeScope {
-  const accounts = useOwnAccounts(scope.kind === 'account').data?.data?.accountList ?? [];
-  const domains = useOwnDomains(scope.kind === 'domain').data ?? [];
-  const known = { all: [], account: accounts, domain: domains }[scope.kind].find(({ id }) => id === scope.id);
-  return known ? { ...scope, name: known.name } : scope;
-}
-
 interface HomeScopeTools {
   aboveInput: ReactNode;
   preparePrompt: (question: string) => string;
-  /** The organisation that is chosen: what is proposed is for it. */
-  domainId: string | undefined;
   /** The new conversation has got its id, and keeps the scope that it began with. */
   keepFor: (sessionId: string) => void;
 }
@@ -52,7 +40,7 @@ export function useHomeScope(sessionId: string | null, first?: HomeScope): HomeS
   if (state.sessionId !== sessionId) setState({ sessionId, scope: readSaved(sessionId) ?? DEFAULT_SCOPE });
   useEffect(() => void kept?.set(KEPT, state), [kept, state]);
 
-  const scope = useNamedAsNow(useScopeSavedLast(sessionId) ?? state.scope);
+  const { scope } = state;
   const change = (next: HomeScope) => {
     const chosen = withoutOrigin(next);
     setState({ sessionId, scope: chosen });
@@ -66,7 +54,6 @@ export function useHomeScope(sessionId: string | null, first?: HomeScope): HomeS
       if (report) agentScope.setReport(null);
       return scopedPrompt(scope, report, question);
     },
-    domainId: ownDomainOf(scope),
     keepFor: created => saveScope(created, scope),
   };
 }

@@ -6,5 +6,5 @@ import { splitSentPrompt } from '../scope/sentPrompt.ts';
  */
 export function shownTitle(title: string): string {
   const { label, texts } = splitSentPrompt(title);
-  return label || (texts[0]?.name ?? '');
+  return label || (texts[0] ?? '');
 }

@@ -35,11 +35,6 @@ export function ProviderSettings({ onOpenMcp }: { onOpenMcp: () => void }) {
   const draftPreset = presetOf(draft?.presetId);
   const draftEngine = engineOf(draft?.id);
 
-  const nameOf = (id?: string) =>
-    defaultName(
-      labels,
-      configured.filter(provider => provider.id !== id).map(({ name }) => name),
-    );
   const editProvider = (provider: ConfiguredProvider) => {
     const preset = presetOf(provider.presetId);
     if (preset) setDraft(startEdit(preset, provider));
@@ -85,7 +80,7 @@ export function ProviderSettings({ onOpenMcp }: { onOpenMcp: () => void }) {
           onClose={() => setChoosing(false)}
           onChoose={preset => {
             setChoosing(false);
-            setDraft(startCreate(preset, nameOf()));
+            setDraft(startCreate(preset, defaultName(labels)));
           }}
         />
       )}
@@ -93,7 +88,6 @@ export function ProviderSettings({ onOpenMcp }: { onOpenMcp: () => void }) {
         <ProviderDialog
           initial={draft}
           preset={draftPreset}
-          nameOf={nameOf(draft.id)}
           usedModel={draftEngine && sources.usedModel(draftEngine)}
           isOnly={!engines.some(({ id, available }) => available && id !== draft.id)}
           onClose={savedId => {

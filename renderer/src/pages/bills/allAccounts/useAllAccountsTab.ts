@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next';
-import type { Metric, PBill } from '#common/billRecords.ts';
+import type { PBill } from '#common/billRecords.ts';
 import { buildPbillContext, buildPbillRangeContext } from '#page/app/context/agent/buildViewContext.ts';
 import { useAgentView } from '#page/app/context/agent/useAgentView.ts';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
@@ -13,7 +13,6 @@ interface ShownBill {
   bill: PBill | undefined;
   buckets: readonly PBill[];
   period: ExplorerPeriod;
-  metric: Metric;
   currency: string;
   briefMode: boolean;
   tableView: TableView;
@@ -23,7 +22,7 @@ interface ShownBill {
 
 /** Names the tab after what it shows, and tells the agent of it. Returns what the agent is told, if there is a bill. */
 export function useAllAccountsTab(props: ShownBill) {
-  const { bill, buckets, period, metric, currency, briefMode, tableView, vtagKey } = props;
+  const { bill, buckets, period, currency, briefMode, tableView, vtagKey } = props;
   const { t } = useTranslation('bills');
   const { viewType, isHistory, month, day, pk } = period;
   const scope = t('scope.allAccounts');
@@ -40,7 +39,7 @@ export function useAllAccountsTab(props: ShownBill) {
     ],
   });
 
-  const shown = { scope, view: viewLabel, metric, currency };
+  const shown = { scope, view: viewLabel, currency };
   const agentView = () => {
     if (!bill) return undefined;
     if (isHistory && !briefMode) {

@@ -200,26 +200,20 @@ export class Conversation {
     return !this.#run && !this.#starting && !loading && sessionId !== null && !queue.length && turns.length > 0;
   }
 
-  /** The last question as it was sent. */
-  get lastQuestion(): string {
-    return this.#state.turns.findLast(({ role }) => role === 'user')?.text ?? '';
-  }
-
-  /** `prompt`: the last question as it is asked now. */
-  async regenerate({ prompt = this.lastQuestion, currency, domainId }: Partial<Question> = {}): Promise<void> {
+  async regenerate(): Promise<void> {
     const { sessionId } = this.#state;
     if (!sessionId || !this.canRegenerate || !this.#parts.ai.get().enabled) return;
     this.#reading = null;
-    this.#transcript.answerAnew(prompt);
+    this.#transcript.answerAnew();
     this.#awaitAnswer();
     const run = this.#begin(true);
-    const params = { runId: run.runId, sessionId, prompt, domainId, ...this.#manner(currency) };
+    const params = { runId: run.runId, sessionId, ...this.#manner() };
     await this.#follow(run, this.#parts.agent.regenerate(params));
   }
 
   /** How the user wants to be answered. */
-  #manner(currency = this.#parts.currency()) {
-    return { language: this.#parts.language(), currency };
+  #manner() {
+    return { language: this.#parts.language(), currency: this.#parts.currency() };
   }
 
   /** Answers what the agent waits for; fails when that can't be delivered. */
@@ -294,14 +288,10 @@ export class Conversation {
 
   async #send(question: Question): Promise<void> {
     this.#starting = question;
-    const { prompt, attachments, engine, surface, domainId, bill, currency } = question;
+    const { prompt, attachments, engine, surface, domainId } = question;
     this.#transcript.ask({ role: 'user', text: prompt, tools: [], blocks: [] });
     this.#awaitAnswer();
-    // Not every engine takes every file. Which one a new conversation gets the host knows before the page does.
-    const usual = async () => (await this.#parts.agent.engines.getDefaults().catch(() => null))?.engine;
-    const isKnown = !attachments.length || (this.#state.sessionId && engine);
-    const taker = isKnown ? engine : ((await usual()) ?? engine);
-    const { preamble, images, docs, shown } = await prepareAttachments(attachments, taker);
+    const { preamble, images, docs, shown } = await prepareAttachments(attachments, engine);
     if (this.#starting !== question) return;
     this.#transcript.completeQuestion({ text: preamble + prompt, ...shown });
     let sessionId: string;
@@ -313,12 +303,12 @@ export class Conversation {
     }
     if (this.#starting !== question) return;
     const run = this.#begin(!this.#isWhole);
-    const about = { surface, domainId, bill };
+    const about = { surface, domainId };
     const params = {
       runId: run.runId,
       sessionId,
       prompt: preamble + prompt,
-      ...this.#manner(currency),
+      ...this.#manner(),
       ...about,
       images,
       docs,

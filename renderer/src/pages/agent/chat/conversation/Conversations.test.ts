@@ -66,17 +66,6 @@ async function answeredOnce(page: Conversations, text = 'hello') {
   return { conversation, hide, sessionId: conversation.get().sessionId! };
 }
 
-test('a question that is asked anew about something else stays as it was when that breaks off', async () => {
-  const host = await startPlayedAgent(({ prompt, say, tell }) =>
-    prompt === 'May' ? tell({ type: 'error', message: 'No quota' }) : say(`re ${prompt}`),
-  );
-  const { conversation } = await answeredOnce(openPage(host), 'April');
-  await conversation.regenerate({ prompt: 'May' });
-  await expect.poll(() => said(conversation)).toEqual(['April', 're April', '⚠️ No quota']);
-  await conversation.regenerate({ prompt: 'June' });
-  await expect.poll(() => said(conversation)).toEqual(['June', 're June']);
-});
-
 test('a question right after Stop is answered once the host has wound the run down, and apart from it', async () => {
   const wound = Promise.withResolvers<void>();
   const host = await startPlayedAgent(async ({ prompt, say, stopped }) => {

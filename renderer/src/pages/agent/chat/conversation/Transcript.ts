@@ -28,11 +28,10 @@ export class Transcript {
     this.#set(this.#past.slice(0, -1), null);
   }
 
-  /** A new answer in place of the last one, to the question as it is asked now. */
-  answerAnew(text: string): void {
-    const at = this.#past.findLastIndex(({ role }) => role === 'user');
-    const past = this.#past.slice(0, this.#past.at(-1)?.role === 'assistant' ? -1 : undefined);
-    this.#set(at < 0 ? past : past.with(at, { ...past[at]!, text }), emptyAnswer());
+  /** A new answer in place of the last one. */
+  answerAnew(): void {
+    const isAnswered = this.#past.at(-1)?.role === 'assistant';
+    this.#set(isAnswered ? this.#past.slice(0, -1) : this.#past, emptyAnswer());
   }
 
   take(event: AgentEvent): void {

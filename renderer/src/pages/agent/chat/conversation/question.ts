@@ -21,10 +21,6 @@ export interface Question {
   surface?: AgentSendParams['surface'];
   /** The organisation that was open in cost allocation. */
   domainId?: string | undefined;
-  /** Address and days of a bill of which the prompt tells nothing. */
-  bill?: string | undefined;
-  /** In which the page that it is about shows several accounts; else that of the whole program. */
-  currency?: string | undefined;
   /** Keeps a conversation that it begins out of the list. */
   ephemeral?: boolean;
   asker: Asker;

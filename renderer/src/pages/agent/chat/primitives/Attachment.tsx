@@ -16,8 +16,6 @@ export const AttachmentMedia = part(
 );
 export const AttachmentContent = part('div', 'attachment-content', 'min-w-0 flex-1');
 export const AttachmentTitle = part('div', 'attachment-title', 'truncate');
-/** What isn't as the user may think. */
-export const AttachmentNote = part('div', 'attachment-note', 'truncate text-[11px] leading-4 text-warning');
 export const AttachmentActions = part('div', 'attachment-actions', 'flex shrink-0');
 
 export function AttachmentAction({ className, ...props }: ButtonProps) {

@@ -7,18 +7,14 @@ import { gfm } from '#page/components/gfm.ts';
 import { endAddresses, withoutUnseen } from '#page/components/unseenMarks.ts';
 import { isIntricate } from './isIntricate.ts';
 import { useLazyPart } from './lazyPart.ts';
-import { lineBreaks } from './lineBreaks.ts';
 import { normalizeChanges, normalizeLineStarts } from './lineStarts.ts';
-import { listNumbers, normalizeDates } from './listNumbers.ts';
+import { listNumbers } from './listNumbers.ts';
 import { markdownComponents } from './markdownComponents.tsx';
 import { codeExtension, mathExtension } from './markdownExtensions.ts';
 import { normalizeEmphasis } from './normalizeEmphasis.ts';
-import { normalizeFormulas } from './normalizeFormulas.ts';
 import { answerAddress, ObservedLinks } from './ObservedLinks.tsx';
 import { splitBlocks } from './splitBlocks.ts';
-import { normalizeTableRules } from './tableRules.ts';
 import { usePaced } from './usePaced.ts';
-import { wholeNames } from './wholeNames.ts';
 
 const NAMED_CODE = /(?:`{3}|~{3})\s*\w/;
 const NONE: readonly AgentSource[] = [];
@@ -31,17 +27,16 @@ const MarkdownPiece = memo(function MarkdownPiece({ source }: { source: string }
 });
 
 const MarkdownText = memo(function MarkdownText({ source }: { source: string }) {
-  const text = normalizeTableRules(normalizeFormulas(source));
-  const math = useLazyPart(mathExtension, text.includes('$$'));
+  const math = useLazyPart(mathExtension, source.includes('$$'));
   const code = useLazyPart(codeExtension, NAMED_CODE.test(source));
   return (
     <Markdown
-      remarkPlugins={[gfm, withoutUnseen, lineBreaks, listNumbers, wholeNames, ...(math?.remark ?? [])]}
+      remarkPlugins={[gfm, withoutUnseen, listNumbers, ...(math?.remark ?? [])]}
       rehypePlugins={[...(math?.rehype ?? []), ...(code?.rehype ?? [])]}
       components={markdownComponents}
       urlTransform={answerAddress}
     >
-      {endAddresses(normalizeEmphasis(normalizeLineStarts(normalizeChanges(normalizeDates(text)))))}
+      {endAddresses(normalizeEmphasis(normalizeLineStarts(normalizeChanges(source))))}
     </Markdown>
   );
 });

@@ -1,22 +1,19 @@
 import { useEffect, useId, useRef, useState } from 'react';
 import { measureTheme } from '#page/components/charts/chartTheme.ts';
-import { barsFromZero } from './barsFromZero.ts';
-import { barsSideBySide } from './barsSideBySide.ts';
-import { chartAsMeant } from './chartAsMeant.ts';
-import { labelsApart } from './labelsApart.ts';
+import { hasCutAmounts } from './hasCutAmounts.ts';
 
 /** While an answer grows, a diagram is drawn once its source rests for so many milliseconds. */
 const REST = 150;
 
 async function draw(id: string, code: string): Promise<string> {
+  if (hasCutAmounts(code)) throw new Error('Its amounts would be drawn as others');
   const { default: mermaid } = await import('mermaid');
   const theme = document.documentElement.dataset.theme === 'dark' ? 'dark' : 'default';
   const { fontFamily } = getComputedStyle(document.body);
   // A line in the library's own first colour is hardly seen on white.
   const themeVariables = { xyChart: { plotColorPalette: measureTheme().colors.join() } };
   mermaid.initialize({ startOnLoad: false, theme, themeVariables, securityLevel: 'strict', fontFamily });
-  const { svg } = await mermaid.render(id, barsFromZero(chartAsMeant(code.trim())));
-  return labelsApart(barsSideBySide(svg, /^\s*xychart\S*\s+horizontal\b/m.test(code)));
+  return (await mermaid.render(id, code.trim())).svg;
 }
 
 /** A diagram, or its source while that can't be drawn. */

@@ -5,8 +5,8 @@ import { CODE } from './normalizeEmphasis.ts';
 const ITEMS = String.raw`(?:(?:[-*+]|\d{1,9}[.)])[ \t]+)`;
 /** A quote that begins with a figure has a blank before it, and stands in no list. */
 const LIMIT = String.raw`[ \t]*(?:${ITEMS}+(?=>=?[ \t]*[$€£¥]?\d)|(?:>[ \t]+)*(?=>(?:=|[$€£¥]?\d)))`;
-/** Not where a link leads. */
-const LABEL = String.raw`[ \t>]*${ITEMS}*(?=(?<label>\[[^\]\n]+\]):(?!\s*<?(?:(?:https?|mailto|file):|www\.|[/#.])))`;
+/** Not where a link leads, nor a footnote. */
+const LABEL = String.raw`[ \t>]*${ITEMS}*(?=\[[^\]\n^][^\]\n]*\]:(?!\s*<?(?:(?:https?|mailto|file):|www\.|[/#.])))`;
 /** "- 900 €", "+ **$1,200**", "- CHF 900". */
 const CHANGE = String.raw`[-+][ \t]+(?:\*\*)?(?:[A-Z]{3}[ \u00A0]|[A-Z]{0,2}[$€£¥])?\d.*`;
 /** Lines of one indent that begin with a sign and a figure. */
@@ -19,10 +19,8 @@ const STARTS = new RegExp(`${CODE.source}|^(?<marks>${LIMIT}|${LABEL})`, 'gim');
  */
 export const normalizeLineStarts = (source: string): string =>
   source.replace(STARTS, (text, ...rest) => {
-    const { marks, label } = rest.at(-1) as { marks?: string; label?: string };
-    // A footnote is shown where something refers to it.
-    const isFootnote = label?.startsWith('[^') && source.split(label).length > 2;
-    return marks === undefined || isFootnote ? text : marks + LETTER;
+    const { marks } = rest.at(-1) as { marks?: string };
+    return marks === undefined ? text : marks + LETTER;
   });
 
 /**

@@ -4,8 +4,8 @@ import { LETTER } from '#page/components/unseenMarks.ts';
 export const CODE = /`{3,}[^]*?(?:`{3,}|$)|~{3,}[^]*?(?:~{3,}|$)|`+[^`\n]+`+/;
 /** Code and formulas are never changed. */
 const VERBATIM = new RegExp(`${CODE.source}|\\$\\$[^]*?\\$\\$`);
-/** A multiplication sign between figures: "24*30*0.5", "3台*24小时"; behind "=" also between words: "费用=单价*用量*折扣". */
-const TIMES = /(?<=[\p{L}\p{N})%])\*(?=[\p{N}$€£¥(])|(?<=[=＝≈][^\n,;，；。]{0,80}[\p{L}\p{N})%）])\*(?=[\p{L}（])/u;
+/** A multiplication sign between figures: "24*30*0.5", "3台*24小时". */
+const TIMES = /(?<=[\p{L}\p{N})%])\*(?=[\p{N}$€£¥(])/u;
 /** Between two pairs of asterisks on one line, and the letter or digit that follows right behind. */
 const BOLD =
   /(?<![\\*])\*\*(?![\s*])(?<bold>(?:`[^`\n]+`|[^*`\n]|(?<!\*)\*(?=[\p{N}$€£¥(]))+)(?<!\s)\*\*(?!\*)(?=(?<next>[\p{L}\p{N}])?)/u;

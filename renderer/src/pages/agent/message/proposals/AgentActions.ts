@@ -3,15 +3,13 @@ import type { ProposalBlockSpec } from '#bridge/agent.ts';
 
 export type ProposalOutcome =
   | { status: 'idle' | 'pending' | 'cancelled' }
-  | { status: 'applied'; rulesetName?: string; domainId?: string | undefined }
+  | { status: 'applied'; rulesetName?: string }
   | { status: 'failed'; message: string };
 
 /** Who can carry out what the agent proposes. */
 export interface AgentActions {
   /** Whether it is known where the proposal belongs. */
   canApply: (proposal: ProposalBlockSpec) => boolean;
-  /** The organisation is chosen beside the conversation's input, not by opening it. */
-  isChosenHere: boolean;
   /** Id of the organisation that would be changed; none when one is to be opened first. */
   domainOf: (proposal: ProposalBlockSpec) => string | undefined;
   apply: (proposal: ProposalBlockSpec) => void;

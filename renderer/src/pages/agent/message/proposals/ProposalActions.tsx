@@ -11,40 +11,35 @@ import { proposalOutcomes } from './proposalOutcomes.ts';
 interface ProposalActionsProps {
   /** Address of the page beside the conversation, if there is one. */
   path?: string | undefined;
-  /** The organisation that is chosen for the conversation, where one can be chosen. */
-  domainId?: string | undefined;
   children: ReactNode;
 }
 
 /**
- * Lets the agent's proposals be confirmed: those that name their organisation anywhere, the others where one is chosen or
- * beside a page of cost allocation.
+ * Lets the agent's proposals be confirmed: those that name their organisation anywhere, the others beside a page of cost
+ * allocation.
  */
-export function ProposalActions({ path, domainId: chosen, children }: ProposalActionsProps) {
+export function ProposalActions({ path = '', children }: ProposalActionsProps) {
   const isBeside = isAllocation(path);
-  const open = openDomain(path) ?? chosen;
-  const isChosenHere = path === undefined;
+  const open = openDomain(path);
   const actions = useMemo<AgentActions>(() => {
     // Another organisation may have been opened meanwhile.
     const domainOf = ({ domainId = open }: ProposalBlockSpec) => domainId;
     return {
-      canApply: proposal => isBeside || !!proposal.apply?.newDomain || !!domainOf(proposal),
-      isChosenHere,
+      canApply: ({ apply, domainId }) => isBeside || !!apply?.newDomain || !!domainId,
       domainOf,
       cancel: id => proposalOutcomes.set(id, { status: 'cancelled' }),
       apply: proposal => {
         const { proposalId } = proposal;
-        const domainId = domainOf(proposal);
         proposalOutcomes.set(proposalId, { status: 'pending' });
-        const applying = applyProposal(proposal, domainId);
+        const applying = applyProposal(proposal, domainOf(proposal));
         untilStored(applying, { name: cellText(proposal.title) });
         applying.then(
-          () => proposalOutcomes.set(proposalId, { status: 'applied', domainId }),
+          () => proposalOutcomes.set(proposalId, { status: 'applied' }),
           (error: unknown) =>
             proposalOutcomes.set(proposalId, { status: 'failed', message: errorMessage(error) || String(error) }),
         );
       },
     };
-  }, [isBeside, open, isChosenHere]);
+  }, [isBeside, open]);
   return <AgentActionsContext value={actions}>{children}</AgentActionsContext>;
 }

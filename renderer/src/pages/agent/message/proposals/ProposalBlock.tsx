@@ -7,7 +7,6 @@ import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { useStore } from '#page/components/createStore.ts';
 import { Spinner } from '#page/components/Spinner.tsx';
-import { labelled } from '#page/config/labelled.ts';
 import { Item, ItemActions, ItemContent, ItemDescription, ItemTitle } from '../../chat/primitives/Item.tsx';
 import { type ProposalOutcome, useAgentActions } from './AgentActions.ts';
 import { cellText, rowsOf } from '../blocks/blockData.ts';
@@ -40,7 +39,6 @@ function Target({ id }: { id: string }) {
 function Result({ spec, outcome }: { spec: ProposalBlockSpec; outcome: ProposalOutcome }) {
   const { t } = useTranslation('agent');
   const isApplied = outcome.status === 'applied';
-  const domainId = isApplied ? (outcome.domainId ?? spec.domainId) : undefined;
   return (
     <output className="block">
       <Strip>
@@ -53,7 +51,7 @@ function Result({ spec, outcome }: { spec: ProposalBlockSpec; outcome: ProposalO
           <ItemTitle className={cn(!isApplied && 'text-muted-foreground')}>
             {t(isApplied ? 'chat.confirmation.applied' : 'chat.confirmation.cancelled')}
           </ItemTitle>
-          {domainId && !spec.apply?.newDomain && <Target id={domainId} />}
+          {isApplied && spec.domainId && !spec.apply?.newDomain && <Target id={spec.domainId} />}
           {isApplied && outcome.rulesetName && (
             <ItemDescription>{t('chat.confirmation.appliedNamed', { name: outcome.rulesetName })}</ItemDescription>
           )}
@@ -67,14 +65,9 @@ function Confirmation({ spec, isPending }: { spec: ProposalBlockSpec; isPending:
   const { t } = useTranslation('agent');
   const actions = useAgentActions();
   const canApply = actions?.canApply(spec) ?? false;
+  const disabled = isPending || !canApply;
   const domainId = spec.apply?.newDomain ? undefined : actions?.domainOf(spec);
-  const description = isPending
-    ? 'applying'
-    : canApply
-      ? 'description'
-      : actions?.isChosenHere
-        ? 'chooseDomain'
-        : 'unavailable';
+  const description = isPending ? 'applying' : canApply ? 'description' : 'unavailable';
   return (
     <fieldset className="min-w-0" aria-label={t('chat.confirmation.label')}>
       <Strip>
@@ -84,15 +77,10 @@ function Confirmation({ spec, isPending }: { spec: ProposalBlockSpec; isPending:
           <ItemDescription>{t(`chat.confirmation.${description}`)}</ItemDescription>
         </ItemContent>
         <ItemActions className="ml-auto">
-          <Button
-            size="sm"
-            variant="outline"
-            disabled={isPending || !actions}
-            onClick={() => actions?.cancel(spec.proposalId)}
-          >
+          <Button size="sm" variant="outline" disabled={disabled} onClick={() => actions?.cancel(spec.proposalId)}>
             {t('chat.confirmation.deny')}
           </Button>
-          <Button size="sm" disabled={isPending || !canApply} onClick={() => actions?.apply(spec)}>
+          <Button size="sm" disabled={disabled} onClick={() => actions?.apply(spec)}>
             {isPending ? <Spinner /> : <Check aria-hidden />}
             {isPending
               ? t('chat.confirmation.processing')
@@ -106,7 +94,6 @@ function Confirmation({ spec, isPending }: { spec: ProposalBlockSpec; isPending:
 
 /** What the agent would set up, and the user's yes or no to it. */
 export function ProposalBlock({ spec }: { spec: ProposalBlockSpec }) {
-  const { t } = useTranslation('agent');
   const outcome = useStore(proposalOutcomes).get(spec.proposalId) ?? IDLE;
   const { creates, columns, rows } = spec.preview ?? {};
   const created = Array.isArray(creates) ? creates : [];
@@ -124,9 +111,6 @@ export function ProposalBlock({ spec }: { spec: ProposalBlockSpec }) {
                 <li key={index}>{cellText(entry)}</li>
               ))}
             </ul>
-          )}
-          {spec.apply?.newDomain?.desc && (
-            <p className="mt-2">{labelled(t('chat.confirmation.desc'), cellText(spec.apply.newDomain.desc))}</p>
           )}
         </div>
       </div>

@@ -1,15 +1,11 @@
 import type { ProposalBlockSpec } from '#bridge/agent.ts';
 import { endsInPath } from '#common/endsInPath.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
-import { currentMonthKey, defaultPeriodKey, monthBefore, parsePeriod } from '#common/period.ts';
+import { currentMonthKey, parsePeriod } from '#common/period.ts';
 import { RemoteReadOnlyError } from '#page/api/apiRequest.ts';
 import { BillsService } from '#page/api/BillsService.ts';
-import { isRefusal } from '#page/api/errorKind.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
-import { SharingService } from '#page/api/SharingService.ts';
-import { sharedScopes } from '#page/billParts/scope/sharedScopes.ts';
 import { i18n } from '#page/config/i18n.ts';
-import { recallJson, remember } from '#page/config/remembered.ts';
 
 interface NewUnit {
   name: string;
@@ -23,42 +19,20 @@ const problem = (key: string, values?: Record<string, string>) =>
 /** Paths of cost centres are written with "/" in between. */
 const SLASH = /\s*\/\s*/g;
 
-const TAG = 'tag::';
-
-/**
- * The values that a dimension, or without one of that name a tag, has in a month's bill. The agent takes the name from what
- * the user says, often in other letters.
- */
-async function valuesIn(month: string, accountId: string, dimension: string, grant?: string): Promise<string[]> {
-  const { start, end } = parsePeriod(month);
-  const period = { timePeriod: { start, end }, includes: { dimensions: [] } };
-  const known = (await BillsService.listABillDims(accountId, period, grant)).data?.groupDimList ?? [];
-  const isTag = dimension.startsWith(TAG);
-  const name = isTag ? dimension.slice(TAG.length) : dimension;
-  const dimensions = known.flatMap(({ groupBy: key, groups }) =>
-    groups && !isTag ? { key, values: groups.filter(group => group.key).map(groupKeyLabel) } : [],
-  );
-  const all = [...dimensions, ...known.flatMap(({ tags }) => tags ?? [])];
-  const found = all.find(({ key }) => key === name) ?? all.find(({ key }) => key.toLowerCase() === name.toLowerCase());
-  return (found?.values ?? []).filter(Boolean);
-}
-
-/**
- * One for each value of this month's bill. In a month's first days, when most has no costs yet, those of the last one count,
- * too; and alone as long as there is no bill.
- */
+/** One for each value that the dimension, or else the tag of that key, has in this month's bill. */
 async function unitsOfDimension(accountId: string, dimension: string): Promise<NewUnit[]> {
-  const { accounts } = sharedScopes((await SharingService.listSharedTargets()).data);
-  // Each share of an account may cover another part of it.
-  const shares = accounts.flatMap(account => (account.accountId === accountId ? account.rbacAccessId : []));
-  const grants = shares.length > 0 ? shares : [undefined];
   const month = currentMonthKey();
-  for (const months of [new Set([month, defaultPeriodKey()]), [monthBefore(month)]]) {
-    const reads = [...months].flatMap(each => grants.map(grant => valuesIn(each, accountId, dimension, grant)));
-    const values = (await Promise.all(reads)).flat();
-    if (values.length) return values.map(value => ({ name: value.replace(SLASH, '-') }));
-  }
-  throw new Error(problem('noDimensionValues', { account: accountId, dimension, month }));
+  const { start, end } = parsePeriod(month);
+  const { data } = await BillsService.listABillDims(accountId, {
+    timePeriod: { start, end },
+    includes: { dimensions: [] },
+  });
+  const known = data?.groupDimList ?? [];
+  const groups = known.find(({ groupBy }) => groupBy === dimension)?.groups;
+  const tag = known.flatMap(({ tags }) => tags ?? []).find(({ key }) => key === dimension.replace(/^tag::/, ''));
+  const names = groups ? groups.filter(({ key }) => key).map(groupKeyLabel) : (tag?.values ?? []).filter(Boolean);
+  if (!names.length) throw new Error(problem('noDimensionValues', { account: accountId, dimension, month }));
+  return names.map(name => ({ name: name.replace(SLASH, '-') }));
 }
 
 /** Cost centres by their paths, such as "/Platform/Logging". */
@@ -73,76 +47,43 @@ const asStored = (units: readonly NewUnit[]): NewUnit[] =>
     .map(({ name, parent }) => ({ name: name.trim(), ...(parent && { parent: parent.trim() }) }))
     .filter(({ name }) => name);
 
-/**
- * Level by level, since one that is to stand below another needs its id. What is there already stays as it is; with `anyCase`
- * also what is only written in other letters, as when the user has asked for something below "corporate".
- */
-async function createUnits(
-  domainId: string,
-  units: readonly NewUnit[],
-  { anyCase, onCreated }: { anyCase: boolean; onCreated: () => void },
-): Promise<void> {
-  /** By their paths as proposed: where they stand. */
-  const places = new Map<string, string>();
-  const pathOf = (parent: string) => [...places.keys()].find(path => endsInPath(path, parent));
+/** Level by level, since one that is to stand below another needs its id. What is there already stays as it is. */
+async function createUnits(domainId: string, units: readonly NewUnit[], onCreated: () => void): Promise<void> {
+  const paths: string[] = [];
+  const pathOf = (parent: string) => paths.find(path => endsInPath(path, parent));
   let ids = await readUnits(domainId);
-  const stored = [...ids.keys()];
-  const alike = (place: string) =>
-    anyCase ? stored.find(each => each.toLowerCase() === place.toLowerCase()) : undefined;
   for (let open = units; open.length > 0;) {
     const next = open.filter(({ parent }) => !parent || pathOf(parent));
     if (!next.length) throw new Error(problem('unitMissing', { name: open[0]!.name }));
     for (const { name, parent } of next) {
-      const path = parent ? pathOf(parent)! : '';
-      const above = places.get(path) ?? '';
+      const above = parent ? pathOf(parent)! : '';
+      const path = `${above}/${name}`;
       const parentId = above && ids.get(above);
       if (above && !parentId) throw new Error(problem('unitMissing', { name: parent! }));
-      const proposed = `${above}/${name}`;
-      const place = ids.has(proposed) ? proposed : (alike(proposed) ?? proposed);
-      if (!ids.has(place)) {
+      if (!ids.has(path)) {
         await BillsService.createUnit(domainId, { parentId: parentId ?? '', name, desc: '' });
         // The same name may come again.
-        ids.set(place, '');
+        ids.set(path, '');
         onCreated();
       }
-      places.set(`${path}/${name}`, place);
+      paths.push(path);
     }
     open = open.filter(unit => !next.includes(unit));
     if (open.length) ids = await readUnits(domainId);
   }
 }
 
-const MADE = 'qan.agent.proposals.made';
-/**
- * Organisations that were made for a proposal, by its id. If a later step fails, the next try goes on with them, also
- * after a restart.
- */
-const made = () => (recallJson(MADE) ?? {}) as Record<string, string>;
-/** Before the engine has answered, the id is empty. */
-const noteMade = (proposalId: string, domainId: string | undefined) =>
-  remember(MADE, JSON.stringify({ ...made(), [proposalId]: domainId }));
+/** Organisations that were made for a proposal, by its id. If a later step fails, the next try goes on with them. */
+const made = new Map<string, string>();
 
 /** Fails if somebody has made an organisation of this name since it was proposed. */
 async function createDomain(proposalId: string, { name, desc = '' }: { name: string; desc?: string }): Promise<string> {
-  const known = made()[proposalId];
-  const domains = await BillsService.listDomains();
-  // The user may have deleted what a failed try left.
-  if (known && domains.some(domain => domain.id === known)) return known;
-  const isBegun = known === '';
-  let id = domains.find(domain => domain.name === name)?.id;
-  if (id && !isBegun) throw new Error(problem('domainExists', { name }));
-  if (!id) {
-    noteMade(proposalId, '');
-    try {
-      id = (await BillsService.createDomain({ name, desc })).data?.domain?.id;
-    } catch (error) {
-      // Without an answer nobody knows whether it was made.
-      if (isRefusal(error)) noteMade(proposalId, undefined);
-      throw error;
-    }
-  }
+  const known = await BillsService.listDomains();
+  if (known.some(domain => domain.name === name)) throw new Error(problem('domainExists', { name }));
+  const { data } = await BillsService.createDomain({ name, desc });
+  const id = data?.domain?.id;
   if (!id) throw new Error(problem('domainMissing'));
-  noteMade(proposalId, id);
+  made.set(proposalId, id);
   return id;
 }
 
@@ -162,11 +103,11 @@ export async function applyProposal(
     );
     const wrong = units.find(({ name }) => name.includes('/'));
     if (wrong) throw new Error(problem('slash', { name: wrong.name }));
-    const domainId = apply.newDomain ? await createDomain(proposalId, apply.newDomain) : openDomainId!;
+    const domainId = apply.newDomain
+      ? (made.get(proposalId) ?? (await createDomain(proposalId, apply.newDomain)))
+      : openDomainId!;
     hasCreated = !!apply.newDomain;
-    // Values of a dimension may differ in their letters alone.
-    const anyCase = apply.kind === 'allocation';
-    if (units.length) await createUnits(domainId, units, { anyCase, onCreated: () => (hasCreated = true) });
+    if (units.length) await createUnits(domainId, units, () => (hasCreated = true));
   } catch (error) {
     if (error instanceof RemoteReadOnlyError) throw new Error(problem('readOnly'), { cause: error });
     if (!hasCreated) throw error;

@@ -1,6 +1,6 @@
 const ALLOCATION = /^\/allocation(?:\/domain\/([^/?#]+))?(?:[/?#]|$)/;
 
-export const isAllocation = (path = ''): boolean => ALLOCATION.test(path);
+export const isAllocation = (path: string): boolean => ALLOCATION.test(path);
 
 /** The organisation that a page of cost allocation shows. */
 export function openDomain(path = ''): string | undefined {

@@ -1,10 +1,9 @@
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { cleanup, render, screen, waitFor } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import type { ProposalApply, ProposalBlockSpec } from '#bridge/agent.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
-import { applyProposal } from './applyProposal.ts';
 import { ProposalActions } from './ProposalActions.tsx';
 import { ProposalBlock } from './ProposalBlock.tsx';
 
@@ -18,17 +17,17 @@ const proposal = (apply: ProposalApply): ProposalBlockSpec => ({
   apply,
 });
 
-const show = (spec: ProposalBlockSpec, path?: string, domainId?: string) =>
+const show = (spec: ProposalBlockSpec, path: string) =>
   render(
     <QueryClientProvider client={new QueryClient()}>
-      <ProposalActions path={path} domainId={domainId}>
+      <ProposalActions path={path}>
         <ProposalBlock spec={spec} />
       </ProposalActions>
     </QueryClientProvider>,
   );
 
 /** An organisation that keeps its cost centres, beside others. */
-function organisation(domains = [{ id: 'd0', name: 'Taken' }]) {
+function organisation() {
   const list = [
     { id: 'root', name: '/' },
     { id: 'old', name: '/Old' },
@@ -48,20 +47,15 @@ function organisation(domains = [{ id: 'd0', name: 'Taken' }]) {
         ],
       });
     }
-    if (path.endsWith('/shared/targets')) {
-      return success({ userTargets: { sharedAccounts: [{ accountId: 'theirs', rbacAccessId: 'grant' }] } });
-    }
-    if (method === 'GET') return success({ list: [...list], domainList: [...domains] });
+    if (method === 'GET') return success({ list: [...list], domainList: [{ id: 'd0', name: 'Taken' }] });
     const { parentId, name } = body as { parentId: string; name: string };
     const above = list.find(({ id }) => id === parentId)?.name ?? '';
     if (name === 'Refused') return { data: { code: 1, error: { message: 'No more units' } } };
     if (path.endsWith('/unit')) list.push({ id: `id${above.replace('/', '-')}-${name}`, name: `${above}/${name}` });
-    else domains.push({ id: 'made', name });
     return success({ domain: { id: 'made' } });
   });
 }
 const nameOf = (body: unknown) => (body as { name?: string } | undefined)?.name;
-beforeEach(() => localStorage.clear());
 
 test.each<[string, ProposalApply, string[]]>([
   [
@@ -92,11 +86,6 @@ test.each<[string, ProposalApply, string[]]>([
     ],
   ],
   [
-    'a unit below one that the user writes in other letters',
-    { kind: 'allocation', newUnits: [{ name: 'old' }, { name: 'Lab', parent: 'old' }], accounts: [] },
-    ['d1 Lab under old'],
-  ],
-  [
     'a domain with its units',
     { kind: 'allocation', newDomain: { name: 'Research' }, newUnits: [{ name: 'Lab' }], accounts: [] },
     ['Research', 'made Lab'],
@@ -111,11 +100,6 @@ test.each<[string, ProposalApply, string[]]>([
     ['d1 Lab', 'd1 Night under id-Lab'],
   ],
   ['one for each new tag value', { kind: 'units-from-dimension', accountId: 'a', dimension: 'tag::team' }, ['d1 New']],
-  [
-    'one for each value of a tag that the user writes in other letters',
-    { kind: 'units-from-dimension', accountId: 'a', dimension: 'Team' },
-    ['d1 New'],
-  ],
   [
     'one for each service, under names that are allowed',
     { kind: 'units-from-dimension', accountId: 'a', dimension: 'service' },
@@ -150,16 +134,6 @@ test('a proposal changes the organisation that it was made for, whichever is ope
   show(spec, '/bills/accounts');
   expect(screen.getByText('已确认并应用')).toBeTruthy();
   expect(await screen.findByText('用于组织“d1”')).toBeTruthy();
-});
-
-test('the values of a shared account are read under its grant', async () => {
-  const engine = organisation();
-  show(proposal({ kind: 'units-from-dimension', accountId: 'theirs', dimension: 'team' }), '/allocation/domain/d1');
-  await userEvent.click(screen.getByRole('button', { name: '确认创建' }));
-  await screen.findByText('已确认并应用');
-  expect(engine.requests.find(({ path }) => path.endsWith('/bill/dims'))).toMatchObject({
-    headers: { 'X-Rbac-Access-ID': 'grant' },
-  });
 });
 
 test.each<[string, string, ProposalApply, string]>([
@@ -197,36 +171,25 @@ test.each<[string, string, ProposalApply, string]>([
   expect(screen.getByText('已拒绝方案')).toBeTruthy();
 });
 
-test.each<{ case: string; domainId?: string; apply: ProposalApply; isOffered: boolean }>([
+test.each<{ case: string; apply: ProposalApply; isOffered: boolean }>([
   { case: 'an organisation', apply: { kind: 'allocation', newDomain: { name: 'Lab' }, accounts: [] }, isOffered: true },
   { case: 'units of no known one', apply: { kind: 'allocation', newUnits: [], accounts: [] }, isOffered: false },
-  {
-    case: 'units of the one that is chosen there',
-    domainId: 'd1',
-    apply: { kind: 'allocation', newUnits: [], accounts: [] },
-    isOffered: true,
-  },
-])('away from cost allocation $case can be confirmed: $isOffered', ({ domainId, apply, isOffered }) => {
+])('away from cost allocation $case can be confirmed: $isOffered', ({ apply, isOffered }) => {
   organisation();
-  show(proposal(apply), '/bills/accounts', domainId);
+  show(proposal(apply), '/bills/accounts');
   expect(screen.getByRole<HTMLButtonElement>('button', { name: '确认创建' }).disabled).toBe(!isOffered);
 });
 
-test.each([
-  { case: 'goes on in the organisation that it has made', isDeleted: false, made: 1 },
-  { case: 'makes its organisation anew if the user has deleted it', isDeleted: true, made: 2 },
-])('a proposal that is tried again $case', async ({ isDeleted, made }) => {
-  const domains: { id: string; name: string }[] = [];
-  const engine = organisation(domains);
+test('a proposal that is tried again goes on in the organisation that it has made', async () => {
+  const engine = organisation();
   const newUnits = [{ name: 'First' }, { name: 'Refused' }];
   show(proposal({ kind: 'allocation', newDomain: { name: 'Research' }, newUnits, accounts: [] }), '/allocation');
   for (const tries of [1, 2]) {
     await userEvent.click(screen.getByRole('button', { name: '确认创建' }));
     await waitFor(() => expect(engine.requests.filter(({ body }) => nameOf(body) === 'Refused')).toHaveLength(tries));
     await screen.findByRole('alert');
-    if (isDeleted) domains.length = 0;
   }
-  expect(engine.requests.filter(({ body }) => nameOf(body) === 'Research')).toHaveLength(made);
+  expect(engine.requests.filter(({ body }) => nameOf(body) === 'Research')).toHaveLength(1);
 });
 
 test('a proposal is carried out also where the storage refuses to remember it', async () => {
@@ -239,24 +202,4 @@ test('a proposal is carried out also where the storage refuses to remember it', 
   show(proposal({ kind: 'allocation', newUnits: [{ name: 'First' }], accounts: [] }), '/allocation/domain/d1');
   await userEvent.click(screen.getByRole('button', { name: '确认创建' }));
   expect(await screen.findByText('已确认并应用')).toBeTruthy();
-});
-
-test('an organisation that was made without an answer is gone on with, not taken for another one', async () => {
-  const domains: { id: string; name: string }[] = [];
-  let isLost = true;
-  fakeEngine(({ method, path, body }) => {
-    if (method === 'GET') return success({ domainList: domains, list: [] });
-    if (!path.endsWith('/unit')) domains.push({ id: 'made', name: nameOf(body)! });
-    return isLost ? { status: 503, data: { error: { wasSent: true } } } : success({});
-  });
-  const spec = proposal({
-    kind: 'allocation',
-    newDomain: { name: 'Research' },
-    newUnits: [{ name: 'Lab' }],
-    accounts: [],
-  });
-  await expect(applyProposal(spec, undefined)).rejects.toThrow();
-  isLost = false;
-  await applyProposal(spec, undefined);
-  expect(domains).toHaveLength(1);
 });

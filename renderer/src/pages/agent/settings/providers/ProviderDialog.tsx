@@ -8,7 +8,7 @@ import { toggled } from '#page/components/toggled.ts';
 import { WorkButton } from '#page/components/WorkButton.tsx';
 import { SourceTitle } from '../SourceTitle.tsx';
 import { ModelChoice } from './ModelChoice.tsx';
-import { canSubmit, channelOf, type NameOf, type ProviderDraft } from './providerDraft.ts';
+import { canSubmit, channelOf, type ProviderDraft } from './providerDraft.ts';
 import { ProviderFields } from './ProviderFields.tsx';
 import { testText } from './providerTestText.ts';
 import { usePresetLabels } from './usePresetLabels.ts';
@@ -17,8 +17,6 @@ import { useProviderDraft } from './useProviderDraft.ts';
 interface ProviderDialogProps {
   initial: ProviderDraft;
   preset: ApiProviderPreset;
-  /** What it is called by default. */
-  nameOf: NameOf;
   /** The provider's model that new conversations take; undefined when they take another source. */
   usedModel: string | undefined;
   /** Nothing else could answer in its place. */
@@ -28,7 +26,7 @@ interface ProviderDialogProps {
 }
 
 /** Adds or edits one use of a vendor's API. Nothing is stored before the vendor has answered, unless the user insists. */
-export function ProviderDialog({ initial, preset, nameOf, usedModel, isOnly, onClose }: ProviderDialogProps) {
+export function ProviderDialog({ initial, preset, usedModel, isOnly, onClose }: ProviderDialogProps) {
   const { t } = useTranslation('agent');
   const { presetName } = usePresetLabels();
   const editor = useProviderDraft(initial, usedModel, onClose);
@@ -67,18 +65,12 @@ export function ProviderDialog({ initial, preset, nameOf, usedModel, isOnly, onC
           <DialogBody>
             {/* What is being tested or stored stays what is shown. */}
             <fieldset disabled={busy} className="flex min-w-0 flex-col gap-4">
-              <ProviderFields
-                draft={draft}
-                preset={preset}
-                nameOf={nameOf}
-                onChange={editor.change}
-                onSwitch={editor.replace}
-              />
+              <ProviderFields draft={draft} preset={preset} onChange={editor.change} onSwitch={editor.replace} />
               <ModelChoice
                 channel={channelOf(preset, draft.channel)}
                 models={draft.models}
                 discovered={editor.discovered}
-                usedModel={editor.keptModel}
+                usedModel={usedModel}
                 search={search}
                 loading={work === 'models'}
                 onSearch={editor.setSearch}

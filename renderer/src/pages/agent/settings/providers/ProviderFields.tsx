@@ -3,20 +3,19 @@ import type { ApiProviderPreset } from '#bridge/agent.ts';
 import { ChoicePills } from '#page/components/ChoicePills.tsx';
 import { Input } from '#page/components/Input.tsx';
 import { HintedField } from '../HintedField.tsx';
-import { channelOf, keepsKey, type NameOf, type ProviderDraft, switchChannel } from './providerDraft.ts';
-import { usePresetLabels } from './usePresetLabels.ts';
+import { channelOf, keepsKey, type ProviderDraft, switchChannel } from './providerDraft.ts';
+import { defaultName, usePresetLabels } from './usePresetLabels.ts';
 
 interface ProviderFieldsProps {
   draft: ProviderDraft;
   preset: ApiProviderPreset;
-  nameOf: NameOf;
   onChange: (part: Partial<ProviderDraft>) => void;
   /** Another channel changes most of the draft. */
   onSwitch: (draft: ProviderDraft) => void;
 }
 
 /** How a vendor is reached, and with which key. */
-export function ProviderFields({ draft, preset, nameOf, onChange, onSwitch }: ProviderFieldsProps) {
+export function ProviderFields({ draft, preset, onChange, onSwitch }: ProviderFieldsProps) {
   const { t } = useTranslation('agent');
   const labels = usePresetLabels();
   const channel = channelOf(preset, draft.channel);
@@ -49,7 +48,7 @@ export function ProviderFields({ draft, preset, nameOf, onChange, onSwitch }: Pr
                 value: each.transport,
                 label: labels.channelLabel(preset.id, each),
               }))}
-              onChange={next => next !== transport && onSwitch(switchChannel(draft, preset, next, nameOf))}
+              onChange={next => next !== transport && onSwitch(switchChannel(draft, preset, next, defaultName(labels)))}
             />
           )}
         </HintedField>

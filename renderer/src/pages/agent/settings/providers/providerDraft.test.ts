@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import type { ApiProviderPreset, ProviderChannel } from '#bridge/agent.ts';
 import { canSubmit, type ProviderDraft, startCreate, startEdit, switchChannel } from './providerDraft.ts';
-import { defaultName, type PresetLabels } from './usePresetLabels.ts';
 
 const model = { id: 'm', label: 'M' };
 const channel = (transport: ProviderChannel['transport'], rest: Partial<ProviderChannel> = {}): ProviderChannel => ({
@@ -33,15 +32,6 @@ test('another channel takes its own address, site and model; a name and a key th
     models: ['m'],
   });
   expect(switchChannel({ ...first, name: 'Mine' }, vendor, 'openai', nameOf).name).toBe('Mine');
-});
-
-test('a second use of a vendor gets a name of its own, which goes along with its channel', () => {
-  const vendor = preset(channel('anthropic'), channel('openai'));
-  const labels = { presetName: () => 'P', channelShort: (_id: string, { label }: ProviderChannel) => label };
-  const name = defaultName(labels as unknown as PresetLabels, ['P · anthropic', 'P · anthropic (2)']);
-  const second = startCreate(vendor, name);
-  expect(second.name).toBe('P · anthropic (3)');
-  expect(switchChannel(second, vendor, 'openai', name).name).toBe('P · openai');
 });
 
 const region = [{ key: 'region', label: 'Region', required: true }];

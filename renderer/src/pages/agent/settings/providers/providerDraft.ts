@@ -19,7 +19,7 @@ export interface ProviderDraft {
   keyOwner?: string;
 }
 
-export type NameOf = (preset: ApiProviderPreset, channel: ProviderChannel) => string;
+type NameOf = (preset: ApiProviderPreset, channel: ProviderChannel) => string;
 
 export const channelOf = (preset: ApiProviderPreset, transport: string): ProviderChannel =>
   preset.channels.find(channel => channel.transport === transport) ?? preset.channels[0]!;

@@ -23,13 +23,8 @@ export function usePresetLabels() {
 
 export type PresetLabels = ReturnType<typeof usePresetLabels>;
 
-/** What a provider is called until the user gives it a name. `others`: the names that those beside it have. */
+/** What a provider is called until the user gives it a name. */
 export const defaultName =
-  ({ presetName, channelShort }: PresetLabels, others: readonly string[]) =>
-  (preset: ApiProviderPreset, channel: ProviderChannel): string => {
-    const name =
-      preset.channels.length > 1 ? `${presetName(preset)} · ${channelShort(preset.id, channel)}` : presetName(preset);
-    let free = name;
-    for (let count = 2; others.includes(free); count++) free = `${name} (${count})`;
-    return free;
-  };
+  ({ presetName, channelShort }: PresetLabels) =>
+  (preset: ApiProviderPreset, channel: ProviderChannel): string =>
+    preset.channels.length > 1 ? `${presetName(preset)} · ${channelShort(preset.id, channel)}` : presetName(preset);

@@ -25,8 +25,6 @@ export function useProviderDraft(
   const [discovered, setDiscovered] = useState<readonly string[]>([]);
   const [search, setSearch] = useState<string | null>(null);
   const isShown = useIsShown();
-  // Another road has other models: its first one is taken then.
-  const keptModel = draft.channel === initial.channel ? usedModel : undefined;
 
   /** Undefined: it failed, and the dialog says why; or nobody waits for it any more. */
   const attempt = async <Answer>(what: Work, ask: () => Promise<Answer>): Promise<Answer | undefined> => {
@@ -49,7 +47,7 @@ export function useProviderDraft(
     return verdict?.ok ?? false;
   };
   const persist = async () => {
-    if (keptModel !== undefined && !draft.models.includes(keptModel)) {
+    if (usedModel !== undefined && !draft.models.includes(usedModel)) {
       setTold({ ok: false, message: t('provider.switchBeforeRemove') });
       return;
     }
@@ -58,8 +56,6 @@ export function useProviderDraft(
   };
   return {
     draft,
-    /** What must go on being offered, since new conversations take it. */
-    keptModel,
     told,
     work,
     discovered,

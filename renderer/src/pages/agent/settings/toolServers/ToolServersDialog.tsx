@@ -10,7 +10,6 @@ import { LoadingState } from '#page/components/LoadingState.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { Switch } from '#page/components/Switch.tsx';
 import { useSave } from '#page/components/useSave.ts';
-import { useEngines } from '../../engines/useEngines.ts';
 import { TOOL_SERVERS_KEY } from './toolServersKey.ts';
 
 interface ToolServersDialogProps {
@@ -30,8 +29,6 @@ export function ToolServersDialog({ onAdd, onEdit, onClose }: ToolServersDialogP
   const { save: toggle, saving: toggling } = useSave(mcp.toggle, { failed });
   const { save: remove, saving: removing } = useSave(mcp.remove, { failed });
   const busy = toggling || removing;
-  const { engines, defaults } = useEngines();
-  const isUseless = engines.find(({ id }) => id === defaults.engine)?.lacks?.includes('ownTools') ?? false;
   const servers = data ?? [];
   return (
     <Dialog open onOpenChange={open => !open && onClose()}>
@@ -70,9 +67,6 @@ export function ToolServersDialog({ onAdd, onEdit, onClose }: ToolServersDialogP
                 {t('cap.mcpEmpty')}
               </p>
             )}
-            {servers.length > 0 && isUseless && (
-              <p className="mb-2 text-caption text-muted-foreground">{t('cap.mcpUseless')}</p>
-            )}
             {servers.length > 0 && (
               <ul className="rounded-card border border-border">
                 {servers.map(server => (
@@ -80,7 +74,6 @@ export function ToolServersDialog({ onAdd, onEdit, onClose }: ToolServersDialogP
                     key={server.id}
                     server={server}
                     busy={busy}
-                    isUseless={isUseless}
                     onToggle={async () => {
                       if (await toggle(server.id, !server.enabled)) await refresh();
                     }}
@@ -102,21 +95,12 @@ export function ToolServersDialog({ onAdd, onEdit, onClose }: ToolServersDialogP
 interface ServerRowProps {
   server: McpServerConfig;
   busy: boolean;
-  /** Nothing that new conversations run on would connect it. */
-  isUseless: boolean;
   onToggle: () => Promise<void>;
   onEdit: () => void;
   onRemove: () => Promise<void>;
 }
 
-function ServerRow({
-  server: { name, enabled, transport },
-  busy,
-  isUseless,
-  onToggle,
-  onEdit,
-  onRemove,
-}: ServerRowProps) {
+function ServerRow({ server: { name, enabled, transport }, busy, onToggle, onEdit, onRemove }: ServerRowProps) {
   const { t } = useTranslation('agent');
   const address = transport.kind === 'http' ? transport.url : [transport.command, ...(transport.args ?? [])].join(' ');
   return (
@@ -124,8 +108,8 @@ function ServerRow({
       <Switch
         size="sm"
         aria-label={t('cap.enable', { name })}
-        checked={enabled && !isUseless}
-        disabled={busy || isUseless}
+        checked={enabled}
+        disabled={busy}
         onCheckedChange={() => void onToggle()}
       />
       <div className="min-w-0 flex-1">

@@ -77,13 +77,13 @@ export function OverviewTab() {
     // The stored briefs know payments only, and are made of days: an account that is billed by whole months would seem
     // to cost nothing. In these cases the prompt is made of what the page shows.
     if (metric === 'invoice' || !supportsDailyCostData(record.type)) {
-      return agentScope.requestAnalysis(buildOverviewAnalysisPrompt(view, brief.data), view);
+      return agentScope.requestAnalysis(buildOverviewAnalysisPrompt(view, brief.data));
     }
     setAnalysing(true);
     try {
       const opened = await openReport(data.reportParams, brief.data);
       data.setReport(opened);
-      agentScope.requestAnalysis(buildOverviewAnalysisPrompt(view, opened.overview, opened.latestSyncAt), view);
+      agentScope.requestAnalysis(buildOverviewAnalysisPrompt(view, opened.overview, opened.latestSyncAt));
     } catch (error) {
       toast.error(errorMessage(error) || t('common:state.loadFailed'));
     }

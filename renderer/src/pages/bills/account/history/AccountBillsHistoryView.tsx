@@ -60,7 +60,6 @@ export function AccountBillsHistoryView({
           provider: accountType,
           period: start === end ? start : `${start} ~ ${end}`,
           view: t(granularity === 'daily' ? 'toolbox.viewSdb' : 'toolbox.viewHistory'),
-          metric,
           groupBy,
           filters: filtersInForce,
           currency,

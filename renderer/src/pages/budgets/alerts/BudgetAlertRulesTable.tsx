@@ -4,7 +4,6 @@ import { useTranslation } from 'react-i18next';
 import { percentText } from '#common/percentText.ts';
 import { type BudgetAlertRule, BudgetService } from '#page/api/BudgetService.ts';
 import { type Channels, useChannels } from '#page/api/useChannels.ts';
-import { refreshAll } from '#page/api/refreshAll.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { useReread } from '#page/api/useReread.ts';
 import { Badge } from '#page/components/Badge.tsx';
@@ -51,7 +50,7 @@ export function BudgetAlertRulesTable({ budgetId }: { budgetId: string }) {
   return (
     <>
       <div className="mb-2 flex justify-end gap-2 @min-[560px]:-mt-[38px]">
-        <Button variant="ghost" size="sm" disabled={read.refreshing} onClick={() => void refreshAll(read, channels)}>
+        <Button variant="ghost" size="sm" disabled={read.refreshing} onClick={() => void read.refresh()}>
           <RefreshCw aria-hidden className={cn(read.refreshing && 'motion-safe:animate-spin')} />
           {t('common:global.refresh')}
         </Button>
@@ -105,13 +104,7 @@ export function BudgetAlertRulesTable({ budgetId }: { budgetId: string }) {
           onClose={() => setEdited(null)}
         />
       )}
-      {deleted && (
-        <DeleteAlertRuleModal
-          rule={deleted}
-          channel={<RuleChannel rule={deleted} channels={channels} />}
-          onClose={() => setDeleted(null)}
-        />
-      )}
+      {deleted && <DeleteAlertRuleModal rule={deleted} onClose={() => setDeleted(null)} />}
     </>
   );
 }

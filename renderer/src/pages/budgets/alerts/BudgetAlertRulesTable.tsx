@@ -17,7 +17,6 @@ import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
 import { Skeleton } from '#page/components/Skeleton.tsx';
 import { StoredSwitch } from '#page/components/StoredSwitch.tsx';
 import { useSave } from '#page/components/useSave.ts';
-import { toldApart } from '#page/components/channels/channelTarget.ts';
 import { labelled } from '#page/config/labelled.ts';
 import { AlertRuleModal } from './AlertRuleModal.tsx';
 import { ALERT_RULES, changeAlertRule } from './changeAlertRule.ts';
@@ -118,7 +117,7 @@ function lastAlert({ lastAlertedAt }: BudgetAlertRule): string | undefined {
 
 function RuleChannel({ rule, channels }: { rule: BudgetAlertRule; channels: Channels }) {
   const { t } = useTranslation('budget');
-  const channel = toldApart(channels.channels).find(({ id }) => id === rule.webhookId);
+  const channel = channels.channels.find(({ id }) => id === rule.webhookId);
   if (!channel) {
     if (!channels.known) return channels.loading ? <Skeleton className="w-28" /> : '—';
     return <Badge variant="destructive">{t('budget.alertRule.webhookNotFound')}</Badge>;

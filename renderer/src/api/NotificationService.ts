@@ -32,9 +32,7 @@ export const NotificationService = {
 
   listNotification: (webhookId: string) =>
     read<{ notificationList?: List<ReportSubscription> }>(`${channel(webhookId)}/nf`),
-  /** `replaces`: the report of another channel whose place it takes. */
-  createNotification: (webhookId: string, fields: ReportFields & { replaces?: string }) =>
-    put(`${channel(webhookId)}/nf`, fields),
+  createNotification: (webhookId: string, fields: ReportFields) => put(`${channel(webhookId)}/nf`, fields),
   updateNotification: (webhookId: string, nfId: string, fields: ReportFields) => write(report(webhookId, nfId), fields),
   enableNotification: (webhookId: string, nfId: string) => write(`${report(webhookId, nfId)}/enable`),
   disableNotification: (webhookId: string, nfId: string) => write(`${report(webhookId, nfId)}/disable`),

@@ -127,8 +127,6 @@ export interface ReportSubscription extends Omit<ReportFields, 'payload' | 'lang
   id: string;
   language?: string;
   enabled: boolean;
-  /** What it is about is no longer shared: nothing is sent, also while it is enabled. */
-  hasLostShare?: boolean;
   /** Stored reports may lack any part of it. */
   payload?: { [Part in keyof NfPayload]?: NfPayload[Part] | null } | null;
 }

@@ -31,11 +31,3 @@ export function useKeptState<State>(name: string | undefined, first: State) {
   }, [kept, name, state]);
   return [state, setState] as const;
 }
-
-/** Forgets choices by their names, for a way that leads to more than what was chosen. */
-export function useForgetChoices() {
-  const kept = useContext(Kept);
-  return (names: readonly string[]) => {
-    for (const name of names) kept?.delete(name);
-  };
-}

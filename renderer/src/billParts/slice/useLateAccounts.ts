@@ -53,9 +53,6 @@ export function useSilentAccounts(enabled = true): SilentAccounts | null {
   return useRead({ queryKey: ['silent-accounts', today], queryFn, staleTime }, enabled).data;
 }
 
-/** Those of them whose bills are expected. */
-export const useStoppedAccounts = (): ReadonlySet<string> | null => useSilentAccounts()?.stopped ?? null;
-
 /** The accounts whose bill of the last month people have yet to enter; null until it is known. */
 export function useUnenteredAccounts(enabled: boolean): ReadonlySet<string> | null {
   const today = useToday();

@@ -30,7 +30,6 @@ export interface DataTableProps<Data extends RowData> extends ToolbarOptions {
   footer?: ReactNode;
   toolbar?: boolean | undefined;
   toolbarLeading?: ReactNode;
-  toolbarLate?: ReactNode;
   toolbarExtra?: ReactNode;
   /** By default `onRefresh`. */
   onRetry?: (() => unknown) | undefined;
@@ -60,7 +59,6 @@ export function DataTable<Data extends RowData>({
   footer,
   toolbar = false,
   toolbarLeading,
-  toolbarLate,
   toolbarExtra,
   onRetry,
   getRowClassName,
@@ -130,13 +128,7 @@ export function DataTable<Data extends RowData>({
     <div className="min-w-0 text-body">
       {toolbar && (
         <div className="border-b border-rule py-1.5 pr-1.5 pl-3">
-          <Toolbar
-            {...toolbarOptions}
-            table={table}
-            leading={toolbarLeading}
-            late={toolbarLate}
-            onFilterOpenChange={onFilterOpenChange}
-          >
+          <Toolbar {...toolbarOptions} table={table} leading={toolbarLeading} onFilterOpenChange={onFilterOpenChange}>
             {toolbarExtra}
           </Toolbar>
         </div>

@@ -40,8 +40,6 @@ interface DataTableToolbarProps<Data extends RowData> extends ToolbarOptions {
   onFilterOpenChange?: ((open: boolean) => void) | undefined;
   /** Stands before the search box. */
   leading?: ReactNode;
-  /** What comes only with the rows: it stands before the other buttons and so moves none of them. */
-  late?: ReactNode;
   /** Stands after the column menu. */
   children?: ReactNode;
 }
@@ -61,7 +59,6 @@ export function DataTableToolbar<Data extends RowData>({
   refreshSuccessMessage,
   refreshErrorMessage,
   leading,
-  late,
   children,
 }: DataTableToolbarProps<Data>) {
   const { style, text } = useTableTexts();
@@ -86,7 +83,6 @@ export function DataTableToolbar<Data extends RowData>({
         />
       )}
       <div className="ml-auto flex flex-wrap items-center">
-        {late}
         <DataTableFilterMenu
           columns={filterable}
           onReset={() => table.setColumnFilters([])}

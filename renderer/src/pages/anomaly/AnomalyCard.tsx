@@ -3,7 +3,6 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { AnomalyDay, Metric, TimePeriod } from '#common/billRecords.ts';
 import { formatCompactCurrency, formatCurrency } from '#common/money.ts';
-import { tellingMetric } from '#common/tellingMetric.ts';
 import { Card } from '#page/components/Card.tsx';
 import { CardHeading } from '#page/components/CardHeading.tsx';
 import { CardScrollList } from '#page/components/CardScrollList.tsx';
@@ -27,19 +26,10 @@ interface AnomalyCardProps {
 }
 
 /** The flagged days of the bill on show, each a press away from its explanation. */
-export function AnomalyCard({
-  anomalies,
-  timePeriod,
-  metric: asked = 'payment',
-  loading,
-  error,
-  ctx,
-}: AnomalyCardProps) {
+export function AnomalyCard({ anomalies, timePeriod, metric = 'payment', loading, error, ctx }: AnomalyCardProps) {
   const { t } = useTranslation('bills');
   const [selected, setSelected] = useState<AnomalyDay>();
-  const metricOn = (day: AnomalyDay) => tellingMetric([day], asked);
-  const flagged = anomalies.filter(day => isFlagged(day, metricOn(day)));
-  const metric = tellingMetric(flagged, asked);
+  const flagged = anomalies.filter(day => isFlagged(day, metric));
   return (
     <Card className="gap-0 overflow-hidden py-0">
       <CardHeading
@@ -48,7 +38,6 @@ export function AnomalyCard({
       >
         {flagged.length > 0 && (
           <span className="tnum ml-auto shrink-0 text-caption font-medium text-warning">
-            {metric !== asked && `${t(`usage.${metric}`)} · `}
             {t('anomaly.flaggedCount', { count: flagged.length })}
           </span>
         )}
@@ -66,8 +55,7 @@ export function AnomalyCard({
               key={day.timestamp}
               day={day}
               currency={day.currency || ctx.currency}
-              metric={metricOn(day)}
-              isNamed={metricOn(day) !== metric}
+              metric={metric}
               onSelect={() => setSelected(day)}
             />
           ))}
@@ -76,7 +64,7 @@ export function AnomalyCard({
       <AnomalyRootCauseModal
         open={selected !== undefined}
         anomaly={selected}
-        ctx={{ ...ctx, billType: selected ? metricOn(selected) : metric }}
+        ctx={{ ...ctx, billType: metric }}
         onClose={() => setSelected(undefined)}
       />
     </Card>
@@ -93,12 +81,10 @@ interface FlaggedDayProps {
   day: AnomalyDay;
   currency: string;
   metric: Metric;
-  /** Where other days of the list are told by another bill. */
-  isNamed: boolean;
   onSelect: () => void;
 }
 
-function FlaggedDay({ day, currency, metric, isNamed, onSelect }: FlaggedDayProps) {
+function FlaggedDay({ day, currency, metric, onSelect }: FlaggedDayProps) {
   const { t } = useTranslation('bills');
   const { timestamp } = day;
   const { curr, prev } = day[metric];
@@ -114,10 +100,7 @@ function FlaggedDay({ day, currency, metric, isNamed, onSelect }: FlaggedDayProp
         className="size-3.5 shrink-0 text-warning transition-transform duration-150 group-hover:scale-115"
       />
       <span className="tnum flex min-w-0 flex-1 items-center gap-1.5 text-body">
-        <span className="flex min-w-0 flex-col leading-tight">
-          <span className="truncate">{timestamp}</span>
-          {isNamed && <span className="truncate text-caption text-muted-foreground">{t(`usage.${metric}`)}</span>}
-        </span>
+        <span className="truncate">{timestamp}</span>
         <TriangleAlert aria-hidden className="size-3 shrink-0 text-warning" />
       </span>
       <DeltaMoney curr={curr.total} prev={prev.total} currency={currency} compactAmounts />

@@ -11,14 +11,11 @@ import { Button } from '#page/components/Button.tsx';
 import { Card } from '#page/components/Card.tsx';
 import { CardHeading } from '#page/components/CardHeading.tsx';
 import { HelpTip } from '#page/components/HelpTip.tsx';
-import { useForgetChoices } from '#page/components/KeptChoices.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { accountPath } from '#page/components/scopePaths.ts';
 import { useToday } from '#page/components/useToday.ts';
-import { useUsualRows } from '#page/components/useUsualRows.ts';
 import { WaitingRows } from '#page/components/WaitingRows.tsx';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
-import { keptGroup } from './column/keptGroup.ts';
 import {
   type AnomalyAccountRow,
   dailySummaryAccounts,
@@ -91,13 +88,10 @@ function Highlights({
     [eligible, data, start, until, asOf],
   );
 
-  const known = checking || loading || coverageError || error ? undefined : Math.min(accountRows.length, ROWS);
-  const usual = useUsualRows('anomalies', known, ROWS);
-
   if (checking || loading) {
     return (
       <output aria-busy aria-label={t('loading')} className="block">
-        <WaitingRows rows={usual} className="h-9" />
+        <WaitingRows rows={ROWS} className="h-9" />
       </output>
     );
   }
@@ -136,16 +130,10 @@ function Highlights({
   );
 }
 
-function AccountRow({ accountId, accountName, accountType, count, to }: AnomalyAccountRow & { to: string }) {
-  const forget = useForgetChoices();
+function AccountRow({ accountName, accountType, count, to }: AnomalyAccountRow & { to: string }) {
   return (
     <li className="border-b border-rule last:border-b-0">
-      <Link
-        to={to}
-        // The account's anomalies are counted here, not those of the group that was looked at last.
-        onClick={() => forget([keptGroup(accountId, 'onDemand'), keptGroup(accountId, 'subscription')])}
-        className="flex h-9 items-center gap-3 px-4 transition-colors duration-150 hover:bg-accent"
-      >
+      <Link to={to} className="flex h-9 items-center gap-3 px-4 transition-colors duration-150 hover:bg-accent">
         <ProviderLogo type={accountType} size="xs" />
         <span title={accountName} className="min-w-0 flex-1 truncate">
           {accountName}

@@ -6,5 +6,4 @@ export { AnomalyChart } from './chart/AnomalyChart.tsx';
 export { normalizeAnomalySummary } from './days/anomalySummary.ts';
 export { type AnomalyExtData, buildAnomalyExtData } from './days/buildAnomalyExtData.ts';
 export { nothingFlagged } from './nothingFlagged.ts';
-export { JUDGED_IN } from './organisation/judgedIn.ts';
 export { PBillSavedAnomalies } from './PBillSavedAnomalies.tsx';

@@ -1,5 +1,4 @@
 // The engine keeps how many anomalies it found, for each account and month. Here they are counted for any span of days.
-import { distinctNames } from '#common/distinctNames.ts';
 import type { ABill } from '#common/billRecords.ts';
 import { supportsDailyCostData } from '#common/estimates.ts';
 import { fmt, monthEnd } from '#common/period.ts';
@@ -112,9 +111,8 @@ export function savedAnomalyHighlights(
   const latest = latestSummaries(summaries);
   const months = summaryMonths(start, end);
   const accountRows: AnomalyAccountRow[] = [];
-  const names = distinctNames(accounts);
   const pending: SavedAnomalyHighlights['pending'] = [];
-  for (const { id: accountId, type } of dailySummaryAccounts(accounts)) {
+  for (const { id: accountId, name, type } of dailySummaryAccounts(accounts)) {
     let total = 0;
     let complete = true;
     for (const month of months) {
@@ -126,7 +124,7 @@ export function savedAnomalyHighlights(
       else if (isStale(summary, asOf)) pending.push({ accountId, month, reason: 'stale' });
     }
     if (complete && total > 0) {
-      accountRows.push({ accountId, accountName: names.get(accountId)!, accountType: type, count: total });
+      accountRows.push({ accountId, accountName: name || accountId, accountType: type, count: total });
     }
   }
   accountRows.sort((a, b) => b.count - a.count || a.accountName.localeCompare(b.accountName));

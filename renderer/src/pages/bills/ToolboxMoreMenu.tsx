@@ -57,13 +57,7 @@ export function ToolboxMoreMenu({
   const dialogs = (
     <>
       {reportFixed && (
-        <ReportFormDialog
-          open={reporting}
-          fixed={reportFixed}
-          currency={currency.currency || currency.currencyFallback}
-          onClose={closeReport}
-          onSaved={closeReport}
-        />
+        <ReportFormDialog open={reporting} fixed={reportFixed} onClose={closeReport} onSaved={closeReport} />
       )}
       {download && <BillDownloadModal open={downloading} onClose={() => setDownloading(false)} {...download} />}
     </>

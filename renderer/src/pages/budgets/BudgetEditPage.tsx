@@ -1,5 +1,5 @@
 import { Pencil } from 'lucide-react';
-import { type ReactNode, useEffect, useMemo, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Link, useNavigate, useParams, useSearchParams } from 'react-router';
 import { formatCurrency } from '#common/money.ts';
@@ -24,14 +24,10 @@ import { BudgetStatusBadge } from './BudgetStatusBadge.tsx';
 import { budgetKey } from './changeBudget.ts';
 import { BudgetSettings } from './edit/BudgetSettings.tsx';
 import { useBudgetForm } from './form/BudgetForm.tsx';
-import { OtherCurrency } from './OtherCurrency.tsx';
 import { BudgetPeriods } from './periods/BudgetPeriods.tsx';
-import { findCurrentBudgetPeriod, statusKeyFor, usageOf } from './spending.ts';
+import { findCurrentBudgetPeriod, usageOf } from './spending.ts';
 import { TargetTypeDisplay } from './TargetTypeDisplay.tsx';
-import { NothingSpent } from './NothingSpent.tsx';
 import { UsageBar } from './UsageBar.tsx';
-import { useCurrentSpending } from './useCurrentSpending.ts';
-import { NotCounted } from './NotCounted.tsx';
 
 /** One budget: how far it has come, its months, and who hears of it. */
 export function BudgetEditPage() {
@@ -114,9 +110,8 @@ function BudgetView({ budget }: { budget: Budget }) {
   );
 }
 
-function Summary({ budget: stored, onEdit }: { budget: Budget; onEdit: () => void }) {
+function Summary({ budget, onEdit }: { budget: Budget; onEdit: () => void }) {
   const { t } = useTranslation('budget');
-  const budget = useCurrentSpending(useMemo(() => [stored], [stored]))[0]!;
   const today = useToday();
   const current = findCurrentBudgetPeriod(budget.budgetPeriods, today);
   const usage = usageOf(budget, today);
@@ -129,7 +124,7 @@ function Summary({ budget: stored, onEdit }: { budget: Budget; onEdit: () => voi
           <h2 title={budget.name} className="min-w-0 truncate text-title font-semibold">
             {budget.name}
           </h2>
-          <BudgetStatusBadge status={statusKeyFor(budget, today)} />
+          <BudgetStatusBadge usage={usage} />
           <Button variant="outline" size="sm" className="ml-auto" onClick={onEdit}>
             <Pencil aria-hidden />
             {t('budget.editSettings')}
@@ -157,15 +152,9 @@ function Summary({ budget: stored, onEdit }: { budget: Budget; onEdit: () => voi
                 {spent === null ? <NoValue /> : <MoneyFigures text={formatCurrency(spent, current.currency)} />}
               </span>
               <span className="text-muted-foreground">{` / ${formatCurrency(current.amount, current.currency)}`}</span>
-              <OtherCurrency currency={current.currency} />
             </span>
           </div>
-          <UsageBar usage={usage ?? 0} lacksBills={budget.lacksBills} className="mt-2 h-1.5" />
-          {budget.lacksBills && (
-            <div className="mt-1 text-caption text-muted-foreground">{t('budget.billsMissing')}</div>
-          )}
-          <NothingSpent invoiced={budget.invoiced} currency={current.currency} matchesNothing={budget.matchesNothing} />
-          <NotCounted budget={budget} period={current} />
+          <UsageBar usage={usage ?? 0} className="mt-2 h-1.5" />
         </div>
       ) : (
         <div className="flex items-center text-muted-foreground">{t('budget.noCurrentBudgetPeriod')}</div>

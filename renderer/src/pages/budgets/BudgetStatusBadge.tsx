@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import { Badge } from '#page/components/Badge.tsx';
-import type { BudgetStatus } from './spending.ts';
+import { type BudgetStatus, type Usage, usageStatus } from './spending.ts';
 
 export const STATUS_LABELS: Record<BudgetStatus, string> = {
   healthy: 'budget.statusHealthy',
@@ -20,7 +20,8 @@ const TONES = {
 } as const;
 
 /** How a budget stands. */
-export function BudgetStatusBadge({ status }: { status: BudgetStatus }) {
+export function BudgetStatusBadge({ usage }: { usage: Usage }) {
   const { t } = useTranslation('budget');
+  const status = usageStatus(usage);
   return <Badge variant={TONES[status]}>{t(STATUS_LABELS[status])}</Badge>;
 }

@@ -1,7 +1,7 @@
 import { Plus } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { type Budget, BudgetService } from '#page/api/BudgetService.ts';
+import { BudgetService } from '#page/api/BudgetService.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { useShellBreadcrumb } from '#page/app/context/Breadcrumbs.tsx';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
@@ -12,9 +12,6 @@ import { StatePanel } from '#page/components/StatePanel.tsx';
 import { useBudgetForm } from './form/BudgetForm.tsx';
 import { BudgetListTable } from './list/BudgetListTable.tsx';
 import { CreateBudgetModal } from './list/CreateBudgetModal.tsx';
-import { useCurrentSpending } from './useCurrentSpending.ts';
-
-const NONE: readonly Budget[] = [];
 
 /** What may be spent, and how far each budget has come. */
 export function BudgetsPage() {
@@ -25,7 +22,7 @@ export function BudgetsPage() {
   const { dispatch } = useBudgetForm();
   const [creating, setCreating] = useState(false);
   const list = useAsyncData(() => BudgetService.listBudgets(), [], { name: ['listBudgets'] });
-  const budgets = useCurrentSpending(list.data?.data?.budgets ?? NONE);
+  const budgets = list.data?.data?.budgets ?? [];
 
   const create = (variant: 'default' | 'outline') => (
     <Button

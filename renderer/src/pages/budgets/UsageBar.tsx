@@ -1,22 +1,15 @@
 import { cn } from '#page/components/classNames.ts';
-import { isDoubtful } from './spending.ts';
 
 /** Amber and orange are told apart here, not in the badges. */
 const barFill = (usage: number) =>
   usage >= 100 ? 'bg-destructive' : usage >= 80 ? 'bg-orange-fill' : usage >= 50 ? 'bg-budget-amber' : 'bg-success';
 
-interface UsageBarProps {
-  usage: number;
-  lacksBills: boolean | undefined;
-  className?: string;
-}
-
 /** How much of a budget is used. */
-export function UsageBar({ usage, lacksBills, className }: UsageBarProps) {
+export function UsageBar({ usage, className }: { usage: number; className?: string }) {
   return (
     <div className={cn('h-1 overflow-hidden rounded-full bg-secondary', className)}>
       <div
-        className={cn('h-full rounded-full', isDoubtful(usage, lacksBills) ? 'bg-muted-foreground' : barFill(usage))}
+        className={cn('h-full rounded-full', barFill(usage))}
         style={{ width: `${Math.min(100, Math.max(0, usage))}%` }}
       />
     </div>

@@ -14,10 +14,10 @@ export function formatISO(day: string): string {
   return `${day}T00:00:00${ahead < 0 ? '-' : '+'}${pad(Math.floor(offset / 60))}:${pad(offset % 60)}`;
 }
 
-/** The bounds of a month's period, or of one of several months. */
-export const monthBounds = (month: string, last = month) => ({
+/** The bounds of a month's period. */
+export const monthBounds = (month: string) => ({
   startDate: formatISO(`${month}-01`),
-  endDate: formatISO(monthEnd(`${last}-01`)),
+  endDate: formatISO(monthEnd(`${month}-01`)),
 });
 
 /** The month that a text names, or undefined. */

@@ -7,8 +7,7 @@ import { findCurrentBudgetPeriod, hasOverlap, monthOf, paymentsIn, sumPayments, 
 const period = (month: string, amount = 100, currency = 'CNY') =>
   ({ id: month, amount, currency, ...monthBounds(month) }) as BudgetPeriod;
 
-const payment = (date: string, amount: number | null, currency = 'CNY') => ({ date, amount, currency, accounts: [] });
-const complete = () => false;
+const payment = (date: string, amount: number, currency = 'CNY') => ({ date, amount, currency });
 
 afterEach(() => void vi.unstubAllEnvs());
 
@@ -42,33 +41,23 @@ test('only spending of its own month and currency counts against a period', () =
     payment('2026-02-28', 2),
     payment('2026-03', 120),
     payment('2026-03', 7, 'USD'),
-    payment('2026-04', null),
   ];
   const all = [...months, period('2026-04')];
   expect(all.map(each => sumPayments(paymentsIn(each, payments)))).toEqual([42, 120, undefined]);
-  const [budget, currency, lacksBills] = [100, 'CNY', false];
-  expect(chartPoints(all, payments, 'CNY', complete)).toEqual([
-    { label: '2026-02', actual: 42, budget, currency, lacksBills, cap: 100 },
-    { label: '2026-03', actual: 120, budget, currency, lacksBills, cap: 120 },
-    { label: '2026-04', actual: undefined, budget, currency, lacksBills, cap: 100 },
+  const [budget, currency] = [100, 'CNY'];
+  expect(chartPoints(all, payments, 'CNY')).toEqual([
+    { label: '2026-02', actual: 42, budget, currency, cap: 100 },
+    { label: '2026-03', actual: 120, budget, currency, cap: 120 },
+    { label: '2026-04', actual: undefined, budget, currency, cap: 100 },
   ]);
   // A month whose budget is in another currency is measured in that one.
-  expect(chartPoints([period('2026-02'), period('2026-03', 10, 'USD')], payments, 'CNY', complete)[1]).toMatchObject({
+  expect(chartPoints([period('2026-02'), period('2026-03', 10, 'USD')], payments, 'CNY')[1]).toMatchObject({
     actual: 7,
     currency: 'USD',
   });
-  expect(chartPoints(months, [], 'CNY', complete).map(({ label, actual }) => [label, actual])).toEqual([
+  expect(chartPoints(months, [], 'CNY').map(({ label, actual }) => [label, actual])).toEqual([
     ['2026-02', undefined],
     ['2026-03', undefined],
-  ]);
-});
-
-test('a quarter is one bar, with what all its months cost', () => {
-  const quarter = { ...period('2026-04'), ...monthBounds('2026-04', '2026-06') };
-  const payments = ['2026-03', '2026-04', '2026-06'].map(date => payment(date, 40));
-  expect(chartPoints([quarter], payments, 'CNY', complete).map(({ label, actual }) => [label, actual])).toEqual([
-    ['2026-03', 40],
-    ['2026-04 – 2026-06', 80],
   ]);
 });
 
@@ -81,12 +70,3 @@ test.each([
   [null, 'unknown'],
   [undefined, 'no-period'],
 ])('%s %% of a budget is %s', (usage, status) => expect(usageStatus(usage)).toBe(status));
-
-test('while bills are missing a budget has no good news, and bad news stays', () => {
-  expect([33, 50, 80, 100].map(usage => usageStatus(usage, true))).toEqual([
-    'unknown',
-    'unknown',
-    'warning',
-    'over-budget',
-  ]);
-});

@@ -6,9 +6,6 @@ export const MIN_PANEL_H = 4;
 const DEFAULT_PANEL_W = 8;
 const DEFAULT_PANEL_H = 6;
 
-/** Until a panel shows something. */
-export const UNNAMED_PANEL = 'New panel';
-
 /** In columns and rows of the grid. */
 export interface GridPos {
   x: number;
@@ -49,7 +46,7 @@ export function calculateNextGridPos(panels: readonly DashboardPanel[]): GridPos
 export function createNewPanel(id: number, panels: readonly DashboardPanel[]): DashboardPanel {
   return {
     id,
-    title: UNNAMED_PANEL,
+    title: 'New panel',
     titleAuto: true,
     description: '',
     chartType: 'line',

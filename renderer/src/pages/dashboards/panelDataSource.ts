@@ -1,4 +1,4 @@
-import type { BillFilters, DimensionFilter, Metric } from '#common/billRecords.ts';
+import type { DimensionFilter, Metric } from '#common/billRecords.ts';
 
 export type PanelDataKind =
   | 'vIzoze'
@@ -20,8 +20,6 @@ export interface PanelDataSource {
   accountId: string;
   /** The grant of a shared account or organisation; "" for the user's own. */
   rbacAccessId: string;
-  /** The part of the account that the grant covered when it was chosen; absent: all of it. */
-  grantedPart?: BillFilters | undefined;
   isFilterSupported: boolean;
   /** How the amounts are divided; absent: not at all. */
   groupBy?: string | undefined;
@@ -59,26 +57,4 @@ export function isComplete({ type, accountId, serviceName, domainId }: PanelData
     case 'chargeItemUsageGroup':
       return Boolean(accountId && serviceName);
   }
-}
-
-/** The others show quantities, whatever metric they keep. */
-export const isOfMoney = (type: PanelDataKind) => type !== 'chargeItemUsage' && type !== 'chargeItemUsageGroup';
-
-/** The others keep an account that they don't show. */
-export const isOfOneAccount = (type: PanelDataKind) => type !== 'pBills' && type !== 'dBills';
-
-/** These show one service, whatever else the panel is filtered by. */
-export const isOfOneService = (type: PanelDataKind) => type.startsWith('chargeItem');
-
-/**
- * The filters that a kind of data goes by. Others stay with the panel for whoever goes back to the account's bill: bills of
- * several accounts know none, and beside the one service that a panel shows another would leave nothing.
- */
-export function filtersInForce({ type, filterDimensions, filterTags }: PanelDataSource): BillFilters {
-  if (!isOfOneAccount(type)) return { filterDimensions: [], filterTags: null };
-  const dimensions = filterDimensions ?? [];
-  return {
-    filterDimensions: isOfOneService(type) ? dimensions.filter(({ key }) => key !== 'service') : dimensions,
-    filterTags: filterTags ?? null,
-  };
 }

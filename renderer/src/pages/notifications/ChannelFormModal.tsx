@@ -119,8 +119,7 @@ function ChannelEditor({
     else void save();
   };
 
-  // After a failure it may be stored all the same: the next attempt tells.
-  const isUnchanged = channel !== undefined && !error && Object.keys(changes).length === 0;
+  const isUnchanged = channel !== undefined && Object.keys(changes).length === 0;
   const doing = channel ? t('saving') : t('common:action.creating');
   return (
     <>

@@ -1,13 +1,11 @@
 import { useTranslation } from 'react-i18next';
 import type { SmtpDefault } from '#page/api/notificationRecords.ts';
 import { Alert, AlertDescription } from '#page/components/Alert.tsx';
-import { cn } from '#page/components/classNames.ts';
 import { Field } from '#page/components/Field.tsx';
 import { Input } from '#page/components/Input.tsx';
-import { NumberInput } from '#page/components/NumberInput.tsx';
 import { Switch } from '#page/components/Switch.tsx';
 import { Textarea } from '#page/components/Textarea.tsx';
-import { type ChannelForm, isWrongAddress, isWrongPort } from './channelForm.ts';
+import type { ChannelForm } from './channelForm.ts';
 import { SecretInput } from '#page/components/SecretInput.tsx';
 
 interface EmailFieldsProps {
@@ -18,16 +16,12 @@ interface EmailFieldsProps {
   hadPassword: boolean;
 }
 
-/** What is wrong is told once the user goes on. */
-const LATER = '[&:focus-within_[role=alert]]:invisible';
-
 /** Who gets the mails of a channel, and which server sends them. */
 export function EmailFields({ form, smtp, onChange, hadPassword }: EmailFieldsProps) {
   const { t } = useTranslation('notification');
-  const problem = (text: string) => (isWrongAddress(text) ? t('email.badAddress') : undefined);
   return (
     <>
-      <Field label={t('email.to')} required error={problem(form.to)} className={LATER}>
+      <Field label={t('email.to')} required>
         {id => (
           <Input
             id={id}
@@ -39,13 +33,7 @@ export function EmailFields({ form, smtp, onChange, hadPassword }: EmailFieldsPr
       </Field>
       <div className="grid gap-4 sm:grid-cols-2">
         {(['cc', 'bcc'] as const).map(name => (
-          <Field
-            key={name}
-            label={t(`email.${name}`)}
-            hint={t('email.multiHint')}
-            error={problem(form[name])}
-            className={LATER}
-          >
+          <Field key={name} label={t(`email.${name}`)} hint={t('email.multiHint')}>
             {id => (
               <Textarea
                 id={id}
@@ -101,32 +89,23 @@ function SystemServer({ smtp }: Pick<EmailFieldsProps, 'smtp'>) {
 
 function OwnServer({ form, onChange, hadPassword }: Omit<EmailFieldsProps, 'smtp'>) {
   const { t } = useTranslation('notification');
-  const problems = {
-    smtpPort: isWrongPort(form.smtpPort) ? t('common:workspace.sharedUriError.port') : undefined,
-    from: isWrongAddress(form.from) ? t('email.badAddress') : undefined,
-    smtpHost: undefined,
-    smtpUsername: undefined,
-  };
-  const line = (name: 'smtpHost' | 'smtpPort' | 'smtpUsername' | 'from', placeholder?: string) => (
-    <Field
-      label={t(`email.${name}`)}
-      required={name !== 'from'}
-      error={problems[name]}
-      className={cn(LATER, name === 'from' && 'sm:col-span-2')}
-    >
-      {id => {
-        const input = { id, value: form[name], placeholder };
-        const change = (text: string) => onChange({ [name]: text });
-        if (name === 'smtpPort') return <NumberInput {...input} onChange={change} />;
-        return <Input {...input} onChange={event => change(event.target.value)} />;
-      }}
+  const text = (name: 'smtpHost' | 'smtpPort' | 'smtpUsername' | 'from', placeholder?: string) => (
+    <Field label={t(`email.${name}`)} required={name !== 'from'} className={name === 'from' ? 'sm:col-span-2' : ''}>
+      {id => (
+        <Input
+          id={id}
+          value={form[name]}
+          placeholder={placeholder}
+          onChange={event => onChange({ [name]: event.target.value })}
+        />
+      )}
     </Field>
   );
   return (
     <div className="grid gap-4 sm:grid-cols-2">
-      {line('smtpHost')}
-      {line('smtpPort', '465')}
-      {line('smtpUsername')}
+      {text('smtpHost')}
+      {text('smtpPort', '465')}
+      {text('smtpUsername')}
       <Field label={t('email.smtpPassword')} required>
         {id => (
           <SecretInput
@@ -138,7 +117,7 @@ function OwnServer({ form, onChange, hadPassword }: Omit<EmailFieldsProps, 'smtp
           />
         )}
       </Field>
-      {line('from', '"Tesvo" <reports@example.com>')}
+      {text('from', '"Tesvo" <reports@example.com>')}
     </div>
   );
 }

@@ -1,7 +1,4 @@
-import { isPort } from '#common/isPort.ts';
-import { mailAddresses } from '#common/mailAddresses.ts';
 import type { SecretFields } from '#common/secretFields.ts';
-import { withoutInvisible } from '#common/withoutInvisible.ts';
 import {
   type ChannelFields,
   emptyEmailProps,
@@ -53,26 +50,23 @@ export function channelForm(channel?: NotificationChannel): ChannelForm {
   };
 }
 
-/** An empty one is missing, not wrong. */
-export const isWrongPort = (text: string): boolean => text.trim() !== '' && !isPort(Number(text));
-
-const addresses = (text: string): string[] => mailAddresses(text).map(each => each.text);
-
-export const isWrongAddress = (text: string): boolean => mailAddresses(text).some(({ address }) => !address);
-
 /** Whether everything is there that this kind of channel needs. */
 export function isComplete(type: string, form: ChannelForm): boolean {
   const { name, url, to, smtpHost, smtpPort, smtpUsername, smtpPassword } = form;
   const server = form.useSysSmtp ? [] : [smtpHost, smtpPort, smtpUsername, smtpPassword];
   const required = isEmailType(type) ? [name, to, ...server] : [name, url];
-  const isServerWrong = !form.useSysSmtp && (isWrongPort(smtpPort) || isWrongAddress(form.from));
-  const isWrong = isEmailType(type) && (isServerWrong || [to, form.cc, form.bcc].some(isWrongAddress));
-  return !isWrong && required.every(text => text.trim() !== '');
+  return required.every(text => text.trim() !== '');
 }
 
 /** The system's mail server was asked for, and is known to be missing. */
 export const lacksSystemMail = (type: string, form: ChannelForm, smtp: SmtpDefault | null | undefined) =>
   isEmailType(type) && form.useSysSmtp && smtp?.enabled === false;
+
+const lines = (text: string) =>
+  text
+    .split('\n')
+    .map(line => line.trim())
+    .filter(Boolean);
 
 export function channelFields(type: string, form: ChannelForm, desc = ''): ChannelFields {
   const isEmail = isEmailType(type);
@@ -80,18 +74,18 @@ export function channelFields(type: string, form: ChannelForm, desc = ''): Chann
   if (isEmail) {
     Object.assign(emailProps, {
       useSystemSmpt: form.useSysSmtp,
-      to: addresses(form.to).join(', '),
-      cc: addresses(form.cc),
-      bcc: addresses(form.bcc),
+      to: form.to.trim(),
+      cc: lines(form.cc),
+      bcc: lines(form.bcc),
     });
   }
   if (isEmail && !form.useSysSmtp) {
     Object.assign(emailProps, {
       smtpHost: form.smtpHost.trim(),
-      smtpPort: Number(form.smtpPort) || 0,
+      smtpPort: Number.parseInt(form.smtpPort, 10) || 0,
       smtpUsername: form.smtpUsername.trim(),
       smtpPassword: form.smtpPassword,
-      from: addresses(form.from).join(', '),
+      from: form.from.trim(),
     });
   }
   return {
@@ -99,8 +93,8 @@ export function channelFields(type: string, form: ChannelForm, desc = ''): Chann
     language: form.language,
     name: form.name.trim(),
     desc,
-    url: isEmail ? '' : withoutInvisible(form.url).trim(),
-    secret: isEmail ? '' : withoutInvisible(form.secret).trim(),
+    url: isEmail ? '' : form.url.trim(),
+    secret: isEmail ? '' : form.secret,
     emailProps,
   };
 }

@@ -1,6 +1,5 @@
 import { createContext, useContext } from 'react';
 import { useTranslation } from 'react-i18next';
-import { stillThere } from '#page/api/changeStored.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
 import { NotificationService } from '#page/api/NotificationService.ts';
 import type { NotificationChannel } from '#page/api/notificationRecords.ts';
@@ -46,12 +45,10 @@ export function useMakeChannelActions(): ChannelActions {
       if (await turn(id, which, on)) await reread(qk.channels.list());
     });
 
-  /** The host writes to the robot itself; the engine only tells where the channel leads by now. */
-  async function send(channelId: string) {
+  /** The host writes to the robot itself: the engine has no part in it. */
+  async function send({ type, url = '', secret = '' }: NotificationChannel) {
     const message = { title: t('testTitle'), message: t('testMessage') };
     try {
-      const { webhookList } = (await NotificationService.listWebhook()).data ?? {};
-      const { type, url = '', secret = '' } = stillThere(webhookList?.find(({ id }) => id === channelId));
       const result = await window.qan.notification.testWebhook({ type, url, secret, ...message });
       if (result.ok) toast.success(t('testSuccess'));
       else toast.error(t('testFailedWith', { error: result.error }));
@@ -59,7 +56,7 @@ export function useMakeChannelActions(): ChannelActions {
       toast.error(errorMessage(error) || t('testFailed'));
     }
   }
-  const test: ChannelActions['test'] = ({ id }) => void whileTesting(id, () => send(id));
+  const test: ChannelActions['test'] = channel => void whileTesting(channel.id, () => send(channel));
 
   return { toggling, testing, toggle, test };
 }

@@ -1,9 +1,7 @@
-import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useChannels } from '#page/api/useChannels.ts';
 import { useShellBreadcrumb } from '#page/app/context/Breadcrumbs.tsx';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
-import { toldApart } from '#page/components/channels/channelTarget.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { SubscriptionOverview } from './SubscriptionOverview.tsx';
@@ -15,9 +13,8 @@ export function CostReportsPage() {
   useTabMeta({ title: kind, kind, fields: [] });
   useShellBreadcrumb([t('nav:sectionCost'), t('nav:costReports')]);
   const { channels, known, loading, cause, refresh } = useChannels();
-  const named = useMemo(() => toldApart(channels), [channels]);
   if (loading) return <LoadingState variant="table" />;
   // As if there were no channel, the user would make them all a second time.
   if (!known) return <QueryErrorState error={cause} onRetry={refresh} />;
-  return <SubscriptionOverview channels={named} />;
+  return <SubscriptionOverview channels={channels} />;
 }

@@ -3,14 +3,12 @@ import { createContext, type ReactNode, useContext } from 'react';
 import { useTranslation } from 'react-i18next';
 import { ChannelLogo } from '#page/components/channels/ChannelLogo.tsx';
 import { KindTag } from '#page/components/channels/KindTag.tsx';
-import { OffMark } from '#page/components/channels/OffMark.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { RowActionsMenu } from '#page/components/RowActionsMenu.tsx';
 import { Switch } from '#page/components/Switch.tsx';
 import { NfScopeCell } from './scope/NfScopeCell.tsx';
 import type { ReportScopeContext } from './scope/ReportScopeContext.ts';
 import type { InvalidReason } from './scope/reportScopes.ts';
-import { labelled } from '#page/config/labelled.ts';
 import { useScheduleWords } from './ScheduleText.tsx';
 import { useReportActions } from './useReportActions.ts';
 import type { SubscriptionRow } from '#page/api/useSubscriptions.ts';
@@ -20,13 +18,8 @@ export type OverviewRow = SubscriptionRow & { invalidReason: InvalidReason | und
 
 export const ScopeLookup = createContext<ReportScopeContext | null>(null);
 
-/** Whether a report isn't sent any more, whatever its switch says. */
-export const isInvalid = ({ nf, invalidReason }: OverviewRow) => invalidReason !== undefined || !!nf.hasLostShare;
-
-const isOn = (row: OverviewRow) => row.nf.enabled && !isInvalid(row);
-
-/** Reports that nobody gets are paler; their switch and menu are not. */
-export const dimmed = (row: OverviewRow) => (!isOn(row) || !row.channel.enabled) && 'opacity-50';
+/** Reports that are off are paler; their switch and menu are not. */
+export const dimmed = ({ nf }: OverviewRow) => !nf.enabled && 'opacity-50';
 
 export function ScopeCell({ row, note }: { row: OverviewRow; note?: ReactNode }) {
   const ctx = useContext(ScopeLookup);
@@ -39,11 +32,9 @@ export function ScopeCell({ row, note }: { row: OverviewRow; note?: ReactNode })
 
 /** All that a narrow list has room for: what a report covers, and below it the report. */
 export function CompactCell({ row }: { row: OverviewRow }) {
-  const { t } = useTranslation('notification');
   const { name, spec } = row.nf;
   const schedule = useScheduleWords(spec);
-  const { enabled, name: channel } = row.channel;
-  return <ScopeCell row={row} note={[name, enabled ? channel : labelled(channel, t('off')), schedule].join(' · ')} />;
+  return <ScopeCell row={row} note={[name, schedule].filter(Boolean).join(' · ')} />;
 }
 
 export function NameCell({ row }: { row: OverviewRow }) {
@@ -55,13 +46,8 @@ export function NameCell({ row }: { row: OverviewRow }) {
         <div className="flex flex-wrap items-center gap-x-2">
           <span className="truncate font-semibold">{nf.name}</span>
           <KindTag type={channel.type} />
-          <OffMark channel={channel} />
         </div>
-        {/* Several channels may get reports of one name. */}
-        <div title={channel.name} className="truncate text-[11px] leading-4 text-muted-on-shell">
-          {channel.name}
-          <span className="font-mono">{` · ${nf.id}`}</span>
-        </div>
+        <div className="truncate font-mono text-[11px] leading-4 text-muted-on-shell">{nf.id}</div>
       </div>
     </div>
   );
@@ -75,7 +61,7 @@ export function EnableCell({ row }: { row: OverviewRow }) {
       <Switch
         size="sm"
         aria-label={t('enable')}
-        checked={isOn(row)}
+        checked={row.nf.enabled}
         disabled={busy.has(row.nf.id) || row.invalidReason !== undefined}
         onCheckedChange={on => toggle(row, on)}
       />

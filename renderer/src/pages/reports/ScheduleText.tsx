@@ -1,13 +1,11 @@
 import { CalendarClock } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import { parseCron } from '#common/cron.ts';
-import { scheduleForm } from './editor/scheduleForm.ts';
 
-/** A cron text in words: "Custom" where it says more than they can, such as every weekday, which isn't weekly. */
+/** A cron text in words. */
 export function useScheduleWords(spec: string): string {
   const { t } = useTranslation('notification');
-  const { time, weekday, monthday } = parseCron(spec);
-  const { frequency } = scheduleForm(spec);
+  const { frequency, time, weekday, monthday } = parseCron(spec);
   const weekdays = t('weekday', { returnObjects: true, defaultValue: [] }) as string[];
   const parts = [
     t(`freq.${frequency}`),

@@ -5,8 +5,6 @@ import { useNavigate } from 'react-router';
 import { NotificationService } from '#page/api/NotificationService.ts';
 import { type NotificationChannel, REPORT_SCOPES, type ReportScope } from '#page/api/notificationRecords.ts';
 import { qk } from '#page/api/queryKeys.ts';
-import { refreshAll } from '#page/api/refreshAll.ts';
-import { useChannels } from '#page/api/useChannels.ts';
 import { useReread } from '#page/api/useReread.ts';
 import { Alert, AlertDescription, AlertTitle } from '#page/components/Alert.tsx';
 import { Button } from '#page/components/Button.tsx';
@@ -34,10 +32,9 @@ export function SubscriptionOverview({ channels }: { channels: readonly Notifica
   const { t } = useTranslation('notification');
   const reread = useReread();
   const read = useSubscriptions(channels);
-  const channelRead = useChannels();
   const subscriptions = read.data ?? NONE;
   const reports = useMemo(() => subscriptions.map(({ nf }) => nf), [subscriptions]);
-  const { context, loading, unread } = useScopeContext(reports);
+  const { context, loading } = useScopeContext(reports);
   const rows = useMemo(
     () => subscriptions.map((row): OverviewRow => ({ ...row, invalidReason: subInvalidReason(row.nf, context) })),
     [subscriptions, context],
@@ -73,11 +70,7 @@ export function SubscriptionOverview({ channels }: { channels: readonly Notifica
             rows={rows}
             accounts={useMemo(() => [...context.accountMap.values()], [context])}
             loading={read.loading || loading}
-            read={{
-              cause: read.cause ?? unread[0]?.cause,
-              refreshing: read.refreshing,
-              refresh: () => refreshAll(channelRead, read, ...unread),
-            }}
+            read={read}
           />
         </ReportActionsContext>
       </ScopeLookup>
@@ -89,7 +82,7 @@ export function SubscriptionOverview({ channels }: { channels: readonly Notifica
       />
       {doomed && (
         <NotificationDeletion
-          description={t('deleteConfirm', { name: `${doomed.nf.name} · ${doomed.channel.name}` })}
+          description={t('deleteConfirm', { name: doomed.nf.name })}
           onDelete={() => NotificationService.deleteNotification(doomed.channel.id, doomed.nf.id)}
           list={qk.notifications.list()}
           onClose={() => setDoomed(null)}

@@ -3,7 +3,6 @@ import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import type { AsyncData } from '#page/api/useAsyncData.ts';
-import { distinctNames } from '#common/distinctNames.ts';
 import { cn } from '#page/components/classNames.ts';
 import { DataTable } from '#page/components/table/DataTable.tsx';
 import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
@@ -12,16 +11,7 @@ import { searchFilterFn } from '#page/components/table/searchFilterFn.ts';
 import { ToolbarButton } from '#page/components/table/ToolbarButton.tsx';
 import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
-import {
-  ActionsCell,
-  CompactCell,
-  dimmed,
-  EnableCell,
-  isInvalid,
-  NameCell,
-  type OverviewRow,
-  ScopeCell,
-} from './ReportCells.tsx';
+import { ActionsCell, CompactCell, dimmed, EnableCell, NameCell, type OverviewRow, ScopeCell } from './ReportCells.tsx';
 import { scopeKindLabel, subAccountIds } from './scope/reportScopes.ts';
 import { ScheduleText } from './ScheduleText.tsx';
 
@@ -42,12 +32,12 @@ export function SubscriptionTable({ rows, accounts, loading, read }: Subscriptio
   const { t } = useTranslation('notification');
   const { ref, compact } = useOverflowMode(WIDE);
   const [onlyInvalid, setOnlyInvalid] = useState(false);
-  const invalidCount = rows.filter(isInvalid).length;
+  const invalidCount = rows.filter(({ invalidReason }) => invalidReason).length;
   // Without one the button that would switch it off is gone, too.
   const filtering = onlyInvalid && invalidCount > 0;
   const data = useMemo(() => {
-    const invalid = rows.filter(isInvalid);
-    return filtering ? invalid : [...rows.filter(row => !isInvalid(row)), ...invalid];
+    const invalid = rows.filter(({ invalidReason }) => invalidReason);
+    return filtering ? invalid : [...rows.filter(({ invalidReason }) => !invalidReason), ...invalid];
   }, [rows, filtering]);
 
   const table = useTableModel({
@@ -76,7 +66,7 @@ export function SubscriptionTable({ rows, accounts, loading, read }: Subscriptio
         refreshing={read.refreshing}
         refreshSuccessMessage={t('refreshSuccess')}
         refreshErrorMessage={t('refreshFailed')}
-        toolbarLate={
+        toolbarExtra={
           invalidCount > 0 && (
             <ToolbarButton
               icon={<TriangleAlert aria-hidden />}
@@ -96,7 +86,7 @@ export function SubscriptionTable({ rows, accounts, loading, read }: Subscriptio
         loading={loading}
         error={read.cause}
         emptyMessage={t('noSubs')}
-        getRowClassName={({ original }) => cn('h-12', isInvalid(original) && 'bg-destructive/6')}
+        getRowClassName={({ original }) => cn('h-12', original.invalidReason && 'bg-destructive/6')}
         footer={rows.length > 0 && <DataTablePagination table={table} />}
       />
     </section>
@@ -121,8 +111,8 @@ function useColumns(accounts: Iterable<ProvAccount>, compact: boolean): TableCol
         meta: {
           label: t('account'),
           filterVariant: 'multiSelect',
-          filterOptions: [...distinctNames([...accounts])]
-            .map(([value, label]) => ({ value, label }))
+          filterOptions: [...accounts]
+            .map(({ id, name }) => ({ value: id, label: name }))
             .sort((one, other) => one.label.localeCompare(other.label)),
         },
       }),

@@ -4,9 +4,8 @@ import { use } from 'react';
 import { createMemoryRouter, RouterProvider } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { ApiRequest } from '#bridge/api.ts';
-import type { InventoryListRequest, InventoryStats, InventorySummaryItem } from '#common/inventoryRecords.ts';
+import type { InventoryStats, InventorySummaryItem } from '#common/inventoryRecords.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
-import type { JobListRequest } from '#page/api/JobService.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { ShellBreadcrumbProvider, ShellBreadcrumbStateContext } from '#page/app/context/Breadcrumbs.tsx';
 import { WorkspaceProvider } from '#page/app/context/WorkspaceContext.tsx';
@@ -85,67 +84,6 @@ test('the overview adds everything up and has a card for each known category', a
   expect(screen.getAllByRole('button', { name: /Current period cost/ })).toEqual([card]);
 });
 
-test('the costs name whose bills of this month they lack, of the accounts that have such resources', async () => {
-  vi.setSystemTime(new Date('2026-12-25T12:00'));
-  const payment = { curr: { total: 3 }, prev: { total: 9 }, est: { total: 9 } };
-  const accounts = ['Shop', 'Office'].map(name => ({ id: name, name, type: 'AWS', payment, invoice: payment }));
-  answers['/v1/qan/prov/account'] = () => success({ accountList: accounts });
-  answers['/v1/qan/prov/bills'] = () => {
-    const bills = ['2026-12-24', '2026-12-25'].map(timestamp => ({
-      timestamp,
-      vIzoze: accounts.map(account => ({ ...account, noData: true })),
-    }));
-    return success({ dataPlane: { bills } });
-  };
-  answers[`${path}/disks/stats`] = () =>
-    success({ ...stats, distribution: { account: [{ label: 'Shop', value: 4 }] } });
-  open();
-  expect(await screen.findByText('Bills are missing: Shop')).toBeTruthy();
-  fireEvent.click(screen.getByRole('button', { name: /^Block Storage.*active/ }));
-  await screen.findByText('Bill (payable)');
-  expect(await screen.findByText('Bills are missing: Shop')).toBeTruthy();
-});
-
-test('a month that credits pay costs 0.00, one without a bill nothing that is known, and what the list lacks is told', async () => {
-  const free = { ...disks, cost: 0 };
-  answers[`${path}/summary`] = () =>
-    success({
-      summary: [
-        { ...free, isBilled: true },
-        { ...free, category: 'nat', currency: 'USD' },
-      ],
-    });
-  answers[`${path}/disks/stats`] = () => success({ ...stats, cost: 0, isBilled: true, costEnded: -1.5 });
-  open();
-  const card = await screen.findByRole('button', { name: /^Block Storage.*active/ });
-  expect(card.textContent).toContain('¥0.00');
-  expect(screen.getByRole('button', { name: /^NAT Gateways.*active/ }).textContent).toContain('cost—');
-  fireEvent.click(card);
-  expect((await screen.findByText('Bill (payable)')).parentElement!.textContent).toBe(
-    'Bill (payable)¥0.00Includes -¥1.50 of ended resources, which aren’t listedLast month ¥25.00',
-  );
-});
-
-test('disks that no server uses are those that the servers’ page counts, and all of them again when it is opened by its tab', async () => {
-  localStorage.setItem('resources:activeTab', 'server');
-  answers[`${path}/servers/stats`] = answers[`${path}/disks/stats`]!;
-  open();
-  const lists = () =>
-    engine.requests.flatMap(({ path: to, body }) =>
-      to === `${path}/disks` ? [(body as InventoryListRequest).columnFilters] : [],
-    );
-  fireEvent.click(await screen.findByRole('button', { name: /^Orphan disk.*2/ }));
-  const finding = await screen.findByRole('button', { name: /^Orphan disk.*2/, pressed: true });
-  expect(lists()).toEqual([[{ id: 'flags', value: ['orphanDisk'] }]]);
-  fireEvent.click(finding);
-  await vi.waitFor(() => expect(lists().at(-1)).toEqual([]));
-
-  fireEvent.click(screen.getByRole('button', { name: 'Servers' }));
-  await screen.findByRole('button', { name: /^Orphan disk.*2/, pressed: undefined });
-  fireEvent.click(screen.getByRole('button', { name: 'Block Storage' }));
-  expect(await screen.findByRole('button', { name: /^Orphan disk.*2/, pressed: false })).toBeTruthy();
-});
-
 test('a category whose figures fail says so, and nothing is counted as reviewed', async () => {
   answers[`${path}/disks/stats`] = () => ({ status: 500, data: { error: { message: 'Busy' } } });
   open();
@@ -193,26 +131,6 @@ test('the inventory is read anew when the last running sync has ended', async ()
 
   fireEvent.click(await screen.findByRole('button', { name: 'Databases' }));
   expect(await screen.findByText(/^Last synced: 2026\/01\/02/)).toBeTruthy();
-});
-
-test('a sync of all data lists the resources, too, of the accounts that have an inventory', async () => {
-  const job = (state: string, updatedAt: string, ...types: string[]) => ({
-    id: updatedAt,
-    state,
-    updatedAt,
-    accountList: types.map(type => ({ id: type, name: type, type })),
-  });
-  let all = [job('running', '2026-01-03T10:00:00Z', 'AWS', 'Azure')];
-  answers['/v1/qan/job'] = ({ body }) => {
-    const { jobType } = (body as JobListRequest).filters;
-    return success({ jobList: jobType === 'SyncAll' ? all : [job('success', '2026-01-01T10:00:00Z', 'AWS')] });
-  };
-  localStorage.setItem('resources:activeTab', 'disk');
-  open();
-  expect(await screen.findByText('1 account(s) syncing')).toBeTruthy();
-  all = [job('success', '2026-01-04T10:00:00Z', 'Azure'), job('success', '2026-01-03T10:00:00Z', 'AWS', 'Azure')];
-  await wait(5000);
-  expect(await screen.findByText(/^Last synced: 2026\/01\/03/)).toBeTruthy();
 });
 
 test.each([

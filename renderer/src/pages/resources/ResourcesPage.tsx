@@ -8,7 +8,7 @@ import { Sheet, SheetBody, SheetContent, SheetHeader, SheetTitle } from '#page/c
 import { useHorizontalOverflow } from '#page/components/useHorizontalOverflow.ts';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 import { INVENTORY_PRODUCTS } from './inventoryProducts.ts';
-import { type InventoryTab, useInventoryTab } from './inventoryTab.ts';
+import { useInventoryTab } from './inventoryTab.ts';
 import { InventoryOverview } from './overview/InventoryOverview.tsx';
 import { PageActions, type ResourcePanel } from './PageActions.tsx';
 import { ProductPicker } from './ProductPicker.tsx';
@@ -18,7 +18,6 @@ import { ResourceNotifications } from './reports/ResourceNotifications.tsx';
 import { ResourceSyncSettings } from './settings/ResourceSyncSettings.tsx';
 import { SyncNote } from './SyncNote.tsx';
 import { useResourceSync } from './useResourceSync.ts';
-import type { WorkspaceFilter } from './workspace/productContracts.ts';
 import { ProductWorkspace } from './workspace/ProductWorkspace.tsx';
 
 /** Widths in pixels: from which the tabs have room, and from which the actions beside or without them have theirs. */
@@ -31,12 +30,7 @@ const NOTE_WIDTH = 170;
 /** What runs in the cloud accounts: all of it at a glance, or one product. */
 export function ResourcesPage() {
   const { t, i18n } = useTranslation('resource');
-  const [tab, setTab] = useInventoryTab();
-  const [openedWith, setOpenedWith] = useState<WorkspaceFilter>();
-  const openTab = (next: InventoryTab, filter?: WorkspaceFilter) => {
-    setTab(next);
-    setOpenedWith(filter);
-  };
+  const [tab, openTab] = useInventoryTab();
   const [panel, setPanel] = useState<ResourcePanel | null>(null);
   const { running, lastSynced } = useResourceSync();
   const page = useOverflowMode(TABS_WIDTH);
@@ -80,15 +74,14 @@ export function ResourcesPage() {
           {!compact && actions}
         </div>
       )}
-      {/* Every product begins at its top. */}
-      <div key={tab} className="flex min-h-0 flex-1 flex-col gap-3 overflow-y-auto p-3">
+      <div className="flex min-h-0 flex-1 flex-col gap-3 overflow-y-auto p-3">
         {compact && actions && <div className="flex shrink-0">{actions}</div>}
         {tab === 'all' ? (
           <InventoryOverview onOpenProduct={openTab} />
         ) : (
           <ProductWorkspace
+            key={tab}
             {...PRODUCT_VIEWS[tab]}
-            openedWith={openedWith}
             onOpenProduct={openTab}
             actions={<PageActions quiet onOpen={setPanel} />}
             footnote={(running > 0 || lastSynced) && <SyncNote running={running} lastSynced={lastSynced} />}

@@ -59,34 +59,6 @@ const feed = {
 };
 const titles = () => screen.queryAllByText(/^(Over|Still on|Last)$/).map(({ textContent }) => textContent);
 
-test('of a provider whose status page can’t be read nobody says that it had no incidents', async () => {
-  const user = userEvent.setup();
-  const clouds = [cloud('aws', 'AWS', 'global', []), { ...cloud('azure', 'Azure', 'global', []), ok: false }];
-  openTools(() => success({ ...feed, clouds }));
-  const azure = await screen.findByRole('button', { name: /^Azure/ });
-  expect(screen.queryByText(/^No incidents reported/)).toBeTruthy();
-  screen.getByText('Azure · Status feed unavailable right now');
-  await user.click(azure);
-  expect(screen.queryByText(/^No incidents reported/)).toBeNull();
-  expect(azure.textContent).not.toContain('0 incident');
-});
-
-test('what was read days ago isn’t taken for today’s state', async () => {
-  openTools(() => success({ ...feed, updatedAt: hoursAgo(60), clouds: [cloud('aws', 'AWS', 'global', [])] }));
-  await screen.findByText('AWS · Status feed unavailable right now');
-  expect(screen.queryByText(/^No (?:ongoing incidents|incidents reported)/)).toBeNull();
-});
-
-test('what has grown old while nobody looked is read anew before it counts as unknown', async () => {
-  let updatedAt = hoursAgo(60);
-  openTools(() => {
-    const answer = success({ ...feed, updatedAt, clouds: [cloud('aws', 'AWS', 'global', [])] });
-    updatedAt = hoursAgo(0);
-    return answer;
-  });
-  await screen.findByText(/^No incidents reported/);
-});
-
 test('what goes on stands first, and a chosen cloud shows its incidents alone until its group is left', async () => {
   const user = userEvent.setup();
   const { calls } = openTools(() => success(feed));
@@ -153,15 +125,8 @@ test('the providers’ texts can run nothing and lead nowhere but outside', () =
   expect(event.querySelectorAll('a[href]')).toHaveLength(1);
   expect(event.querySelector('a[href]')?.outerHTML).toMatch(/https:\/\/status\.example\/.*_blank.*noopener noreferrer/);
 
-  const update = (page?: string) => render(<IncidentMarkdown text={text} page={page} />).container;
-  expect(update().querySelector('b, script, img')).toBeNull();
-  expect(update().textContent).toContain('<script>steal()</script>');
-  const leadsTo = (page?: string) =>
-    [...update(page).querySelectorAll('a[href]')].map(link => link.getAttribute('href'));
-  expect(leadsTo()).toEqual(['https://status.example/']);
-  // The provider means its own pages, not ours.
-  expect(leadsTo('https://cloud.example/incidents/7')).toEqual([
-    'https://cloud.example/settings',
-    'https://status.example/',
-  ]);
+  const update = render(<IncidentMarkdown text={text} />).container;
+  expect(update.querySelector('b, script, img')).toBeNull();
+  expect(update.textContent).toContain('<script>steal()</script>');
+  expect([...update.querySelectorAll('a')].map(link => link.getAttribute('href'))).not.toContain('javascript:steal');
 });

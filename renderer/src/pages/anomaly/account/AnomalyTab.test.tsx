@@ -4,14 +4,12 @@ import userEvent from '@testing-library/user-event';
 import { StrictMode } from 'react';
 import { createMemoryRouter, RouterProvider } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { abill, money } from '#common/billFixtures.ts';
+import { abill } from '#common/billFixtures.ts';
 import type { AnomalyDay } from '#common/billRecords.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
-import { KeptChoices } from '#page/components/KeptChoices.tsx';
 import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
-import { PBillSavedAnomalies } from '../PBillSavedAnomalies.tsx';
 import { AnomalyTab } from './AnomalyTab.tsx';
 
 beforeEach(async () => {
@@ -34,14 +32,13 @@ const summary = (minIncreaseThreshold: number, anomalyCountPayment = 0, sensitiv
 });
 
 function open(type = 'AWS') {
-  const engine = { flagged: '2026-03-05', invoiced: 0, subscriptions: 0, sensitivity: 100, isDown: false };
+  const engine = { flagged: '2026-03-05', subscriptions: 0, sensitivity: 100, isDown: false };
   const fake = fakeEngine(({ method, path }) => {
     if (path.endsWith(`/account/${type}`)) {
       return success({ account: { id: type, name: 'Shop', type, currency: 'USD', defaultGroupBy: 'service' } });
     }
     if (path.endsWith('/bills/anomaly')) {
-      const { invoice } = money(engine.invoiced);
-      const anomalies = [day('2026-03-04', 10), { ...day(engine.flagged, 90, true), invoice }];
+      const anomalies = [day('2026-03-04', 10), day(engine.flagged, 90, true)];
       const groups = ['EC2', 'S3', ''].map((key, index) => ({
         groupKey: { key, desc: '' },
         summary: summary(50 + index, 0, engine.sensitivity),
@@ -58,39 +55,26 @@ function open(type = 'AWS') {
       const list = Array.from({ length: engine.subscriptions }, (_, index) => ({
         id: `s${index}`,
         title: `No. ${index}`,
-        includes: { dimensions: [{ key: 'vtag::Project', values: [`Well ${index}`] }] },
         webhook: index ? { id: 'c1', name: 'Costs', type: 'Slack' } : { id: 'c2', name: 'Auditors', type: 'Slack' },
       }));
       return success({ list });
     }
-    if (path.includes('/anomaly/summary')) {
-      const dailyCounts = [{ date: engine.flagged, count: 1 }];
-      return success({ list: [{ accountId: type, month: '2026-03', at: '2026-04-01', count: 1, dailyCounts }] });
-    }
     if (method === 'DELETE') engine.subscriptions -= 1;
     return success({});
   });
-  const accounts = [{ id: type, name: 'Shop', type }];
-  const highlights = <PBillSavedAnomalies accounts={accounts} start="2026-03-01" end="2026-03-31" checking={false} />;
-  const router = createMemoryRouter(
-    [
-      { path: '/:section/account/:accountId', element: <AnomalyTab /> },
-      { path: '/bills/accounts', element: highlights },
-    ],
-    { initialEntries: [`/anomaly/account/${type}?month=2026-03`] },
-  );
+  const router = createMemoryRouter([{ path: '/anomaly/account/:accountId', element: <AnomalyTab /> }], {
+    initialEntries: [`/anomaly/account/${type}?month=2026-03`],
+  });
   render(
     <StrictMode>
       <QueryClientProvider client={queryClient}>
         <ToastProvider>
-          <KeptChoices>
-            <RouterProvider router={router} />
-          </KeptChoices>
+          <RouterProvider router={router} />
         </ToastProvider>
       </QueryClientProvider>
     </StrictMode>,
   );
-  return { ...fake, engine, router, user: userEvent.setup() };
+  return { ...fake, engine, user: userEvent.setup() };
 }
 
 const groupOf = (column: number) => screen.findAllByLabelText('Select group').then(all => all[column]!);
@@ -111,14 +95,6 @@ test('a chosen group stays through every reload, in its own column alone', async
   expect((await groupOf(1)).textContent).toContain('All Groups(service)');
 });
 
-test('the highlights lead to all of an account that they count, not to the group that was looked at last', async () => {
-  const { user, router } = open();
-  await choose(user, 'S3');
-  await act(() => router.navigate('/bills/accounts'));
-  await user.click(await screen.findByRole('link', { name: /Shop/ }));
-  expect((await groupOf(0)).textContent).toContain('All Groups(service)');
-});
-
 test('another month is judged on the bill that was chosen', async () => {
   const { user, requests } = open();
   const billTypes = async () => (await screen.findAllByLabelText('Bill type')).map(({ textContent }) => textContent);
@@ -129,21 +105,11 @@ test('another month is judged on the bill that was chosen', async () => {
   expect(await billTypes()).toEqual(['Invoice', 'Payment']);
 });
 
-test('who subscribes while credits pay for everything hears of payments, and so of the end of the credits', async () => {
-  const { user, engine } = open();
-  engine.invoiced = 90;
-  await reload();
-  expect((await screen.findAllByLabelText('Bill type'))[0]!.textContent).toBe('Invoice');
-  await user.click(screen.getByText('New subscription'));
-  const form = within(await screen.findByRole('dialog'));
-  expect((await form.findByLabelText('Bill type')).textContent).toBe('Payment');
-});
-
 test('an open editor keeps its group and what was typed, and leaves alone what others set meanwhile', async () => {
   const { user, engine, requests } = open();
   await choose(user, 'S3');
   await user.click(screen.getAllByText('Edit parameters')[0]!);
-  const field = await screen.findByLabelText('Minimum cost increase · USD');
+  const field = await screen.findByLabelText('Minimum cost increase');
   await user.clear(field);
   await user.type(field, '75');
   engine.flagged = '2026-03-06';
@@ -223,17 +189,6 @@ test('a subscription says when its channel is off', async () => {
   engine.subscriptions = 2;
   await user.click(await screen.findByText('Manage subscriptions'));
   expect((await screen.findByText('Off')).parentElement?.textContent).toContain('Auditors');
-});
-
-test('subscriptions to several projects of an account are told apart, also by who deletes one', async () => {
-  const { engine, user } = open();
-  engine.subscriptions = 2;
-  await user.click(await screen.findByText('Manage subscriptions'));
-  await screen.findByText(/Project: Well 0/);
-  await user.click(screen.getAllByLabelText('More actions')[1]!);
-  await user.click(await screen.findByText('Delete subscription'));
-  const title = await screen.findByText('Delete subscription');
-  within(title.closest('[role=dialog]')!).getByText(/Project: Well 1/);
 });
 
 test('a failed refresh of the subscriptions is told above those that are known', async () => {

@@ -73,11 +73,9 @@ export function amountDomain(
   const threshold =
     chargeType === 'onDemand' ? summary.onDemand.algoParams.minThreshold : summary.subscription.algoParams.max;
   const most = Math.max(0, ...amounts);
-  // Of costs by use the band may reach below zero, which no day but one with a refund does.
-  const costs = points.flatMap(({ value, invoice, payment }) => [value ?? 0, invoice ?? 0, payment ?? 0]);
-  const least = Math.min(0, ...(chargeType === 'subscription' ? amounts : costs));
+  const least = Math.min(0, ...amounts);
   return [
-    least < 0 ? Math.floor(least * 1.1) : 0,
+    chargeType === 'subscription' && least < 0 ? Math.floor(least * 1.1) : 0,
     Math.ceil((threshold > 0 ? Math.max(most, threshold) : most) * 1.2) || 100,
   ];
 }

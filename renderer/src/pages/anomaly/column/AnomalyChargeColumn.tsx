@@ -1,6 +1,6 @@
+import { useState } from 'react';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import type { BillFilters, Metric, TimePeriod } from '#common/billRecords.ts';
-import { useKeptState } from '#page/components/KeptChoices.tsx';
 import { NoValue } from '#page/components/NoValue.tsx';
 import { AnomalyChart } from '../chart/AnomalyChart.tsx';
 import type { ChargeType } from '../days/anomalyRange.ts';
@@ -8,7 +8,6 @@ import { type AnomalyExtData, nameOfData } from '../days/buildAnomalyExtData.ts'
 import { AnomalyOverview } from './AnomalyOverview.tsx';
 import { AnomalyTable } from './AnomalyTable.tsx';
 import type { AnomalyViewScope } from './AnomalyViewScope.ts';
-import { keptGroup } from './keptGroup.ts';
 
 export interface AnomalyChargeColumnProps extends Partial<BillFilters> {
   /** Absent in an organisation, which has a `scope` instead. */
@@ -18,8 +17,7 @@ export interface AnomalyChargeColumnProps extends Partial<BillFilters> {
   /** The whole scope first. */
   data: readonly AnomalyExtData[];
   currency: string;
-  /** In which days are judged: thresholds are amounts in it. */
-  ownCurrency: string;
+  ownCurrency?: string;
   /** The first and last day that were judged. */
   timePeriod: TimePeriod;
   /** Reads the view anew; rejects when it couldn't be. */
@@ -42,10 +40,7 @@ export function AnomalyChargeColumn({
   ...shared
 }: AnomalyChargeColumnProps) {
   // A group without a name has an empty key.
-  const [groupKey, setGroupKey] = useKeptState<string | undefined>(
-    shared.account && keptGroup(shared.account.id, shared.chargeType),
-    undefined,
-  );
+  const [groupKey, setGroupKey] = useState<string>();
   const active = data.find(bucket => bucket.groupKey.key === groupKey) ?? data[0];
   if (!active) {
     return (
@@ -60,7 +55,6 @@ export function AnomalyChargeColumn({
       <AnomalyOverview
         {...shared}
         {...filters}
-        ownCurrency={ownCurrency}
         data={data}
         groupKey={active.groupKey.key}
         onGroupKeyChange={setGroupKey}

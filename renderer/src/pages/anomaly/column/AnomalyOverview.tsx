@@ -22,8 +22,6 @@ interface AnomalyOverviewProps extends BillFilters {
   account?: ProvAccount | undefined;
   scope?: AnomalyViewScope | undefined;
   chargeType: ChargeType;
-  /** In which days are judged. */
-  ownCurrency: string;
   data: readonly AnomalyExtData[];
   groupKey: string;
   onGroupKeyChange: (key: string) => void;
@@ -37,7 +35,6 @@ export function AnomalyOverview({
   account,
   scope,
   chargeType,
-  ownCurrency,
   data,
   groupKey,
   onGroupKeyChange,
@@ -128,9 +125,7 @@ export function AnomalyOverview({
       {subject &&
         (scope
           ? scope.renderEditParams({ data: subject, chargeType, ...editor })
-          : account && (
-              <AccountEditor account={account} currency={ownCurrency} data={subject} {...editor} {...filters} />
-            ))}
+          : account && <AccountEditor account={account} data={subject} {...editor} {...filters} />)}
     </section>
   );
 }

@@ -196,7 +196,7 @@ function useDayActions({ account, scope, data, chargeType, billType, currency, .
       },
       onDetail: setDetail,
       onSend,
-      menuExtra: (entry: AnomalyEntry) => scope?.rowMenuExtra?.(data, entry),
+      menuExtra: scope?.rowMenuExtra,
     },
     dialogs: (
       <>

@@ -30,5 +30,5 @@ export interface AnomalyViewScope {
   renderDetail: (props: DayDetailProps) => ReactNode;
   renderEditParams: (props: ParamsEditorProps) => ReactNode;
   /** One more entry of a day's menu. */
-  rowMenuExtra?: (data: AnomalyExtData, row: AnomalyEntry) => ReactNode;
+  rowMenuExtra?: (row: AnomalyEntry) => ReactNode;
 }

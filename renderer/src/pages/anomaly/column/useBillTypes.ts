@@ -3,12 +3,16 @@ import type { Metric } from '#common/billRecords.ts';
 import type { ChargeType } from '../days/anomalyRange.ts';
 
 /**
- * On which bill each column judges; `latest` was chosen last, or else `asked`. The columns may differ, and only begin with
- * `first`. It outlives them: while another period loads, they make room for a placeholder.
+ * On which bill each column judges; `latest` was chosen last. It outlives the columns: while another period loads, they make
+ * room for a placeholder.
  */
-export function useBillTypes(first: Metric, asked = first) {
-  const [chosen, setChosen] = useState<Partial<Record<ChargeType | 'latest', Metric>>>({});
+export function useBillTypes() {
+  const [billTypes, setBillTypes] = useState<Record<ChargeType | 'latest', Metric>>({
+    onDemand: 'payment',
+    subscription: 'payment',
+    latest: 'payment',
+  });
   const choose = (chargeType: ChargeType, billType: Metric) =>
-    setChosen(last => ({ ...last, [chargeType]: billType, latest: billType }));
-  return { billTypes: { onDemand: first, subscription: first, latest: asked, ...chosen }, choose };
+    setBillTypes(last => ({ ...last, [chargeType]: billType, latest: billType }));
+  return { billTypes, choose };
 }

@@ -1,11 +1,7 @@
-import type { AnomalySummary, Metric, OnDemandAlgoParams, RawAnomalySummary } from '#common/billRecords.ts';
+import type { AnomalySummary, Metric, RawAnomalySummary } from '#common/billRecords.ts';
 import { defaultParams } from '#common/defaultParams.ts';
 import { currencyOf } from '#common/money.ts';
 import type { ChargeType } from './anomalyRange.ts';
-
-/** Of parameters that somebody has set, an engine may leave out those that are 0: these are no defaults. */
-const thresholdsOf = (params: Partial<OnDemandAlgoParams> | null | undefined) =>
-  params?.sensitivity ? { minThreshold: 0, minIncreaseThreshold: 0 } : {};
 
 /** Fills in what the engine left out. */
 export function normalizeAnomalySummary(raw?: RawAnomalySummary | null): AnomalySummary {
@@ -17,11 +13,7 @@ export function normalizeAnomalySummary(raw?: RawAnomalySummary | null): Anomaly
     currency: currencyOf(raw),
     onDemand: {
       ...counts(raw?.onDemand),
-      algoParams: {
-        ...defaultParams.onDemand,
-        ...thresholdsOf(raw?.onDemand?.algoParams),
-        ...raw?.onDemand?.algoParams,
-      },
+      algoParams: { ...defaultParams.onDemand, ...raw?.onDemand?.algoParams },
     },
     subscription: {
       ...counts(raw?.subscription),

@@ -13,9 +13,6 @@ test('what the engine leaves out of a summary is filled in', () => {
   });
   const { onDemand } = normalizeAnomalySummary({ onDemand: { algoParams: { minThreshold: 50 } } });
   expect(onDemand.algoParams).toEqual({ ...defaultParams.onDemand, minThreshold: 50 });
-  const { minIncreaseThreshold: _zero, ...stored } = defaultParams.onDemand;
-  const set = normalizeAnomalySummary({ onDemand: { algoParams: stored } });
-  expect(set.onDemand.algoParams).toEqual({ ...stored, minIncreaseThreshold: 0 });
 });
 
 test('buckets are the whole scope and then every group, as the engine orders them', () => {

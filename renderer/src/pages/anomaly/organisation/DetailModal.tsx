@@ -7,7 +7,7 @@ import { Badge } from '#page/components/Badge.tsx';
 import { Dialog, DialogBody, DialogContent, DialogHeader, DialogTitle } from '#page/components/Dialog.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { Select } from '#page/components/Select.tsx';
-import { AccountUsage, mountNamesIn } from '#page/pages/bills/index.ts';
+import { AccountUsage } from '#page/pages/bills/index.ts';
 import { AnomalyDetailToolbox } from '../column/AnomalyDetailToolbox.tsx';
 import type { ChargeType } from '../days/anomalyRange.ts';
 import type { AnomalyEntry } from '../days/buildAnomalyExtData.ts';
@@ -51,7 +51,6 @@ function DayDetail({ row, chargeType, billType, currency, domainId, groupId, rul
   const amountOf = (account: UBillAccount) => account[billType].curr[chargeType];
   const accounts = (row.bill.byAccount ?? []).toSorted((one, other) => amountOf(other) - amountOf(one));
   const account = accounts.find(each => acctKey(each) === chosen) ?? accounts[0];
-  const mountNameOf = mountNamesIn(accounts, t('allocation.mounted'));
   return (
     <>
       <AnomalyDetailToolbox data={row} chargeType={chargeType} billType={billType} currency={currency} />
@@ -63,13 +62,7 @@ function DayDetail({ row, chargeType, billType, currency, domainId, groupId, rul
           onChange={setChosen}
           options={accounts.map(each => ({
             value: acctKey(each),
-            label: (
-              <AccountOption
-                account={each}
-                mount={each.mountPoint && mountNameOf(each.mountPoint)}
-                amount={formatCurrency(amountOf(each), currency)}
-              />
-            ),
+            label: <AccountOption account={each} amount={formatCurrency(amountOf(each), currency)} />,
           }))}
         />
       )}
@@ -83,7 +76,6 @@ function DayDetail({ row, chargeType, billType, currency, domainId, groupId, rul
           granularity="daily"
           currency={currency}
           chargeType={chargeType}
-          asJudged
           phoneMinimal
         />
       )}
@@ -91,21 +83,20 @@ function DayDetail({ row, chargeType, billType, currency, domainId, groupId, rul
   );
 }
 
-interface AccountOptionProps {
-  account: UBillAccount;
-  mount: string | null | undefined;
-  amount: string;
-}
-
-function AccountOption({ account, mount, amount }: AccountOptionProps) {
-  const { accountId, accountName, accountType } = account;
+function AccountOption({ account, amount }: { account: UBillAccount; amount: string }) {
+  const { t } = useTranslation('bills');
+  const { accountId, accountName, accountType, mountPoint } = account;
   return (
     <span className="flex w-full min-w-0 items-center gap-2.5">
       <ProviderLogo type={accountType} />
       <span className="min-w-0 flex-1 leading-[18px]">
         <span className="flex min-w-0 items-center gap-1.5">
           <span className="truncate">{accountName || accountId}</span>
-          {mount && <Badge variant="warning">{mount}</Badge>}
+          {mountPoint && (
+            <Badge variant="warning">
+              {mountPoint.nameOverride || mountPoint.domainNameRemote || t('allocation.mounted')}
+            </Badge>
+          )}
         </span>
         <span className="block truncate text-caption text-muted-foreground">{accountId}</span>
       </span>

@@ -6,7 +6,6 @@ import { onDemandDraft, onDemandParams } from '../params/onDemandDraft.ts';
 import { ParamsDialog } from '../params/ParamsDialog.tsx';
 import { SubscriptionFields } from '../params/SubscriptionFields.tsx';
 import { subscriptionDraft, subscriptionParams } from '../params/subscriptionDraft.ts';
-import { JUDGED_IN } from './judgedIn.ts';
 
 interface EditParamsModalProps extends ParamsEditorProps {
   domainId: string;
@@ -35,7 +34,7 @@ export function EditParamsModal({ data, chargeType, domainId, rulesetId, groupId
           );
         }}
       >
-        {(draft, onChange) => <OnDemandFields draft={draft} currency={JUDGED_IN} onChange={onChange} />}
+        {(draft, onChange) => <OnDemandFields draft={draft} onChange={onChange} />}
       </ParamsDialog>
     );
   }
@@ -53,7 +52,7 @@ export function EditParamsModal({ data, chargeType, domainId, rulesetId, groupId
         );
       }}
     >
-      {(draft, onChange) => <SubscriptionFields draft={draft} currency={JUDGED_IN} onChange={onChange} />}
+      {(draft, onChange) => <SubscriptionFields draft={draft} onChange={onChange} />}
     </ParamsDialog>
   );
 }

@@ -162,8 +162,7 @@ export function SubscriptionFormDialog({ domainId, subscription, onClose, ...sco
           </Button>
           <WorkButton
             working={submitting}
-            // The stored channel may have been deleted.
-            disabled={submitting || !rulesets.data || channels.every(({ id }) => id !== webhookId)}
+            disabled={!webhookId || !rulesets.data || submitting}
             onClick={() => void submit()}
           >
             {t('anomaly.confirm')}

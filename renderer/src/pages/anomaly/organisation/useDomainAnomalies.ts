@@ -1,12 +1,10 @@
 import { useCallback, useMemo } from 'react';
 import { parsePeriod, type PeriodKey } from '#common/period.ts';
 import { BillsService } from '#page/api/BillsService.ts';
-import { errorKind } from '#page/api/errorKind.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { useLastName } from '#page/api/useLastName.ts';
 import { useOrganisation } from '#page/api/useOrganisation.ts';
-import { useOpenUnit } from '#page/billParts/scope/useOpenUnit.ts';
 import { wholeScopeKey } from '../days/buildAnomalyExtData.ts';
 import { buildDBuckets } from './buildDBuckets.ts';
 
@@ -54,22 +52,8 @@ export function useDomainAnomalies({ domainId, unitId, period, currency }: Anoma
   );
   const buckets = useMemo(() => bucketsOf(days.data), [bucketsOf, days.data]);
 
-  const known = useOpenUnit(domainId, unitId);
-  const bearsNothing = plane?.anomalies?.every(({ byAccount }) => !byAccount?.length);
-  const isUnitGone = errorKind(days.cause) === 'not-found' || (known.isDeleted && bearsNothing);
   const [first] = plane?.anomalies ?? [];
   const unitName = useLastName(unitId, first?.shortName || first?.fullName);
   const scopeName = unitId ? unitName || unitId : domainName;
-  return {
-    domainName,
-    scopeName,
-    scopeId,
-    rulesets,
-    rulesetId,
-    days,
-    buckets,
-    bucketsOf,
-    isUnitGone,
-    sharedUnit: known.shared,
-  };
+  return { domainName, scopeName, scopeId, rulesets, rulesetId, days, buckets, bucketsOf };
 }

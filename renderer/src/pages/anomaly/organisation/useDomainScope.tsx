@@ -5,8 +5,6 @@ import type { Metric } from '#common/billRecords.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { useTabs } from '#page/app/context/TabsContext.tsx';
-import { periodParams } from '#page/billParts/address/periodParams.ts';
-import { useViewAddress } from '#page/billParts/address/useViewAddress.ts';
 import { DropdownMenuItem } from '#page/components/DropdownMenu.tsx';
 import { domainPath } from '#page/components/scopePaths.ts';
 import type { AnomalyViewScope } from '../column/AnomalyViewScope.ts';
@@ -26,7 +24,6 @@ export function useDomainScope({ domainId, unitId, rulesetId, currency }: Domain
   const { t } = useTranslation('bills');
   const { rbacAccessId } = useGrant();
   const { open } = useTabs();
-  const addressOf = useViewAddress();
   return useMemo(() => {
     const idOf = (data: AnomalyExtData) => data.groupId ?? (unitId || domainId);
     const dayRequest = (data: AnomalyExtData, billType: Metric, day: string, webhookId: string) => ({
@@ -41,10 +38,11 @@ export function useDomainScope({ domainId, unitId, rulesetId, currency }: Domain
       timePeriod: { start: day, end: day },
       toCurrency: currency,
     });
-    const openDay = (data: AnomalyExtData, day: string) => {
-      const id = idOf(data);
-      const path = domainPath('/bills', domainId, id === domainId ? '' : id, rbacAccessId);
-      open(addressOf(path, { ...periodParams(day), currency, tab: null }));
+    const openDay = (day: string) => {
+      const params = new URLSearchParams({ type: 'smbd', day, currency });
+      if (rulesetId) params.set('ruleset', rulesetId);
+      if (rbacAccessId) params.set('grant', rbacAccessId);
+      open(`${domainPath('/bills', domainId, unitId)}?${params}`);
     };
     return {
       causeCtx: (data, billType) => ({
@@ -69,12 +67,12 @@ export function useDomainScope({ domainId, unitId, rulesetId, currency }: Domain
       renderEditParams: editor => (
         <EditParamsModal {...editor} domainId={domainId} rulesetId={rulesetId} groupId={idOf(editor.data)} />
       ),
-      rowMenuExtra: (data, { bill }) => (
-        <DropdownMenuItem onSelect={() => openDay(data, bill.timestamp)}>
+      rowMenuExtra: ({ bill }) => (
+        <DropdownMenuItem onSelect={() => openDay(bill.timestamp)}>
           <ExternalLink aria-hidden className="text-muted-foreground" />
           {t('allocation.openDayTab', { day: bill.timestamp })}
         </DropdownMenuItem>
       ),
     };
-  }, [domainId, unitId, rulesetId, currency, rbacAccessId, open, addressOf, t]);
+  }, [domainId, unitId, rulesetId, currency, rbacAccessId, open, t]);
 }

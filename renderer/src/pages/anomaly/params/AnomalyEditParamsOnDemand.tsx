@@ -9,13 +9,11 @@ import { OnDemandFields } from './OnDemandFields.tsx';
 import { isOnDemandDirty, onDemandDraft, onDemandParams } from './onDemandDraft.ts';
 import { ParamsDialog } from './ParamsDialog.tsx';
 
-type AnomalyEditParamsOnDemandProps = Omit<ParamsEditorProps, 'chargeType'> &
-  BillFilters & { account: ProvAccount; currency: string };
+type AnomalyEditParamsOnDemandProps = Omit<ParamsEditorProps, 'chargeType'> & BillFilters & { account: ProvAccount };
 
 /** How what one group of an account is charged by use is judged. */
 export function AnomalyEditParamsOnDemand({
   account,
-  currency,
   data,
   filterDimensions,
   filterTags,
@@ -46,7 +44,7 @@ export function AnomalyEditParamsOnDemand({
         );
       }}
     >
-      {(draft, onChange) => <OnDemandFields draft={draft} currency={currency} onChange={onChange} />}
+      {(draft, onChange) => <OnDemandFields draft={draft} onChange={onChange} />}
     </ParamsDialog>
   );
 }

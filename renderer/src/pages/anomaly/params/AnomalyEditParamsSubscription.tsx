@@ -10,12 +10,11 @@ import { isSubscriptionDirty, subscriptionDraft, subscriptionParams } from './su
 import { ParamsDialog } from './ParamsDialog.tsx';
 
 type AnomalyEditParamsSubscriptionProps = Omit<ParamsEditorProps, 'chargeType'> &
-  BillFilters & { account: ProvAccount; currency: string };
+  BillFilters & { account: ProvAccount };
 
 /** How the subscriptions of one group of an account are judged. */
 export function AnomalyEditParamsSubscription({
   account,
-  currency,
   data,
   filterDimensions,
   filterTags,
@@ -46,7 +45,7 @@ export function AnomalyEditParamsSubscription({
         );
       }}
     >
-      {(draft, onChange) => <SubscriptionFields draft={draft} currency={currency} onChange={onChange} />}
+      {(draft, onChange) => <SubscriptionFields draft={draft} onChange={onChange} />}
     </ParamsDialog>
   );
 }

@@ -4,17 +4,15 @@ import { ParamNumberInput, ParamSection, ParamSlider } from './paramControls.tsx
 
 interface OnDemandFieldsProps {
   draft: OnDemandDraft;
-  currency: string;
   onChange: (part: Partial<OnDemandDraft>) => void;
 }
 
-export function OnDemandFields({ draft, currency, onChange }: OnDemandFieldsProps) {
+export function OnDemandFields({ draft, onChange }: OnDemandFieldsProps) {
   const { t } = useTranslation('bills');
   return (
     <>
       <ParamSection title={t('anomaly.commonParams')}>
         <ParamNumberInput
-          currency={currency}
           title={t('anomaly.minIncreaseAmount')}
           description={t('anomaly.minIncreaseThresholdDesc')}
           defaultValue={30}

@@ -78,12 +78,8 @@ function ParamsForm<Draft extends object>({
     saved: t('anomaly.saveParamsSuccess'),
     failed: t('anomaly.saveParamsFailed'),
   });
-  /** It may be stored all the same, and there is nothing left to change then: the next attempt tells. */
-  const [hasFailed, setHasFailed] = useState(false);
   const confirm = async () => {
-    const isSaved = await save();
-    setHasFailed(!isSaved);
-    if (!isSaved) return;
+    if (!(await save())) return;
     onClose();
     try {
       await onRefresh();
@@ -107,7 +103,7 @@ function ParamsForm<Draft extends object>({
           </Button>
           <WorkButton
             working={saving}
-            disabled={saving || !(applyToAll || hasFailed || isDirty(draft))}
+            disabled={saving || !(applyToAll || isDirty(draft))}
             onClick={event => {
               const dialog = event.currentTarget.closest('[role=dialog]');
               if (!(dialog && reportBadNumber(dialog))) void confirm();

@@ -4,11 +4,10 @@ import type { SubscriptionDraft } from './subscriptionDraft.ts';
 
 interface SubscriptionFieldsProps {
   draft: SubscriptionDraft;
-  currency: string;
   onChange: (part: Partial<SubscriptionDraft>) => void;
 }
 
-export function SubscriptionFields({ draft, currency, onChange }: SubscriptionFieldsProps) {
+export function SubscriptionFields({ draft, onChange }: SubscriptionFieldsProps) {
   const { t } = useTranslation('bills');
   return (
     <>
@@ -24,7 +23,6 @@ export function SubscriptionFields({ draft, currency, onChange }: SubscriptionFi
           onChange={trendSensitivity => onChange({ trendSensitivity })}
         />
         <ParamNumberInput
-          currency={currency}
           title={t('table.max')}
           description={t('anomaly.maxDesc')}
           defaultValue={0}

@@ -118,13 +118,11 @@ interface ParamNumberInputProps extends Field {
   value: string;
   onChange: (text: string) => void;
   defaultValue: number;
-  /** In which the amount is compared, whichever the view shows. */
-  currency: string;
 }
 
-export function ParamNumberInput({ value, onChange, title, currency, ...field }: ParamNumberInputProps) {
+export function ParamNumberInput({ value, onChange, ...field }: ParamNumberInputProps) {
   return (
-    <ParamField {...field} title={`${title} · ${currency}`}>
+    <ParamField {...field}>
       {labelId => <NumberInput aria-labelledby={labelId} value={value} onChange={onChange} />}
     </ParamField>
   );

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { firstTarget, parseRememberedScope, returnTarget } from './anomalyTarget.ts';
+import { firstTarget, isKnown, parseRememberedScope } from './anomalyTarget.ts';
 
 test.each([
   { address: '/anomaly/account/a%2Fb?month=2026-03', is: { kind: 'account', id: 'a/b' } },
@@ -16,15 +16,11 @@ const unit = { domainId: 'd2', id: '', rbacAccessId: 'g2' };
 // Only what a test reads.
 const shared = { accounts: [account], units: [unit] } as unknown as Parameters<typeof firstTarget>[0]['shared'];
 
-test.each([
-  { left: '/anomaly/account/a1?month=2025-11&currency=EUR', leads: '/anomaly/account/a1' },
-  { left: '/anomaly/account/a2?grant=g1&month=2025-11', leads: '/anomaly/account/a2?grant=g1' },
-  { left: '/anomaly/account/a2?grant=withdrawn', leads: '/anomaly/account/a2?grant=g1' },
-  { left: '/anomaly/domain/d2/unit/u1?grant=g2', leads: '/anomaly/domain/d2/unit/u1?grant=g2' },
-  { left: '/anomaly/domain/d2/unit/u1?grant=withdrawn', leads: '/anomaly/domain/d2?grant=g2' },
-  { left: '/anomaly/domain/a1', leads: undefined },
-])('who left $left comes back to $leads', ({ left, leads }) => {
-  expect(returnTarget(left, { accounts: [{ id: 'a1' }], domains: [{ id: 'd1' }], shared })).toBe(leads);
+test('a scope is known as long as it is the user’s own or shared with them', () => {
+  const known = { accounts: [{ id: 'a1' }], domains: [{ id: 'd1' }], shared };
+  const ids = ['a1', 'a2', 'd1'];
+  expect(ids.map(id => isKnown({ kind: 'account', id }, known))).toEqual([true, true, false]);
+  expect(['d1', 'd2', 'a1'].map(id => isKnown({ kind: 'domain', id }, known))).toEqual([true, true, false]);
 });
 
 test('the section begins with own accounts, then with what is shared', () => {

@@ -22,7 +22,6 @@ import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
 import { useKeyedState } from '#page/components/useKeyedState.ts';
 import { EVENTS_PAGE, newestEvents } from './newestEvents.ts';
-import { partOf } from './subscriptionNames.ts';
 
 interface AnomalyAlertEventsDialogProps {
   accountId: string;
@@ -65,9 +64,7 @@ export function AnomalyAlertEventsDialog({ accountId, subscription, onClose }: A
             </IconButton>
           </div>
           <DialogDescription className="mt-0">
-            {[subscription.title || subscription.webhook?.name || subscription.id, partOf(subscription)]
-              .filter(Boolean)
-              .join(' · ')}
+            {subscription.title || subscription.webhook?.name || subscription.id}
           </DialogDescription>
         </DialogHeader>
         <DialogBody>

@@ -20,16 +20,3 @@ test('alerts whose channel was deleted say so', async () => {
   await screen.findByText('Notification method not found');
   queryClient.clear();
 });
-
-test('alerts to one of two channels of the same name say where they lead', async () => {
-  const mailbox = (id: string) => ({
-    id,
-    name: 'Finance',
-    type: 'Email',
-    url: '',
-    emailProps: { to: `${id}@here.test` },
-  });
-  fakeEngine(() => success({ webhookList: [mailbox('costs'), mailbox('board')] }));
-  open({ id: 'board', name: 'Finance', type: 'Email' });
-  await screen.findByText('Finance (board@here.test)');
-});

@@ -2,7 +2,6 @@ import { useTranslation } from 'react-i18next';
 import type { AnomalySubscription } from '#page/api/anomalySubscription.ts';
 import { useChannels } from '#page/api/useChannels.ts';
 import { Badge } from '#page/components/Badge.tsx';
-import { toldApart } from '#page/components/channels/channelTarget.ts';
 import { OffMark } from '#page/components/channels/OffMark.tsx';
 import { channelNameOf } from './subscriptionNames.ts';
 
@@ -15,14 +14,14 @@ interface SubscribedChannelProps extends Pick<AnomalySubscription, 'webhook'> {
 export function SubscribedChannel({ webhook, withKind = false }: SubscribedChannelProps) {
   const { t } = useTranslation('budget');
   const { channels, known } = useChannels();
-  const channel = toldApart(channels).find(({ id }) => id === webhook?.id);
+  const channel = channels.find(({ id }) => id === webhook?.id);
   if (known && !channel && !webhook?.name) {
     return <Badge variant="destructive">{t('budget.alertRule.webhookNotFound')}</Badge>;
   }
   return (
     <span className="flex items-baseline gap-1.5 text-caption text-muted-foreground">
       <span className="truncate">
-        {[channel?.name || channelNameOf(webhook), withKind && webhook?.type].filter(Boolean).join(' · ')}
+        {[channelNameOf(webhook), withKind && webhook?.type].filter(Boolean).join(' · ')}
       </span>
       {channel && <OffMark channel={channel} />}
     </span>

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import { filterFields } from './filterFields.ts';
 import { draftOf, filterLeftOut, hasFilters, subscriptionRequest, tagFilterFor } from './subscriptionDraft.ts';
 
 const env = { key: 'env', values: ['prod'] };
@@ -7,8 +6,8 @@ const env = { key: 'env', values: ['prod'] };
 test.each([
   { groupBy: 'service', filter: env, is: env },
   { groupBy: 'tag::env', filter: env, is: env },
-  { groupBy: 'tag::team', filter: env, is: undefined },
-  { groupBy: 'tag::team', filter: null, is: undefined },
+  { groupBy: 'tag::team', filter: env, is: { key: 'team', values: [] } },
+  { groupBy: 'tag::team', filter: null, is: { key: 'team', values: [] } },
 ])('monitored by $groupBy, a filter of $filter.key lets through $is', ({ groupBy, filter, is }) => {
   expect(tagFilterFor(groupBy, filter)).toEqual(is);
 });
@@ -32,20 +31,4 @@ test('what an older subscription lacks is filled in as the list shows it', () =>
     checkAllGroups: false,
     includes: { dimensions: [] },
   });
-});
-
-test('every limit of a subscription has its place in the form, also one by a virtual tag', () => {
-  const dims = [
-    { groupBy: 'total', groups: [] },
-    { groupBy: 'service', groups: [{ key: 'EC2', desc: '' }] },
-  ];
-  const filters = [
-    { key: 'service', values: ['EC2'] },
-    { key: 'vtag::Product', values: ['Shop'] },
-  ];
-  const fields = filterFields(dims, filters).map(({ key, groups }) => [key, groups.map(group => group.key)]);
-  expect(fields).toEqual([
-    ['service', ['EC2']],
-    ['vtag::Product', ['Shop']],
-  ]);
 });

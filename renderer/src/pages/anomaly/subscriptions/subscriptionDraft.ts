@@ -44,23 +44,24 @@ export const newDraft = (title: string, start: SubscriptionStart, accountCurrenc
 });
 
 /**
- * The tag filter that goes with a grouping: what is monitored by a tag is filtered by the same one, if at all. The values
- * of another tag mean nothing there.
+ * The tag filter that goes with a grouping: what is monitored by a tag is filtered by the same one. The values of another
+ * tag mean nothing there.
  */
 export function tagFilterFor(groupBy: string, filter: DimensionFilter | null | undefined): DimensionFilter | undefined {
   const key = tagKeyOf(groupBy);
-  return key === undefined || filter?.key === key ? (filter ?? undefined) : undefined;
+  if (key === undefined || filter?.key === key) return filter ?? undefined;
+  return { key, values: [] };
 }
 
 type Filters = Pick<SubscriptionDraft, 'groupBy' | 'filterDimensions' | 'filterTags'>;
 
 /** Some of the filters narrow what is monitored. */
 export const hasFilters = ({ groupBy, filterDimensions, filterTags }: Filters) =>
-  filterDimensions.length > 0 || tagFilterFor(groupBy, filterTags) !== undefined;
+  filterDimensions.length > 0 || Boolean(tagFilterFor(groupBy, filterTags)?.values.length);
 
 /** The chosen tag filter, where the grouping leaves no room for it. */
 export const filterLeftOut = ({ groupBy, filterTags }: Filters) =>
-  filterTags && !tagFilterFor(groupBy, filterTags) ? filterTags : null;
+  filterTags?.values.length && tagFilterFor(groupBy, filterTags)?.key !== filterTags.key ? filterTags : null;
 
 export function subscriptionRequest({
   webhookId,

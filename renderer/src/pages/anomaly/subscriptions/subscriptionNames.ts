@@ -1,5 +1,4 @@
 import type { AnomalySubscription } from '#page/api/anomalySubscription.ts';
-import { filterTexts } from '#page/app/context/agent/filterTexts.ts';
 
 type Channel = AnomalySubscription['webhook'];
 
@@ -10,7 +9,3 @@ export function recipientOf(webhook: Channel): string {
 }
 
 export const channelNameOf = (webhook: Channel) => webhook?.name || recipientOf(webhook) || webhook?.id || '—';
-
-/** Which part of the bill is watched; empty for the whole. Several subscriptions of an account may differ in nothing else. */
-export const partOf = ({ includes }: Pick<AnomalySubscription, 'includes'>): string =>
-  filterTexts({ filterDimensions: includes?.dimensions ?? [], filterTags: includes?.tag ?? null }).join(' · ');

@@ -67,7 +67,7 @@ export function ABillsToolbox({
             notifyPayload={notifyPayload}
             download={{ tab: 'account', month, currency, accountId, isFiltered }}
             rbacAccessId={rbacAccessId}
-            reportFixed={rbacAccessId ? undefined : { scope: 'aBill', label: name || accountId, accountId, isFiltered }}
+            reportFixed={rbacAccessId ? undefined : { scope: 'aBill', label: name || accountId, accountId }}
             share={canShare ? { label: t('shareButton'), onShare: () => setSharing(true) } : undefined}
             metric={narrow ? metric : undefined}
             sync={

@@ -33,13 +33,6 @@ async function changeThreshold(webhookList: object[]) {
 
 afterEach(() => queryClient.clear());
 
-test('a rule whose channel was deleted takes a new threshold only with another channel', async () => {
-  const writes = await changeThreshold([]);
-  await screen.findByText('Notification method not found');
-  await screen.findByRole('alert');
-  expect(writes()).toEqual([]);
-});
-
 test('a rule stays off with a new threshold where an engine leaves out that it is off', async () => {
   const writes = await changeThreshold([{ id: 'gone', name: 'Ops', type: 'Slack', enabled: true }]);
   await waitFor(() => expect(writes()).toHaveLength(1));

@@ -46,7 +46,7 @@ export function AlertRuleModal({ budgetId, rule, channels, onClose }: AlertRuleM
   });
   const { save, saving } = useSave(
     async () => {
-      const percentage = { thresholdPercentage: Number(threshold) };
+      const percentage = { thresholdPercentage: Number.parseInt(threshold, 10) || 0 };
       const channel = { webhookId, webhookType: offered.find(({ id }) => id === webhookId)?.type ?? '' };
       if (!rule) return makeOnce({ ...percentage, ...channel, isEnabled: true });
       return changeAlertRule(rule, {
@@ -59,12 +59,8 @@ export function AlertRuleModal({ budgetId, rule, channels, onClose }: AlertRuleM
       failed: t(rule ? 'budget.alertRule.updateFailed' : 'budget.alertRule.createFailed'),
     },
   );
-  const isWhole = Number.isInteger(Number(threshold)) && Number(threshold) >= 1;
-  // The stored channel may have been deleted.
-  const hasChannel = channels.known ? offered.some(({ id }) => id === webhookId) : webhookId !== '';
   const submit = async () => {
-    if (!isWhole) return;
-    if (!hasChannel) return setError(t('budget.alertRule.webhookRequired'));
+    if (!webhookId) return setError(t('budget.alertRule.webhookRequired'));
     if (await save()) onClose();
   };
   return (
@@ -76,10 +72,7 @@ export function AlertRuleModal({ budgetId, rule, channels, onClose }: AlertRuleM
       onClose={onClose}
       onSubmit={() => void submit()}
     >
-      <Field
-        label={t('budget.alertRule.thresholdPercentage')}
-        error={isWhole ? undefined : t('budget.validation.thresholdRequired')}
-      >
+      <Field label={t('budget.alertRule.thresholdPercentage')}>
         {id => <NumberInput id={id} value={threshold} onChange={text => change({ threshold: text })} />}
       </Field>
       <Field label={t('budget.alertRule.webhook')} error={error}>

@@ -4,7 +4,6 @@ import { useTranslation } from 'react-i18next';
 import { percentText } from '#common/percentText.ts';
 import { type BudgetAlertRule, BudgetService } from '#page/api/BudgetService.ts';
 import { type Channels, useChannels } from '#page/api/useChannels.ts';
-import { refreshAll } from '#page/api/refreshAll.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { useReread } from '#page/api/useReread.ts';
 import { Badge } from '#page/components/Badge.tsx';
@@ -18,7 +17,6 @@ import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
 import { Skeleton } from '#page/components/Skeleton.tsx';
 import { StoredSwitch } from '#page/components/StoredSwitch.tsx';
 import { useSave } from '#page/components/useSave.ts';
-import { toldApart } from '#page/components/channels/channelTarget.ts';
 import { labelled } from '#page/config/labelled.ts';
 import { AlertRuleModal } from './AlertRuleModal.tsx';
 import { ALERT_RULES, changeAlertRule } from './changeAlertRule.ts';
@@ -51,7 +49,7 @@ export function BudgetAlertRulesTable({ budgetId }: { budgetId: string }) {
   return (
     <>
       <div className="mb-2 flex justify-end gap-2 @min-[560px]:-mt-[38px]">
-        <Button variant="ghost" size="sm" disabled={read.refreshing} onClick={() => void refreshAll(read, channels)}>
+        <Button variant="ghost" size="sm" disabled={read.refreshing} onClick={() => void read.refresh()}>
           <RefreshCw aria-hidden className={cn(read.refreshing && 'motion-safe:animate-spin')} />
           {t('common:global.refresh')}
         </Button>
@@ -105,13 +103,7 @@ export function BudgetAlertRulesTable({ budgetId }: { budgetId: string }) {
           onClose={() => setEdited(null)}
         />
       )}
-      {deleted && (
-        <DeleteAlertRuleModal
-          rule={deleted}
-          channel={<RuleChannel rule={deleted} channels={channels} />}
-          onClose={() => setDeleted(null)}
-        />
-      )}
+      {deleted && <DeleteAlertRuleModal rule={deleted} onClose={() => setDeleted(null)} />}
     </>
   );
 }
@@ -125,7 +117,7 @@ function lastAlert({ lastAlertedAt }: BudgetAlertRule): string | undefined {
 
 function RuleChannel({ rule, channels }: { rule: BudgetAlertRule; channels: Channels }) {
   const { t } = useTranslation('budget');
-  const channel = toldApart(channels.channels).find(({ id }) => id === rule.webhookId);
+  const channel = channels.channels.find(({ id }) => id === rule.webhookId);
   if (!channel) {
     if (!channels.known) return channels.loading ? <Skeleton className="w-28" /> : '—';
     return <Badge variant="destructive">{t('budget.alertRule.webhookNotFound')}</Badge>;

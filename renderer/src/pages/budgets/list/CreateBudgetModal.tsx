@@ -78,7 +78,7 @@ export function CreateBudgetModal({ onClose }: { onClose: () => void }) {
             />
           )}
         </Field>
-        <Field label={t('budget.initialAmount')} aside={currency} required hint={t('budget.initialAmountHint')}>
+        <Field label={t('budget.initialAmount')} required hint={t('budget.initialAmountHint')}>
           {id => <MoneyInput id={id} currency={currency} value={amount} onChange={setAmount} />}
         </Field>
       </div>

@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import { Bar, BarChart, CartesianGrid, ResponsiveContainer, Tooltip, XAxis } from 'recharts';
-import { currencyOf, formatCompactNumber, formatCurrency } from '#common/money.ts';
+import { currencyOf, formatCurrency } from '#common/money.ts';
 import type { BudgetPeriod } from '#page/api/BudgetService.ts';
 import { formatAxisCurrency } from '#page/components/charts/axisTexts.ts';
 import type { TooltipState } from '#page/components/charts/ChartTooltip.tsx';
@@ -9,8 +9,7 @@ import { Swatch, TooltipBox } from '#page/components/charts/TooltipBox.tsx';
 import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
 import { ValueAxis } from '#page/components/charts/ValueAxis.tsx';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
-import { type ActualPayment, calculateBudgetUsagePercentage, isDoubtful } from '../spending.ts';
-import { useLacksBills } from '../useLacksBills.ts';
+import { type ActualPayment, calculateBudgetUsagePercentage } from '../spending.ts';
 import { BUDGET_LINE, type BudgetChartPoint, chartPoints, GREEN, utilColor } from './chartPoints.ts';
 
 interface BudgetChartProps {
@@ -23,8 +22,7 @@ export function BudgetChart({ periods, payments }: BudgetChartProps) {
   const { t } = useTranslation('budget');
   const theme = useChartTheme('inventory');
   const currency = currencyOf(periods[0], payments[0]);
-  const points = chartPoints(periods, payments, currency, useLacksBills());
-  const isMixed = points.some(point => point.currency !== currency);
+  const points = chartPoints(periods, payments, currency);
   if (!points.length) {
     return (
       <div className="flex h-[300px] flex-col items-center justify-center gap-2 rounded-card border border-dashed border-border text-muted-foreground">
@@ -52,16 +50,10 @@ export function BudgetChart({ periods, payments }: BudgetChartProps) {
           <ValueAxis
             theme={theme}
             tickCount={6}
-            formatValue={(amount, step) =>
-              isMixed ? formatCompactNumber(amount) : formatAxisCurrency(amount, currency, step)
-            }
+            formatValue={(amount, step) => formatAxisCurrency(amount, currency, step)}
           />
           <Tooltip {...tooltipLayer} cursor={{ fill: theme.cursorFill, stroke: 'none' }} content={<BudgetTooltip />} />
-          <Bar
-            dataKey="cap"
-            isAnimationActive={false}
-            shape={<CapacityBar capacityFill={theme.grid} doubtfulFill={theme.axisTick} />}
-          />
+          <Bar dataKey="cap" isAnimationActive={false} shape={<CapacityBar capacityFill={theme.grid} />} />
         </BarChart>
       </ResponsiveContainer>
       <ul className="flex h-6 flex-wrap items-center justify-center gap-x-4 text-caption text-muted-foreground">
@@ -88,13 +80,11 @@ interface CapacityBarProps {
   height?: number;
   payload?: BudgetChartPoint;
   capacityFill: string;
-  doubtfulFill: string;
 }
 
-function CapacityBar({ x = 0, y = 0, width = 0, height = 0, payload, capacityFill, doubtfulFill }: CapacityBarProps) {
+function CapacityBar({ x = 0, y = 0, width = 0, height = 0, payload, capacityFill }: CapacityBarProps) {
   if (!payload || payload.cap <= 0) return null;
-  const { budget, actual = 0, cap, lacksBills } = payload;
-  const isUnsure = isDoubtful(calculateBudgetUsagePercentage(actual, budget), lacksBills);
+  const { budget, actual = 0, cap } = payload;
   const base = y + height;
   const middle = x + width / 2;
   const budgetHeight = (height * budget) / cap;
@@ -119,7 +109,7 @@ function CapacityBar({ x = 0, y = 0, width = 0, height = 0, payload, capacityFil
           width={bar}
           height={actualHeight}
           rx={4}
-          fill={isUnsure ? doubtfulFill : utilColor(actual, budget)}
+          fill={utilColor(actual, budget)}
         />
       )}
       <line
@@ -140,7 +130,7 @@ function BudgetTooltip({ active, payload }: TooltipState) {
   const { t } = useTranslation('budget');
   const point = payload?.[0]?.payload as BudgetChartPoint | undefined;
   if (!active || !point) return null;
-  const { label, actual, budget, currency, lacksBills } = point;
+  const { label, actual, budget, currency } = point;
   const spent =
     actual === undefined
       ? '—'
@@ -153,7 +143,6 @@ function BudgetTooltip({ active, payload }: TooltipState) {
         <dt className="text-muted-foreground">{t('budget.chart.budgetAmount')}</dt>
         <dd className="text-right font-medium">{formatCurrency(budget, currency)}</dd>
       </dl>
-      {lacksBills && <div className="mt-1 text-muted-foreground">{t('budget.billsMissing')}</div>}
     </TooltipBox>
   );
 }

@@ -1,15 +1,13 @@
 import { Plus } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { shiftMonth } from '#common/period.ts';
 import type { Budget, BudgetPeriod } from '#page/api/BudgetService.ts';
 import { Button } from '#page/components/Button.tsx';
 import { FailureText } from '#page/components/FailureText.tsx';
 import { MonthRangePicker } from '#page/components/MonthRangePicker.tsx';
 import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
 import { Skeleton } from '#page/components/Skeleton.tsx';
-import { useToday } from '#page/components/useToday.ts';
-import { findCurrentBudgetPeriod, hasOverlap, lastMonthOf, monthOf } from '../spending.ts';
+import { hasOverlap, monthOf } from '../spending.ts';
 import { useUserCurrency } from '../useUserCurrency.ts';
 import { BudgetChart } from './BudgetChart.tsx';
 import { BudgetPeriodModal } from './BudgetPeriodModal.tsx';
@@ -24,17 +22,12 @@ export function BudgetPeriods({ budget }: { budget: Budget }) {
   const [range, setRange] = useMonthRange();
   const [edited, setEdited] = useState<BudgetPeriod | 'new' | null>(null);
   const [start, end] = range;
-  const today = useToday();
   const all = (budget.budgetPeriods ?? []).toSorted((a, b) => monthOf(a).localeCompare(monthOf(b)));
-  const nextMonth = shiftMonth(today, 1).slice(0, 7);
-  // Where this month has none either, the page says so.
-  const isNextEmpty = findCurrentBudgetPeriod(all, today) && !findCurrentBudgetPeriod(all, nextMonth);
-  const periods = all.filter(period => lastMonthOf(period) >= start && monthOf(period) <= end);
-  // A quarter's budget is for all of its months, also those that lie beyond the range.
-  const first = [start, ...periods.map(monthOf)].sort()[0]!;
-  const last = [end, ...periods.map(lastMonthOf)].sort().at(-1)!;
+  const periods = all.filter(period => monthOf(period) >= start && monthOf(period) <= end);
   const currencies = [...new Set(periods.map(({ currency }) => currency))];
-  const spending = useActualPaymentData(budget, [first, last], currencies.length ? currencies : [userCurrency]);
+  const { targetId, targetType, rbacAccessId, attributes } = budget;
+  const target = { targetId, targetType, rbacAccessId, attributes };
+  const spending = useActualPaymentData(target, range, currencies.length ? currencies : [userCurrency]);
 
   return (
     <>
@@ -55,12 +48,7 @@ export function BudgetPeriods({ budget }: { budget: Budget }) {
       ) : (
         <BudgetChart periods={periods} payments={spending.payments} />
       )}
-      <div className="flex min-h-10 items-center justify-end gap-3">
-        {isNextEmpty && (
-          <span className="mr-auto text-caption text-muted-foreground">
-            {t('budget.period.nextMonthEmpty', { month: nextMonth })}
-          </span>
-        )}
+      <div className="flex h-10 items-center justify-end">
         <Button variant="outline" size="sm" onClick={() => setEdited('new')}>
           <Plus aria-hidden />
           {t('budget.period.add')}
@@ -69,7 +57,6 @@ export function BudgetPeriods({ budget }: { budget: Budget }) {
       <BudgetPeriodsTable
         budget={budget}
         periods={periods}
-        range={range}
         payments={spending.loading || spending.cause ? null : spending.payments}
         onEdit={setEdited}
         onAdd={() => setEdited('new')}
@@ -78,7 +65,8 @@ export function BudgetPeriods({ budget }: { budget: Budget }) {
         <BudgetPeriodModal
           budget={budget}
           period={edited === 'new' ? undefined : edited}
-          reveal={month =>
+          // What was just made must be seen.
+          onSaved={month =>
             (month < start || month > end) && setRange(month < start ? month : start, month > end ? month : end)
           }
           onClose={() => setEdited(null)}

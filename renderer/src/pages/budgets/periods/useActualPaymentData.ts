@@ -22,35 +22,22 @@ async function readPayments(target: BudgetTarget, [start, end]: MonthRange, toCu
     const answer = await BillsService.listUBills(domainId, targetId || domainId, request, rbacAccessId);
     bills = requireQuerySuccess(answer).data?.dataPlane?.bills ?? [];
   }
-  return bills.map((bill): ActualPayment => {
-    const { timestamp, payment, invoice, currency, noData } = bill;
-    const own = { id: targetId, noData, payment, ...('isUnentered' in bill && { isUnentered: bill.isUnentered }) };
-    const accounts = 'billByAccount' in bill ? (bill.billByAccount ?? []) : [own];
-    return {
-      date: timestamp,
-      amount: noData ? null : payment.curr.total,
-      invoiced: invoice.curr.total,
-      currency,
-      accounts,
-      ...('withdrawnAccounts' in bill && { isWithdrawn: true }),
-    };
+  return bills
+    .filter(({ noData }) => !noData)
+    .map(({ timestamp, payment, currency }) => ({ date: timestamp, amount: payment.curr.total, currency }));
+}
+
+/** What a budget's target cost, once in every currency in which its periods are written. */
+export function useActualPaymentData(target: BudgetTarget, range: MonthRange, currencies: readonly string[]) {
+  const { targetType, targetId, attributes } = target;
+  const enabled = targetType === 'account' ? targetId !== '' : Boolean(attributes.domainId && attributes.rulesetId);
+  const reads = useQueries({
+    queries: currencies.map(currency => ({
+      queryKey: ['bills', 'budgetSpending', target, range, currency],
+      queryFn: () => readPayments(target, range, currency),
+      enabled,
+    })),
   });
-}
-
-/** What a budget's target cost in some months. */
-export function paymentsQuery(budget: BudgetTarget, range: MonthRange, currency: string) {
-  const { targetId, targetType, rbacAccessId, attributes } = budget;
-  const target = { targetId, targetType, rbacAccessId, attributes };
-  return {
-    queryKey: ['bills', 'budgetSpending', target, range, currency],
-    queryFn: () => readPayments(target, range, currency),
-    enabled: targetType === 'account' ? targetId !== '' : Boolean(attributes.domainId && attributes.rulesetId),
-  };
-}
-
-/** The same, once in every currency in which the budget's periods are written. */
-export function useActualPaymentData(budget: BudgetTarget, range: MonthRange, currencies: readonly string[]) {
-  const reads = useQueries({ queries: currencies.map(currency => paymentsQuery(budget, range, currency)) });
   const payments: ActualPayment[] = reads.flatMap(({ data }) => data ?? []);
   const failed = reads.find(({ isError }) => isError);
   return {

@@ -3,7 +3,7 @@ import { useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { BudgetTarget, BudgetTargetType } from '#page/api/BudgetService.ts';
 import { cn } from '#page/components/classNames.ts';
-import { isTargetComplete, useBudgetForm } from '../form/BudgetForm.tsx';
+import { useBudgetForm } from '../form/BudgetForm.tsx';
 import { AccountTarget } from './AccountTarget.tsx';
 import { UnitTarget } from './UnitTarget.tsx';
 
@@ -21,8 +21,7 @@ export function StandardBudget() {
 
   const choose = (type: BudgetTargetType) => {
     if (type === current) return;
-    if (isTargetComplete(budgetData))
-      remembered.current[current] = { targetId, targetType: current, rbacAccessId, attributes };
+    if (targetId) remembered.current[current] = { targetId, targetType: current, rbacAccessId, attributes };
     dispatch({ type: 'setTargetType', payload: type });
     const before = remembered.current[type];
     if (before) dispatch({ type: 'setTarget', payload: before });

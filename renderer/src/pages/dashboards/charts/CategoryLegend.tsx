@@ -14,13 +14,12 @@ export function CategoryLegend({ categories, total, colorAt, formatValue }: Cate
   return (
     <ul className="flex max-h-1/2 w-full shrink-0 flex-col gap-1 overflow-y-auto py-1 pr-1 text-caption @min-[360px]:max-h-full @min-[360px]:w-[44%] @min-[360px]:max-w-[260px]">
       {categories.map(({ name, value }, place) => (
-        // A long amount takes a line of its own before it leaves no more than a letter of the name.
-        <li key={place} className="flex flex-wrap items-baseline gap-x-2">
+        <li key={place} className="flex items-baseline gap-2">
           <Swatch color={colorAt(place)} />
-          <span className="min-w-0 grow basis-18 truncate" title={name}>
+          <span className="min-w-0 flex-1 truncate" title={name}>
             {name}
           </span>
-          <span className="tnum ml-auto text-right leading-4">
+          <span className="tnum text-right leading-4">
             {formatValue(value)}
             <span className="block text-[11px] text-muted-foreground">
               {percentText(total > 0 ? (value / total) * 100 : 0)}

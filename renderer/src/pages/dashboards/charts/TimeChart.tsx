@@ -1,4 +1,4 @@
-import { type ReactNode, useId, useMemo } from 'react';
+import { useId, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Area, Bar, ComposedChart, Line, ResponsiveContainer, Tooltip } from 'recharts';
 import { AreaGradient } from '#page/components/charts/AreaGradient.tsx';
@@ -20,12 +20,10 @@ interface TimeChartProps {
   /** Stacked; otherwise as lines, and a single series as an area. */
   asBars: boolean;
   formatValue: (value: number) => string;
-  /** Stands below. */
-  note: ReactNode;
 }
 
 /** A panel's values from day to day or month to month. */
-export function TimeChart({ model, asBars, formatValue, note }: TimeChartProps) {
+export function TimeChart({ model, asBars, formatValue }: TimeChartProps) {
   const { t } = useTranslation('bills');
   const theme = useChartTheme();
   const colorAt = useSeriesColors();
@@ -68,8 +66,6 @@ export function TimeChart({ model, asBars, formatValue, note }: TimeChartProps) 
   });
   return (
     <div className="flex h-full min-h-0 flex-col gap-1.5">
-      {/* Ticks have room for the sign of a currency alone. */}
-      {model.unit && <p className="truncate text-[11px] leading-[14px] text-muted-foreground">{model.unit}</p>}
       <div className="min-h-0 flex-1">
         <ResponsiveContainer width="100%" height="100%">
           <ComposedChart
@@ -101,7 +97,6 @@ export function TimeChart({ model, asBars, formatValue, note }: TimeChartProps) 
       {!isSingle && (
         <SeriesLegend series={series.map((name, place) => ({ name, color: colorAt(place) }))} className="max-h-9" />
       )}
-      {note}
     </div>
   );
 }

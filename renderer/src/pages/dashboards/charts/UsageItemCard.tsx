@@ -1,6 +1,5 @@
-import { Line, LineChart, ResponsiveContainer, Tooltip, XAxis, YAxis } from 'recharts';
+import { Line, LineChart, ResponsiveContainer, Tooltip, YAxis } from 'recharts';
 import { percentText } from '#common/percentText.ts';
-import { useHasPrevious } from '#page/billParts/slice/useHasPrevious.ts';
 import { ChartTooltip } from '#page/components/charts/ChartTooltip.tsx';
 import { CHART_MOTION } from '#page/components/charts/chartTheme.ts';
 import { loneDot } from '#page/components/charts/loneDot.tsx';
@@ -12,34 +11,21 @@ import { fmtNum } from './axisLabels.ts';
 /** The last quantity of a charge item, its change and its course. */
 export function UsageItemCard({ item: { name, unit, rows }, place }: { item: UsageItem; place: number }) {
   const { colors, grid } = useChartTheme();
-  const hasPrevious = useHasPrevious();
   const title = unit ? `${name} (${unit})` : name;
-  const latest = rows.findLastIndex(({ value }) => value !== undefined);
-  const [last, before] = [rows[latest], rows[latest - 1]];
-  const value = last?.value ?? 0;
-  const previous = before?.value ?? 0;
-  // What was first used within the month before was used for a part of it alone: that is no rise.
-  const seemsRisen = value > previous && before?.timestamp.length === 7 && latest > 1 && !rows[latest - 2]!.value;
-  const change = last && !before?.span && !seemsRisen && hasPrevious(last) && changeText(value, previous);
+  const [before = 0, last = 0] = [0, 0, ...rows.flatMap(({ value }) => value ?? [])].slice(-2);
+  const change = changeText(last, before);
   return (
     <li className="flex min-w-0 flex-col rounded-control border border-rule px-3 pt-2 pb-1">
       <h4 className="truncate text-caption text-muted-foreground" title={title}>
         {title}
       </h4>
       <p className="tnum flex items-baseline gap-2">
-        <span className="text-[16px] font-semibold">{fmtNum(value)}</span>
+        <span className="text-[16px] font-semibold">{fmtNum(last)}</span>
         {change && <span className="text-[11px] text-muted-foreground">{change}</span>}
-        {/* The range below would make it pass for the sum. */}
-        {last && (
-          <span className="ml-auto truncate text-[11px] text-muted-foreground">
-            {last.span ? `${last.span.start}~${last.span.end.slice(8)}` : last.timestamp}
-          </span>
-        )}
       </p>
       <div className="min-h-0 flex-1">
         <ResponsiveContainer width="100%" height="100%">
           <LineChart data={rows} margin={{ top: 4, right: 4, bottom: 0, left: 0 }}>
-            <XAxis hide dataKey="timestamp" />
             {/* The course matters here, not how far it is from nothing. */}
             <YAxis hide domain={['dataMin', 'dataMax']} />
             <Tooltip
@@ -63,7 +49,7 @@ export function UsageItemCard({ item: { name, unit, rows }, place }: { item: Usa
 }
 
 /** Neither good nor bad: nothing is said of changes below half a percent, or where there was nothing before. */
-function changeText(value: number, previous: number): string | null {
+export function changeText(value: number, previous: number): string | null {
   const percent = ((value - previous) / Math.abs(previous)) * 100;
   if (previous === 0 || Math.abs(percent) < 0.5) return null;
   return `${percent > 0 ? '▲' : '▼'} ${percentText(Math.abs(percent))}`;

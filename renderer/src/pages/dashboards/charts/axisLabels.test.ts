@@ -4,9 +4,9 @@ import { currencySymbol, fmtNum, tickText } from './axisLabels.ts';
 test.each([
   [0, '0'],
   [2_500_000, '2.5M'],
-  [999_999.99, '1000K'],
-  [1050, '1.1K'],
-  [-1234, '-1.2K'],
+  [999_999.99, '1000k'],
+  [1050, '1.1k'],
+  [-1234, '-1.2k'],
   [2.504, '2.5'],
   [0.123456, '0.1235'],
   [0.000123456, '0.0001235'],
@@ -15,8 +15,8 @@ test.each([
 
 test('an axis says no more than its steps need, and names currencies without a sign', () => {
   const labels = (step: number, symbol: string) => [0, 1, 3, -3].map(count => tickText(count * step, step, symbol));
-  expect(labels(1500, '€')).toEqual(['€0', '€1.5K', '€4.5K', '-€4.5K']);
-  expect(labels(0.00025, '$')).toEqual(['$0', '$0.00025', '$0.00075', '-$0.00075']);
-  expect(labels(1250, '')).toEqual(['0', '1.25K', '3.75K', '-3.75K']);
+  expect(labels(1500, '€')).toEqual(['€0', '€1.5k', '€4.5k', '€-4.5k']);
+  expect(labels(0.00025, '$')).toEqual(['$0', '$0.00025', '$0.00075', '$-0.00075']);
+  expect(labels(1250, '')).toEqual(['0', '1.25k', '3.75k', '-3.75k']);
   expect(['HKD', 'CHF'].map(currencySymbol)).toEqual(['$', 'CHF ']);
 });

@@ -6,8 +6,6 @@ export interface PanelRange {
   /** First and last day. */
   from: string;
   to: string;
-  /** The days to come of the running month belong to it, too. */
-  toMonthEnd?: boolean;
   /** Into which money is converted; "" leaves it as it is. */
   toCurrency: string;
 }
@@ -27,10 +25,6 @@ export interface PanelChartModel {
   /** Of usage quantities; "" for money. */
   unit: string;
   currency: string;
-  /** Of money: what was invoiced for all of it, which credits may have paid. */
-  invoiced?: number;
   /** Quantities, not money. */
   usageMode: boolean;
-  /** Of bills: by what they are shown, which is months where no day has any. */
-  granularity?: Granularity;
 }

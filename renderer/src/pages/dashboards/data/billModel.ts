@@ -4,7 +4,7 @@ import { allocatedServices } from '#common/allocatedServices.ts';
 import { childUnits } from '#common/childUnits.ts';
 import { distinctNames } from '#common/distinctNames.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
-import { partsOfWorth } from '#common/money.ts';
+import { EPSILON } from '#common/money.ts';
 import { round } from '#common/round.ts';
 import { i18n } from '#page/config/i18n.ts';
 import { providerName } from '#page/config/providers.ts';
@@ -45,9 +45,8 @@ export function billModel<Bill extends PeriodBill>(
   currency: string,
   sharesOf?: (bill: Bill) => Share[],
 ): PanelChartModel {
+  const money = { unit: '', currency, usageMode: false };
   const ordered = inOrder(bills);
-  const invoiced = ordered.reduce((sum, bill) => sum + (bill.noData ? 0 : amountOf(bill, 'invoice')), 0);
-  const money = { unit: '', currency, invoiced, usageMode: false };
   if (!sharesOf) {
     const rows = ordered.map(bill => ({
       timestamp: bill.timestamp,
@@ -76,8 +75,9 @@ export function billModel<Bill extends PeriodBill>(
     }
     return { timestamp: bill.timestamp, amounts, posted };
   });
-  const keys = partsOfWorth([...totals], ([, total]) => total)
-    .toSorted(([, one], [, other]) => other - one)
+  const keys = [...totals]
+    .filter(([, total]) => Math.abs(total) >= EPSILON)
+    .sort(([, one], [, other]) => other - one)
     .map(([key]) => key);
   const rows = periods.map(({ timestamp, amounts, posted }) => ({
     timestamp,

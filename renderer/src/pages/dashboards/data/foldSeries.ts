@@ -1,4 +1,3 @@
-import { partsOfWorth } from '#common/money.ts';
 import { round } from '#common/round.ts';
 import type { PanelChartModel, PanelRow } from './PanelChartModel.ts';
 
@@ -17,8 +16,10 @@ const totalOf = (rows: readonly PanelRow[], place: number) => sum(rows.map(({ va
 
 /** What each series comes to, largest first; the small ones become one. */
 export function toCategories({ rows, series }: Model, othersLabel: string): Category[] {
-  const sums = series.map((name, place) => ({ name, value: round(totalOf(rows, place), 6) }));
-  const categories = partsOfWorth(sums, ({ value }) => value).toSorted((one, other) => other.value - one.value);
+  const categories = series
+    .map((name, place) => ({ name, value: round(totalOf(rows, place), 6) }))
+    .filter(({ value }) => round(value) !== 0)
+    .sort((one, other) => other.value - one.value);
   if (categories.length <= MAX_SERIES) return categories;
   const others = round(sum(categories.slice(MAX_SERIES).map(({ value }) => value)), 6);
   return [...categories.slice(0, MAX_SERIES), ...(round(others) === 0 ? [] : [{ name: othersLabel, value: others }])];

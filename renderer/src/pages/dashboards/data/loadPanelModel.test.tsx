@@ -10,7 +10,7 @@ import { i18n } from '#page/config/i18n.ts';
 import type { PanelDataSource } from '../panelDataSource.ts';
 import { source } from '../panelFixtures.ts';
 import { toCategories } from './foldSeries.ts';
-import { loadMonthlyOnly, loadPanelModel } from './loadPanelModel.ts';
+import { loadPanelModel } from './loadPanelModel.ts';
 
 beforeAll(() => i18n.changeLanguage('en'));
 afterEach(() => void vi.useRealTimers());
@@ -236,7 +236,7 @@ test.each([
       billByAccount: [uaccount('a1', 5), uaccount('a2', 577, { accountType: 'Linode' })],
     }),
   },
-])('the days of $scope tell what is billed by the month alone', async ({ fields, day, month }) => {
+])('where no day of $scope has a bill, its months are shown', async ({ fields, day, month }) => {
   let postsDays = true;
   let hasMonths = true;
   fakeEngine(({ body }) => {
@@ -245,41 +245,18 @@ test.each([
     const isFirst = timePeriod.start === day.timestamp;
     return success({ dataPlane: { bills: isFirst ? [{ ...day, noData: !postsDays }] : [] } });
   });
-  const load = async (to: string) => {
-    const range = { ...anew(), from: '2026-11-01', to };
-    const { rows, granularity = 'daily' } = await loadPanelModel(source(fields), range);
-    return { rows, missing: loadMonthlyOnly(source(fields), { ...range, granularity }) };
-  };
-  const days = [{ timestamp: '2026-11-01', values: [5] }];
-  const byDay = await load('2026-11-30');
-  expect(byDay.rows).toMatchObject(days);
-  expect(await byDay.missing).toEqual({ leftOut: 577, isCut: false });
-  // Of a part of a month nobody knows what such an account cost in it.
-  const part = await load('2026-11-07');
-  expect(part.rows).toMatchObject(days);
-  expect(await part.missing).toEqual({ leftOut: 0, isCut: true });
+  const load = () => loadPanelModel(source(fields), { ...anew(), from: '2026-11-01', to: '2026-11-30' });
+  expect((await load()).rows).toMatchObject([{ timestamp: '2026-11-01', values: [5] }]);
   postsDays = false;
-  const byMonth = await load('2026-11-30');
-  expect(byMonth.rows).toEqual([{ timestamp: '2026-11', values: [582] }]);
-  expect(await byMonth.missing).toEqual({ leftOut: 0, isCut: false });
-  // Without the months there is nothing to show then; days are shown, and it is known that something may be missing.
+  expect((await load()).rows).toEqual([{ timestamp: '2026-11', values: [582] }]);
+  // Without the months there is nothing to show then.
   hasMonths = false;
-  await expect(load('2026-11-30')).rejects.toThrow();
-  postsDays = true;
-  const daysAlone = await load('2026-11-30');
-  expect(daysAlone.rows).toMatchObject(days);
-  await expect(daysAlone.missing).rejects.toThrow();
+  await expect(load()).rejects.toThrow();
 });
 
 test('the current month is asked for as a month among others', async () => {
   const engine = bills([pbill('2026-12', [shop])]);
-  const range = {
-    ...anew(),
-    granularity: 'monthly',
-    from: monthStart(today()),
-    to: today(),
-    toMonthEnd: true,
-  } as const;
+  const range = { ...anew(), granularity: 'monthly', from: monthStart(today()), to: today() } as const;
   await loadPanelModel(source({ type: 'pBills' }), range);
   expect(engine.requests.map(({ body }) => (body as BillQuery).granularity)).toEqual(['monthly']);
 });

@@ -1,21 +1,11 @@
-import { ApiError, RemoteReadOnlyError } from '#page/api/apiRequest.ts';
 import { withStored } from '#page/api/changeStored.ts';
 import { type Dashboard, DashboardService, NEW_DASHBOARD_ID } from '#page/api/DashboardService.ts';
-import { errorKind, isOutOfReach, isRefusal, mayWorkLater } from '#page/api/errorKind.ts';
+import { isRefusal, mayWorkLater } from '#page/api/errorKind.ts';
 import { isSame } from '#page/api/isSame.ts';
-import { queryClient } from '#page/api/queryClient.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { type Unstored, unstored } from '#page/api/unstored.ts';
 import { i18n } from '#page/config/i18n.ts';
-import type { DashboardPanel } from '../DashboardPanel.ts';
-import {
-  differ,
-  inOrder,
-  isReadable,
-  parseDashboard,
-  type ParsedDashboard,
-  serializeDashboard,
-} from '../parsedDashboard.ts';
+import { isReadable, parseDashboard, type ParsedDashboard, serializeDashboard } from '../parsedDashboard.ts';
 import { withOwnPanels } from '../withOwnPanels.ts';
 import * as editor from './editorState.ts';
 import { keepUnsaved, type UnsavedDashboard } from './unsavedDashboards.ts';
@@ -27,27 +17,6 @@ const UNNAMED = 'Untitled';
 const AUTOSAVE_DELAY_MS = 900;
 /** After a write that failed. */
 const RETRY_DELAY_MS = 10_000;
-
-/**
- * If a panel is stored as it was before our last write, then within this time a colleague's write has overwritten ours;
- * later they have taken the change back on purpose.
- */
-const SAME_MOMENT_MS = 5000;
-/** Without a new edit: whoever also insists on theirs would answer for ever. */
-const MOST_REPEATS = 2;
-
-/**
- * Edits that a read-only workspace has refused. They wait for their page, and only while the program runs: the user was
- * told that nothing has changed, and mustn't find them stored once the protection is off.
- */
-export const protectedEdits = new Set<OpenDashboard>();
-
-/** The same again would end the same way. */
-const isFinal = (cause: unknown) => isRefusal(cause) && !mayWorkLater(cause);
-
-/** The engine was never asked, or has refused: a dashboard that is the same is another, as one of the same template. */
-const isNotDone = (cause: unknown) =>
-  isRefusal(cause) || (isOutOfReach(cause) && !(cause instanceof ApiError && cause.wasSent));
 
 /**
  * One open dashboard: its state, and the one who stores it. Edits are stored by themselves, again and again until the engine
@@ -62,13 +31,6 @@ export class OpenDashboard implements Unstored {
   #storing: Promise<void> | undefined;
   /** The edits that were sent last. */
   #tried: ParsedDashboard | null = null;
-  /** As it was read last, until the user's hands are free for it. */
-  #read: { dashboard: ParsedDashboard; at: number } | undefined;
-  /** The panels that the engine held before the last write and after it. */
-  #written = { before: [] as DashboardPanel[], after: [] as DashboardPanel[], at: -Infinity };
-  #repeats = 0;
-  /** The edits are of an earlier day, perhaps: what was changed since, here or elsewhere, is newer. */
-  #isLate = false;
   /** What was sent as a new dashboard without an answer: the engine may have it. */
   #maybeMade: Dashboard | undefined;
 
@@ -95,10 +57,6 @@ export class OpenDashboard implements Unstored {
   /** For the page: `mayReplace` asks the user whether panels that can't be read may be replaced. */
   show(mayReplace: () => Promise<boolean>): void {
     this.#mayReplace = mayReplace;
-    if (!protectedEdits.has(this)) return;
-    // The protection may be off by now.
-    this.#keep();
-    void this.store();
   }
 
   hide(): void {
@@ -112,39 +70,27 @@ export class OpenDashboard implements Unstored {
     return () => void this.#listeners.delete(listener);
   };
 
-  /** What the user does. */
   readonly edit = (change: editor.Change): void => {
-    const { parsed } = this.#state;
-    this.#change(change);
-    if (this.#state.parsed !== parsed) this.#repeats = 0;
-    this.#adopt();
+    const before = this.#state;
+    const now = change(before);
+    this.#state = now;
+    if (now.parsed !== before.parsed || now.original !== before.original || now.id !== before.id) this.#keep();
+    for (const listener of this.#listeners) listener();
   };
-
-  /** Whether a mouse button is down. */
-  hold(isHeld: boolean): void {
-    if (isHeld === this.#state.isHeld) return;
-    this.#set({ isHeld });
-    this.#adopt();
-  }
 
   /** Goes on with edits that were kept. */
   resume({ before, edited }: UnsavedDashboard): void {
-    this.#isLate = true;
-    this.#change(editor.initDashboard(before));
-    this.#change(editor.startEditing);
-    this.#change(editor.updatePanels(edited.panels));
+    this.edit(editor.initDashboard(before));
+    this.edit(editor.startEditing);
+    this.edit(editor.updatePanels(edited.panels));
     if (this.#state.id === NEW_DASHBOARD_ID) this.#maybeMade = this.#payload(edited);
   }
 
-  /** Reads what is stored. It shows as soon as nothing here is unsaved or in the user's hands. */
-  look(): Promise<null> {
+  /** Reads what is stored. */
+  load(): Promise<null> {
     return this.#withStored(async found => {
-      this.#read = { dashboard: parseDashboard(found), at: performance.now() };
-      if (!this.#state.parsed) {
-        this.#change(editor.initDashboard(this.#read.dashboard));
-        this.#change(editor.startEditing);
-      }
-      this.#adopt();
+      this.edit(editor.initDashboard(parseDashboard(found)));
+      this.edit(editor.startEditing);
       return null;
     });
   }
@@ -170,22 +116,13 @@ export class OpenDashboard implements Unstored {
   }
 
   #set(fields: Partial<editor.DashboardEditorState>): void {
-    this.#change(state => ({ ...state, ...fields }));
-  }
-
-  #change(change: editor.Change): void {
-    const before = this.#state;
-    const now = change(before);
-    this.#state = now;
-    if (now.parsed !== before.parsed || now.original !== before.original || now.id !== before.id) this.#keep();
-    for (const listener of this.#listeners) listener();
+    this.edit(state => ({ ...state, ...fields }));
   }
 
   /** Keeps what is unsaved, and sees to it that it is stored. */
   #keep(): void {
     const { id, parsed, original } = this.#state;
     clearTimeout(this.#timer);
-    protectedEdits.delete(this);
     if (!id || !parsed || !original || !editor.hasChanges(this.#state)) return this.#forget();
     unstored.add(this);
     keepUnsaved(this.page, { owner: this.owner, id, before: original, edited: parsed });
@@ -199,9 +136,8 @@ export class OpenDashboard implements Unstored {
 
   #storeSoon(): void {
     clearTimeout(this.#timer);
-    const { parsed, refused } = this.#state;
-    if (this.#storing || !unstored.has(this) || parsed === refused) return;
-    const delay = parsed === this.#tried ? RETRY_DELAY_MS : AUTOSAVE_DELAY_MS;
+    if (this.#storing || !unstored.has(this)) return;
+    const delay = this.#state.parsed === this.#tried ? RETRY_DELAY_MS : AUTOSAVE_DELAY_MS;
     this.#timer = setTimeout(() => void this.#store(), delay);
   }
 
@@ -210,13 +146,12 @@ export class OpenDashboard implements Unstored {
       this.#storing = undefined;
       this.#set({ saving: false });
       this.#storeSoon();
-      this.#adopt();
     });
     return this.#storing;
   }
 
   async #write(): Promise<void> {
-    // Gone, or left to a user who has signed out.
+    // Gone, refused, or left to a user who has signed out.
     if (!unstored.has(this)) return;
     const { id } = this.#state;
     clearTimeout(this.#timer);
@@ -226,17 +161,11 @@ export class OpenDashboard implements Unstored {
       // The host sends everything to the workspace that is selected.
       if (this.owner && !this.owner.startsWith(`${await window.qan.workspace.getActive()} `)) return;
       await (id === NEW_DASHBOARD_ID ? this.#create() : this.#withStored(found => this.#put(found)));
-      this.#set({ problem: null, refused: null });
+      this.#set({ problem: null });
     } catch (cause) {
-      this.#set({ problem: cause, refused: isFinal(cause) ? this.#tried : null });
-      if (cause instanceof RemoteReadOnlyError && this.#state.parsed === this.#tried) {
-        this.#forget();
-        protectedEdits.add(this);
-      }
-      if (errorKind(cause) !== 'not-found') return;
-      // There is nothing left that the edits could be put into.
-      this.#forget();
-      void queryClient.invalidateQueries({ queryKey: qk.dashboards.all() });
+      this.#set({ problem: cause });
+      // The same again would end the same way. The next edit is another attempt.
+      if (isRefusal(cause) && !mayWorkLater(cause) && this.#state.parsed === this.#tried) this.#forget();
     }
   }
 
@@ -259,17 +188,13 @@ export class OpenDashboard implements Unstored {
       const taken = stored.panels.find(({ id }) => id === panel.id);
       // If both are equal, this one was stored already, and only the answer was lost.
       if (!taken || isSame(taken, panel) || original!.panels.some(({ id }) => id === panel.id)) continue;
-      this.#change(editor.renumberPanel(panel.id, editor.freePanelId(this.#state, stored.panels)));
+      this.edit(editor.renumberPanel(panel.id, editor.freePanelId(this.#state, stored.panels)));
     }
     const parsed = this.#state.parsed!;
     this.#tried = parsed;
-    const own = withOwnPanels(original!.panels, parsed.panels, this.#withLastWrite(stored, performance.now()));
-    const panels = this.#isLate ? inOrder(withOwnPanels(original!.panels, stored.panels, own)) : own;
+    const panels = withOwnPanels(original!.panels, parsed.panels, stored.panels);
     await DashboardService.updateDashboard(this.#state.id, serializeDashboard({ ...stored, panels }));
-    this.#written = { before: stored.panels, after: panels, at: performance.now() };
-    this.#read = undefined;
-    this.#isLate = false;
-    this.#change(editor.setOriginal(parsed));
+    this.edit(editor.setOriginal(parsed));
   }
 
   async #isReplaced(): Promise<boolean> {
@@ -277,8 +202,8 @@ export class OpenDashboard implements Unstored {
     if (!this.#mayReplace) throw new Error(i18n.t('bills:dashboard.unreadable.title'));
     this.#isReplaceable = await this.#mayReplace();
     if (!this.#isReplaceable) {
-      this.#change(editor.clearCurrentPanel);
-      this.#change(editor.initDashboard(this.#state.original!));
+      this.edit(editor.clearCurrentPanel);
+      this.edit(editor.initDashboard(this.#state.original!));
     }
     return this.#isReplaceable;
   }
@@ -289,10 +214,7 @@ export class OpenDashboard implements Unstored {
     const made = earlier && (await findEqual(earlier));
     if (made) return this.#set({ id: made, original: { ...parsed, panels: parseDashboard(earlier).panels } });
     this.#maybeMade = this.#payload(parsed);
-    const answer = await DashboardService.addDashboard(this.#maybeMade).catch((cause: unknown) => {
-      if (isNotDone(cause)) this.#maybeMade = undefined;
-      throw cause;
-    });
+    const answer = await DashboardService.addDashboard(this.#maybeMade);
     const id = answer.data?.dashboardSum?.id;
     // Without an id in the answer it is stored all the same: the list shows it, and another attempt would make a second.
     this.#set({ id: id ?? '', original: parsed });
@@ -300,28 +222,6 @@ export class OpenDashboard implements Unstored {
 
   #payload(dashboard: ParsedDashboard): Dashboard {
     return serializeDashboard({ ...dashboard, id: NEW_DASHBOARD_ID, name: dashboard.name || UNNAMED });
-  }
-
-  /** Others may have changed it: that shows unless something here is unsaved or in the user's hands. */
-  #adopt(): void {
-    const { original, currentPanel, isHeld } = this.#state;
-    if (!this.#read || !original || currentPanel || isHeld || this.#storing || editor.hasChanges(this.#state)) return;
-    const { dashboard, at } = this.#read;
-    this.#read = undefined;
-    if (!differ(dashboard, { ...original, name: original.name || UNNAMED })) return;
-    this.#change(editor.adoptDashboard(dashboard));
-    const panels = this.#withLastWrite(dashboard, at);
-    if (isSame(panels, dashboard.panels)) return;
-    this.#repeats += 1;
-    this.#set({ parsed: { ...dashboard, panels } });
-  }
-
-  /** The panels as they were read, but with our last write where a colleague has overwritten it at the same moment. */
-  #withLastWrite({ panels }: ParsedDashboard, readAt: number): DashboardPanel[] {
-    const { before, after, at } = this.#written;
-    if (readAt - at > SAME_MOMENT_MS || this.#repeats >= MOST_REPEATS) return panels;
-    // What the colleague has changed in that moment stays, too.
-    return inOrder(withOwnPanels(before, panels, withOwnPanels(before, after, panels)));
   }
 }
 

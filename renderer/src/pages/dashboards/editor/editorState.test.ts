@@ -26,30 +26,11 @@ test('a panel that is taken back returns with one step, though the grid has clos
   expect([editor.hasChanges(closed), ids(editor.undo(closed))]).toEqual([true, [1, 2]]);
 });
 
-test('what a choice entails, as a new title, is undone together with it', () => {
-  const chosen = run(
-    editor.setCurrentPanel(panel(1, 'Other source')),
-    editor.followCurrentPanel(panel(1, 'Other title')),
-  );
-  expect([chosen.parsed?.panels[0]?.title, chosen.currentPanel?.title]).toEqual(['Other title', 'Other title']);
-  expect(editor.undo(chosen).parsed).toEqual(saved);
-});
-
 test('undoing past a save is a change again', () => {
   const edited = run(editor.removePanel(1));
   const stored = editor.setOriginal(edited.parsed!)(edited);
   expect(editor.hasChanges(stored)).toBe(false);
   expect(editor.hasChanges(editor.undo(stored))).toBe(true);
-});
-
-test('who takes edits back leaves alone what a colleague has changed since', () => {
-  const sent = run(editor.removePanel(1));
-  const theirs = { ...saved, panels: [panel(2, 'Renamed'), panel(3)] };
-  const adopted = editor.adoptDashboard(theirs)(editor.setOriginal(sent.parsed!)(sent));
-  expect(adopted.parsed).toEqual(theirs);
-  const back = editor.undo(adopted);
-  expect(back.parsed?.panels).toEqual([panel(1), panel(2, 'Renamed'), panel(3)]);
-  expect(editor.redo(back).parsed).toEqual(theirs);
 });
 
 test('edits made while a save was on its way stay, and are still to be saved', () => {

@@ -1,7 +1,6 @@
 import { type DashboardPanel, nextPanelId } from '../DashboardPanel.ts';
 import { NEW_DASHBOARD_ID } from '#page/api/DashboardService.ts';
-import { blankDashboard, differ, inOrder, type ParsedDashboard } from '../parsedDashboard.ts';
-import { withOwnPanels } from '../withOwnPanels.ts';
+import { blankDashboard, differ, type ParsedDashboard } from '../parsedDashboard.ts';
 
 const HISTORY_CAP = 100;
 
@@ -20,13 +19,9 @@ export interface DashboardEditorState {
   past: ParsedDashboard[];
   /** The next to redo first. */
   future: ParsedDashboard[];
-  /** A mouse button is down: what is in the user's hand stays where it is. */
-  isHeld: boolean;
   saving: boolean;
   /** Why the last write failed. */
   problem: unknown;
-  /** What the engine won't take: the same again would end the same way. */
-  refused: ParsedDashboard | null;
   /** There are panels, but in a form that isn't known. */
   isUnreadable: boolean;
 }
@@ -36,10 +31,8 @@ const EMPTY = { parsed: null, original: null, currentPanel: null, isEditing: fal
 export const initialState = (id = NEW_DASHBOARD_ID): DashboardEditorState => ({
   ...EMPTY,
   id,
-  isHeld: false,
   saving: false,
   problem: null,
-  refused: null,
   isUnreadable: false,
 });
 
@@ -62,19 +55,6 @@ export const initDashboard =
   (dashboard: ParsedDashboard): Change =>
   state => ({ ...state, parsed: dashboard, original: dashboard, past: [], future: [] });
 
-/** Takes over what others have stored, also into the states for Undo and Redo, so that these don't revert it. */
-export const adoptDashboard =
-  (newest: ParsedDashboard): Change =>
-  state => {
-    const before = state.original?.panels ?? [];
-    const withTheirs = ({ panels }: ParsedDashboard): ParsedDashboard => ({
-      ...newest,
-      panels: inOrder(withOwnPanels(before, newest.panels, panels)),
-    });
-    const [past, future] = [state.past.map(withTheirs), state.future.map(withTheirs)];
-    return { ...state, parsed: newest, original: newest, past, future };
-  };
-
 /** What the engine has now. Edits made while it was on its way stay. */
 export const setOriginal =
   (dashboard: ParsedDashboard): Change =>
@@ -87,7 +67,7 @@ export const updatePanels =
 
 /**
  * What follows from the last edit by itself: it is saved, but undone together with that edit. Without an edit it is only
- * shown: two people whose pages stored it would answer each other for ever.
+ * shown.
  */
 export const settlePanels =
   (panels: DashboardPanel[]): Change =>
@@ -119,11 +99,6 @@ export const setCurrentPanel =
     const next = isPresent ? updatePanels(replaced(panels, panel))(state) : state;
     return { ...next, currentPanel: panel, isEditing: true };
   };
-
-/** What follows from the last choice by itself, such as a title: it is undone together with that choice. */
-export const followCurrentPanel =
-  (panel: DashboardPanel): Change =>
-  state => ({ ...setCurrentPanel(panel)(state), past: state.past });
 
 export const commitCurrentPanel: Change = state => {
   const { currentPanel, parsed } = state;

@@ -1,20 +1,13 @@
 import { type KeyboardEvent, use, useMemo } from 'react';
 import { createScaledStrategy } from 'react-grid-layout/core';
 import { GridLayout, type Layout, useContainerWidth } from 'react-grid-layout';
-import { useTranslation } from 'react-i18next';
-import { sharedPart } from '#page/billParts/scope/sharedPart.ts';
-import { sharedScopes } from '#page/billParts/scope/sharedScopes.ts';
+import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
 import { PageZoomContext } from '#page/components/pageZoom.ts';
 import type { PanelRange } from '../data/PanelChartModel.ts';
 import { type DashboardPanel, GRID_COLS, MIN_PANEL_H, MIN_PANEL_W } from '../DashboardPanel.ts';
-import { isOfOneAccount } from '../panelDataSource.ts';
-import { accountValueOf, usePanelAccounts } from '../sources/usePanelAccounts.ts';
-import { otherThanTitled, shownTitle } from '../inspector/computeAutoTitle.ts';
-import { byLatestGrant } from './byLatestGrant.ts';
 import { DRAG_HANDLE, PanelCard } from './PanelCard.tsx';
 import { movedPanels } from './movedPanels.ts';
 import { steppedPanels } from './steppedPanels.ts';
-import { useOrganisationNames } from './useOrganisationNames.ts';
 import './panelGrid.css';
 
 interface PanelGridProps extends PanelRange {
@@ -46,20 +39,9 @@ export function PanelGrid({
     measureBeforeMount: true,
     debounceTimeout: RESIZE_REST_MS,
   });
-  const { t } = useTranslation('bills');
   const zoom = use(PageZoomContext);
-  const { entries, shared } = usePanelAccounts();
-  const organisations = useOrganisationNames(panels);
-  const accounts = entries.map(({ account }) => account);
-  const byId = new Map(accounts.map(account => [account.id, account]));
-  const shown = new Set(panels.map(({ dataSource: { type, accountId } }) => (isOfOneAccount(type) ? accountId : type)));
-  /** Another panel shows another account of this name. */
-  const hasNamesake = (one: { id: string; name: string }) =>
-    accounts.some(({ id, name }) => name === one.name && id !== one.id && shown.has(id));
-  const readable = useMemo(() => {
-    const scopes = sharedScopes(shared.data?.data);
-    return panels.map(panel => byLatestGrant(panel, scopes));
-  }, [panels, shared.data]);
+  const accounts = useOwnAccounts().data?.data?.accountList;
+  const providers = useMemo(() => new Map(accounts?.map(({ id, type }) => [id, type])), [accounts]);
   const layout = useMemo(
     () => panels.map(({ id, gridPos }) => ({ i: String(id), ...gridPos, minW: MIN_PANEL_W, minH: MIN_PANEL_H })),
     [panels],
@@ -90,34 +72,18 @@ export function PanelGrid({
           onResizeStop={reportTo(onLayoutChange)}
           onLayoutChange={reportTo(onSettle)}
         >
-          {readable.map(panel => {
-            const { type, accountId, domainId = '', rbacAccessId } = panel.dataSource;
-            const account = isOfOneAccount(type) ? byId.get(accountId) : undefined;
-            const title = shownTitle(t, panel, account?.name);
-            const grant =
-              account && entries.find(({ value }) => value === accountValueOf(accountId, rbacAccessId))?.grant;
-            const organisation = type === 'dBills' && organisations.get(domainId);
-            const subject = [
-              ...otherThanTitled(t, { ...panel, title }, accounts, shown.size > 1),
-              ...(account && hasNamesake(account) ? [account.id] : []),
-              ...sharedPart(grant),
-              ...(organisation ? [organisation] : []),
-            ];
-            return (
-              <div key={panel.id} data-panel={panel.id}>
-                <PanelCard
-                  panel={panel}
-                  title={title}
-                  subject={subject.join(' · ')}
-                  providerType={account?.type}
-                  editing={editing}
-                  onEdit={onEditPanel}
-                  onRemove={onRemovePanel}
-                  {...range}
-                />
-              </div>
-            );
-          })}
+          {panels.map(panel => (
+            <div key={panel.id}>
+              <PanelCard
+                panel={panel}
+                providerType={providers.get(panel.dataSource.accountId)}
+                editing={editing}
+                onEdit={onEditPanel}
+                onRemove={onRemovePanel}
+                {...range}
+              />
+            </div>
+          ))}
         </GridLayout>
       )}
     </div>

@@ -2,7 +2,7 @@ import type { ComponentType } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Field } from '#page/components/Field.tsx';
 import { SegmentedSwitch } from '#page/components/SegmentedSwitch.tsx';
-import { isOfMoney, type PanelDataKind } from '../panelDataSource.ts';
+import type { PanelDataKind } from '../panelDataSource.ts';
 import { ChargeItemBillsDataSource } from '../sources/ChargeItemBillsDataSource.tsx';
 import { ChargeItemUsageDataSource } from '../sources/ChargeItemUsageDataSource.tsx';
 import { DBillsDataSource } from '../sources/DBillsDataSource.tsx';
@@ -30,6 +30,7 @@ export function ConfigDataSource() {
   usePanelAutoTitle();
   const { type, metric = 'payment' } = source;
   const Editor = EDITORS[type];
+  const isMoney = type !== 'chargeItemUsage' && type !== 'chargeItemUsageGroup';
   return (
     <section className="flex flex-col gap-4">
       <header>
@@ -39,7 +40,7 @@ export function ConfigDataSource() {
       <Field label={t('dashboard.dataType')}>
         <DataTypeSelect value={type} onChange={next => change(ofKind(source, next))} />
       </Field>
-      {isOfMoney(type) && (
+      {isMoney && (
         <Field label={t('dashboard.metric.label')}>
           <SegmentedSwitch
             ariaLabel={t('dashboard.metric.label')}

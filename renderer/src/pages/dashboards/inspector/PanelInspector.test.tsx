@@ -1,6 +1,5 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { render, screen, waitFor } from '@testing-library/react';
-import { MemoryRouter } from 'react-router';
 import userEvent from '@testing-library/user-event';
 import { useEffect } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
@@ -31,18 +30,16 @@ const answers: Record<string, unknown> = {
     ],
   },
   targets: { userTargets: { sharedAccounts: [{ accountId: 'a3', accountName: 'Research', rbacAccessId: 'r1' }] } },
-  dims: { groupDimList: [{ groupBy: 'service', groups: [{ key: 'total' }, { key: 'CDN' }, { key: 'VM' }] }] },
+  dims: { groupDimList: [{ groupBy: 'service', groups: [{ key: 'CDN' }, { key: 'VM' }] }] },
   usage: { usageList: [{ byService: [{ serviceName: 'CDN', chargeItemList: [{ name: 'Traffic' }] }] }] },
   domain: { domainList: [{ id: 'd1', name: 'Company' }] },
   ruleset: { list: [{ id: 'r1' }, { id: 'r2' }] },
 };
 
 /** Opens the inspector on a panel; says what has become of it. `failing`: the call that doesn't answer. */
-function inspect(fields: Partial<PanelDataSource>, { failing, title }: { failing?: string; title?: string } = {}) {
-  const engine = fakeEngine(({ path, body }) => {
+function inspect(fields: Partial<PanelDataSource>, failing?: string) {
+  const engine = fakeEngine(({ path }) => {
     const call = path.split('/').at(-1)!;
-    // As of an account that is billed by the month.
-    if (call === 'usage' && (body as { granularity: string }).granularity === 'daily') return success({});
     if (call === failing) return { status: 500, data: { code: 1, error: { message: 'No connection' } } };
     return success(answers[call] ?? {});
   });
@@ -50,10 +47,7 @@ function inspect(fields: Partial<PanelDataSource>, { failing, title }: { failing
   const panelNow = vi.fn(() => panel);
   function Page() {
     const { currentPanel, setCurrentPanel } = useDashboardEditor();
-    useEffect(
-      () => setCurrentPanel({ ...createNewPanel(1, []), ...(title && { title }), dataSource: source(fields) }),
-      [setCurrentPanel],
-    );
+    useEffect(() => setCurrentPanel({ ...createNewPanel(1, []), dataSource: source(fields) }), [setCurrentPanel]);
     useEffect(() => {
       panel = currentPanel;
     }, [currentPanel]);
@@ -61,11 +55,9 @@ function inspect(fields: Partial<PanelDataSource>, { failing, title }: { failing
   }
   render(
     <QueryClientProvider client={queryClient}>
-      <MemoryRouter>
-        <DashboardEditorProvider dashboard={new OpenDashboard('', NEW_DASHBOARD_ID)}>
-          <Page />
-        </DashboardEditorProvider>
-      </MemoryRouter>
+      <DashboardEditorProvider dashboard={new OpenDashboard('', NEW_DASHBOARD_ID)}>
+        <Page />
+      </DashboardEditorProvider>
     </QueryClientProvider>,
   );
   return { ...engine, panelNow };
@@ -135,28 +127,8 @@ test('a panel is named after the shared account that it shows', async () => {
   await waitFor(() => expect(panelNow()?.title).toMatch(/^Research/));
 });
 
-test('a panel whose share was renewed takes the new one, and shows the same part of the account', async () => {
-  const filterDimensions = [{ key: 'region', values: ['eu'] }];
-  const { panelNow } = inspect({ accountId: 'a3', rbacAccessId: 'withdrawn', filterDimensions });
-  expect((await screen.findByRole('button', { name: 'Account' })).textContent).toBe('Select an account');
-  await find('Account', /Research/);
-  await waitFor(() => expect(panelNow()?.dataSource).toMatchObject({ rbacAccessId: 'r1', filterDimensions }));
-  expect(screen.getByRole('button', { name: 'Account' }).textContent).toBe('Research');
-});
-
-test('who looks at a panel in another language renames it only with what it shows', async () => {
-  const title = 'Shop · Gesamtkosten · Zahlung';
-  const { panelNow } = inspect({ accountId: 'a1' }, { title });
-  await waitFor(() => expect(screen.getByRole('button', { name: 'Account' }).textContent).toBe('Shop'));
-  expect(panelNow()?.title).toBe(title);
-  await find('Account', /Lab/);
-  await waitFor(() => expect(panelNow()?.title).toBe('Lab · Account total cost · Payment (cash)'));
-  await find('Account', /Shop/);
-  await waitFor(() => expect(panelNow()?.title).toBe(title));
-});
-
 test('services that cannot be read are no empty list, and leave the panel alone', async () => {
-  const { panelNow } = inspect({ type: 'chargeItemBills', accountId: 'a1', serviceName: 'Old' }, { failing: 'dims' });
+  const { panelNow } = inspect({ type: 'chargeItemBills', accountId: 'a1', serviceName: 'Old' }, 'dims');
   expect(await screen.findAllByText(/No connection/)).not.toHaveLength(0);
   expect(panelNow()?.dataSource.serviceName).toBe('Old');
 });

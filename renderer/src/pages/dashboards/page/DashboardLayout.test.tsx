@@ -14,7 +14,6 @@ import { ConfirmProvider } from '#page/components/useConfirm.tsx';
 import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
 import { createNewPanel } from '../DashboardPanel.ts';
-import { protectedEdits } from '../editor/OpenDashboard.ts';
 import { unsavedDashboards } from '../editor/unsavedDashboards.ts';
 import { DashboardLayout } from './DashboardLayout.tsx';
 
@@ -91,7 +90,6 @@ const remove = async (title: string) => {
 function reload() {
   queryClient.clear();
   unstored.clear();
-  protectedEdits.clear();
 }
 
 beforeEach(async () => {
@@ -125,80 +123,11 @@ test('the breadcrumb names the dashboard, also when its tab is returned to', asy
   expect(screen.getByRole('navigation').textContent).toMatch(/Dashboard \/ d1$/);
 });
 
-test('what another tab has stored shows once it is read, but costs no edit', async () => {
-  const engine = startEngine();
-  engine.keep('d1', [panel(1, 'Costs')]);
-  open('/dashboard/d1');
-  await screen.findByRole('region', { name: 'Costs' });
-  engine.keep('d1', [panel(1, 'Costs'), panel(2, 'Usage'), panel(3, 'Shares')]);
-  await act(() => queryClient.invalidateQueries());
-  await remove('Usage');
-  engine.keep('d1', [panel(1, 'Spending'), panel(2, 'Usage'), panel(3, 'Shares')]);
-  await act(() => queryClient.invalidateQueries());
-  expect(screen.queryByRole('region', { name: 'Usage' })).toBeNull();
-  await act(() => vi.advanceTimersByTimeAsync(2000));
-  await screen.findByRole('region', { name: 'Spending' });
-  expect(engine.titles('d1')).toEqual(['Spending', 'Shares']);
-});
-
-test('what a colleague has stored while a panel was set up shows when that ends', async () => {
-  const engine = startEngine();
-  engine.keep('d1', [panel(1, 'Costs')]);
-  open('/dashboard/d1');
-  fireEvent.click((await screen.findByRole('region', { name: 'Costs' })).querySelector('[aria-label="Edit"]')!);
-  engine.keep('d1', [panel(1, 'Costs'), panel(2, 'Usage')]);
-  await act(() => queryClient.invalidateQueries());
-  expect(screen.queryByRole('region', { name: 'Usage', hidden: true })).toBeNull();
-  fireEvent.click(await screen.findByRole('button', { name: 'Done' }));
-  await screen.findByRole('region', { name: 'Usage' });
-});
-
-test('what a colleague has stored shows on the return to a tab that was left right after an edit', async () => {
-  const engine = startEngine();
-  engine.keep('d1', [panel(1, 'Costs'), panel(2, 'Usage')]);
-  const router = routerAt('/dashboard/d1');
-  const { rerender } = render(tab(router));
-  await remove('Costs');
-  rerender(tab(router, 'hidden'));
-  await waitFor(() => expect(engine.titles('d1')).toEqual(['Usage']));
-  engine.keep('d1', [panel(2, 'Usage'), panel(3, 'Shares')]);
-  rerender(tab(router));
-  await act(() => vi.advanceTimersByTimeAsync(2000));
-  await screen.findByRole('region', { name: 'Shares' });
-});
-
-test('what a colleague undoes by storing the dashboard at the same moment is stored again', async () => {
-  const engine = startEngine();
-  engine.keep('d1', [panel(1, 'Costs'), panel(2, 'Usage')]);
-  open('/dashboard/d1');
-  await remove('Costs');
-  await waitFor(() => expect(engine.titles('d1')).toEqual(['Usage']), { timeout: 2000 });
-  await screen.findByText('Saved');
-  engine.keep('d1', [panel(1, 'Costs'), panel(2, 'Web usage')]);
-  for (const ms of [3500, 1000]) await act(() => vi.advanceTimersByTimeAsync(ms));
-  expect(engine.titles('d1')).toEqual(['Web usage']);
-  // Later it is what the colleague wants.
-  await act(() => vi.advanceTimersByTimeAsync(10_000));
-  engine.keep('d1', [panel(1, 'Costs'), panel(2, 'Web usage')]);
-  await act(() => queryClient.invalidateQueries());
-  await screen.findByRole('region', { name: 'Costs' });
-});
-
 test('the address of a deleted dashboard leads on to the others', async () => {
   startEngine();
   open('/dashboard/gone');
   expect((await screen.findByRole('link', { name: 'Dashboard' })).getAttribute('href')).toBe('/dashboard');
   expect(screen.queryByRole('button', { name: 'Retry' })).toBeNull();
-});
-
-test('a dashboard that a colleague has deleted is said to be gone', async () => {
-  const engine = startEngine();
-  engine.keep('d1', [panel(1, 'Costs')]);
-  open('/dashboard/d1');
-  await screen.findByRole('region', { name: 'Costs' });
-  engine.stored.clear();
-  await act(() => queryClient.invalidateQueries());
-  expect((await screen.findByRole('alert')).textContent).toBe('This was changed or deleted in the meantime');
 });
 
 test.each([
@@ -238,35 +167,6 @@ test('a read-only workspace is asked once for each edit, and its refusal told on
   expect(screen.queryByText(/Unsaved changes/)).toBeNull();
 });
 
-test('what a read-only workspace has refused is only saved in sight of the user, and never after a restart', async () => {
-  const engine = startEngine();
-  engine.keep('d1', [panel(1, 'Costs'), panel(2, 'Usage')]);
-  const router = open('/dashboard/d1');
-  const removeInVain = async () => {
-    engine.readOnly = true;
-    await remove('Costs');
-    await act(() => vi.advanceTimersByTimeAsync(1000));
-    await screen.findByRole('alert');
-    await act(() => router.navigate('/home'));
-    // Nobody who leaves waits for it.
-    expect(unstored.size).toBe(0);
-    engine.readOnly = false;
-  };
-  await removeInVain();
-  reload();
-  await act(() => router.navigate('/dashboard/d1'));
-  await screen.findByRole('region', { name: 'Costs' });
-  await act(() => vi.advanceTimersByTimeAsync(60_000));
-  expect(engine.titles('d1')).toEqual(['Costs', 'Usage']);
-
-  await removeInVain();
-  await act(() => vi.advanceTimersByTimeAsync(60_000));
-  expect(engine.titles('d1')).toEqual(['Costs', 'Usage']);
-  await act(() => router.navigate('/dashboard/d1'));
-  await screen.findByText('Saved');
-  expect(engine.titles('d1')).toEqual(['Usage']);
-});
-
 test('what could not be saved on leaving is there again, also after a reload, and is saved then', async () => {
   const engine = startEngine();
   engine.keep('d1', [panel(1, 'Costs'), panel(2, 'Usage')]);
@@ -283,7 +183,6 @@ test('what could not be saved on leaving is there again, also after a reload, an
   await screen.findByText('Unsaved changes');
   await act(() => vi.advanceTimersByTimeAsync(1000));
   await waitFor(() => expect(engine.titles('d1')).toEqual(['Usage', 'Shares']));
-  await screen.findByRole('region', { name: 'Shares' });
 });
 
 test('what could not be saved never reaches another workspace, though it has a dashboard of the same id', async () => {
@@ -373,18 +272,6 @@ test('the last panel that was removed can be brought back', async () => {
   expect(engine.titles('d1')).toEqual([]);
   fireEvent.click(screen.getByRole('button', { name: 'Undo' }));
   await screen.findByRole('region', { name: 'Costs' });
-});
-
-test('the first save changes the address only once the panel in hand is put down', async () => {
-  startEngine();
-  const router = open('/dashboard/new', { seedPanels: [panel(1, 'Total')] });
-  const card = await screen.findByRole('region', { name: 'Total' });
-  fireEvent.mouseDown(card);
-  await act(() => vi.advanceTimersByTimeAsync(3000));
-  await screen.findByText('Saved');
-  expect(router.state.location.pathname).toBe('/dashboard/new');
-  fireEvent.mouseUp(card);
-  await waitFor(() => expect(router.state.location.pathname).toBe('/dashboard/made-1'));
 });
 
 test('what was done to a new dashboard can still be undone when it has got its address', async () => {

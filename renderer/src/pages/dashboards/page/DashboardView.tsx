@@ -1,10 +1,9 @@
 import { Plus } from 'lucide-react';
-import { useEffect, useRef, useState } from 'react';
+import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useNavigate, useParams } from 'react-router';
 import { NEW_DASHBOARD_ID } from '#page/api/DashboardService.ts';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
-import { bringIntoSight } from '#page/components/bringIntoSight.ts';
 import { Button } from '#page/components/Button.tsx';
 import { createNewPanel } from '../DashboardPanel.ts';
 import { DeleteDashboardModal } from '../DeleteDashboardModal.tsx';
@@ -16,26 +15,15 @@ import { DashboardToolbar } from './DashboardToolbar.tsx';
 import { EmptyDashboard } from './EmptyDashboard.tsx';
 import { useDashboardPage } from './useDashboardPage.ts';
 
-/** One dashboard, which saves itself. `isGone`: somebody has deleted it. */
-export function DashboardView({ isGone }: { isGone: boolean }) {
+/** One dashboard, which saves itself. */
+export function DashboardView() {
   const { t } = useTranslation('bills');
   const { dashboardId = NEW_DASHBOARD_ID } = useParams();
   const navigate = useNavigate();
   const editor = useDashboardEditor();
   const { parsed, currentPanel, hasChanges, saving, isUnreadable } = editor;
-  const page = useDashboardPage(dashboardId);
+  const { problem } = useDashboardPage(dashboardId);
   const [deleting, setDeleting] = useState(false);
-  const frame = useRef<HTMLDivElement>(null);
-  const [addedId, setAddedId] = useState<number>();
-  useEffect(() => {
-    // The grid gives a new panel its place only after it has drawn it.
-    const waiting = requestAnimationFrame(() => {
-      if (addedId !== undefined) {
-        bringIntoSight(frame.current?.querySelector(`[data-panel="${addedId}"]`), frame.current);
-      }
-    });
-    return () => cancelAnimationFrame(waiting);
-  }, [addedId]);
 
   const panels = parsed?.panels ?? [];
   const name = parsed?.name || t('dashboard.untitled');
@@ -56,7 +44,6 @@ export function DashboardView({ isGone }: { isGone: boolean }) {
   };
   // What isn't in the dashboard yet comes into it with "Done".
   const isNew = currentPanel !== null && panels.every(({ id }) => id !== currentPanel.id);
-  const problem = page.problem ?? (isGone && t('common:state.gone'));
   const failure = problem && (
     <p role="alert" className="shrink-0 bg-destructive/12 px-3.5 py-2 text-destructive wrap-anywhere select-text">
       {problem}
@@ -92,7 +79,7 @@ export function DashboardView({ isGone }: { isGone: boolean }) {
         hasChanges={hasChanges}
       />
       {failure}
-      <div ref={frame} className="flex min-h-0 flex-1 flex-col overflow-y-auto">
+      <div className="flex min-h-0 flex-1 flex-col overflow-y-auto">
         {panels.length === 0 && !currentPanel && <EmptyDashboard isUnreadable={isUnreadable} />}
         {panels.length === 0 && currentPanel && (
           <p className="px-6 py-16 text-center text-muted-foreground">{t('dashboard.pendingPanel')}</p>
@@ -103,7 +90,6 @@ export function DashboardView({ isGone }: { isGone: boolean }) {
             granularity={editor.granularity}
             from={editor.from}
             to={editor.to}
-            toMonthEnd={editor.toMonthEnd}
             toCurrency={editor.toCurrency}
             editing={editor.isEditing}
             onLayoutChange={editor.updatePanels}
@@ -118,10 +104,7 @@ export function DashboardView({ isGone }: { isGone: boolean }) {
         isNew={isNew}
         onClose={editor.clearCurrentPanel}
         onDone={() => {
-          if (isNew) {
-            editor.commitCurrentPanel();
-            setAddedId(currentPanel.id);
-          }
+          if (isNew) editor.commitCurrentPanel();
           editor.clearCurrentPanel();
         }}
       />

@@ -2,7 +2,7 @@ import { NEW_DASHBOARD_ID } from '#page/api/DashboardService.ts';
 import { unstored } from '#page/api/unstored.ts';
 import type { DashboardPanel } from '../DashboardPanel.ts';
 import { initDashboard, startEditing, updatePanels } from '../editor/editorState.ts';
-import { OpenDashboard, protectedEdits } from '../editor/OpenDashboard.ts';
+import { OpenDashboard } from '../editor/OpenDashboard.ts';
 import { unsavedDashboards } from '../editor/unsavedDashboards.ts';
 import { blankDashboard } from '../parsedDashboard.ts';
 
@@ -15,7 +15,7 @@ export interface DashboardSeed {
 /** Who goes back to a seed finds its dashboard and doesn't make another. */
 const madeFrom = new WeakMap<DashboardSeed, OpenDashboard>();
 
-const withEdits = () => [...unstored, ...protectedEdits].filter(each => each instanceof OpenDashboard);
+const withEdits = () => [...unstored].filter(each => each instanceof OpenDashboard);
 
 /** Goes on storing what was left unsaved when the program ended. */
 export function resumeUnsaved(owner: string): void {

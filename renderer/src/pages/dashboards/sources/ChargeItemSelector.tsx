@@ -1,6 +1,4 @@
 import { useTranslation } from 'react-i18next';
-import type { Granularity } from '#common/billRecords.ts';
-import { monthStart } from '#common/period.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { useDashboardEditor } from '../editor/DashboardEditor.tsx';
@@ -11,29 +9,24 @@ import { usePickerRange } from './usePickerRange.ts';
 /** One of the charge items of the chosen service. */
 export function ChargeItemSelector() {
   const { t } = useTranslation('bills');
-  const { source, change, follow } = usePanelSource();
+  const { source, change } = usePanelSource();
   const { accountId, rbacAccessId, serviceName = '', chargeItemName } = source;
   const { granularity } = useDashboardEditor();
   const { start, end } = usePickerRange();
   const isReady = accountId !== '' && serviceName !== '';
   const read = useAsyncData(
     async () => {
-      const namesBy = async (asked: Granularity, from: string) => {
-        const request = {
-          granularity: asked,
-          timePeriod: { start: from, end },
-          includes: { dimensions: [{ key: 'service', values: [serviceName] }] },
-        };
-        const answer = await BillsService.listUsage(accountId, request, rbacAccessId);
-        const services = (answer.data?.usageList ?? []).flatMap(({ byService }) => byService ?? []);
-        const items = services
-          .filter(service => service.serviceName === serviceName)
-          .flatMap(({ chargeItemList }) => chargeItemList ?? []);
-        return [...new Set(items.map(({ name }) => name))];
+      const request = {
+        granularity,
+        timePeriod: { start, end },
+        includes: { dimensions: [{ key: 'service', values: [serviceName] }] },
       };
-      const names = await namesBy(granularity, start);
-      // Some accounts are billed by the month alone.
-      return names.length > 0 || granularity === 'monthly' ? names : namesBy('monthly', monthStart(start));
+      const answer = await BillsService.listUsage(accountId, request, rbacAccessId);
+      const services = (answer.data?.usageList ?? []).flatMap(({ byService }) => byService ?? []);
+      const items = services
+        .filter(service => service.serviceName === serviceName)
+        .flatMap(({ chargeItemList }) => chargeItemList ?? []);
+      return [...new Set(items.map(({ name }) => name))];
     },
     [accountId, rbacAccessId, serviceName, granularity, start, end],
     { enabled: isReady },
@@ -47,7 +40,6 @@ export function ChargeItemSelector() {
       owner={`${accountId} ${serviceName}`}
       value={chargeItemName}
       onChange={name => change({ chargeItemName: name })}
-      onDefault={name => follow({ chargeItemName: name })}
     />
   );
 }

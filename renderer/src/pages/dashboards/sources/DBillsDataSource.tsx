@@ -7,12 +7,12 @@ import { usePanelSource } from './usePanelSource.ts';
 
 /** The bill of an organisation, allocated by its first ruleset. */
 export function DBillsDataSource() {
-  const { source, change, follow } = usePanelSource();
+  const { source, change } = usePanelSource();
   const { domainId = '', rulesetId, rbacAccessId } = source;
   const rulesets = useRulesets(domainId, rbacAccessId);
   const firstRuleset = rulesets.data?.data?.list?.[0]?.id;
   useEffect(() => {
-    if (firstRuleset && firstRuleset !== rulesetId) follow({ rulesetId: firstRuleset });
+    if (firstRuleset && firstRuleset !== rulesetId) change({ rulesetId: firstRuleset });
   });
 
   return (

@@ -13,15 +13,13 @@ interface NamePickerProps {
   owner: string;
   value: string | undefined;
   onChange: (name: string) => void;
-  /** Takes the first name where none is chosen. */
-  onDefault: (name: string) => void;
 }
 
 /**
  * One out of a list of names: the first, until another is chosen. What is stored stays, also where the days that are shown
  * have nothing of it; only another owner replaces what it doesn't have.
  */
-export function NamePicker({ label, placeholder, hint, read, owner, value, onChange, onDefault }: NamePickerProps) {
+export function NamePicker({ label, placeholder, hint, read, owner, value, onChange }: NamePickerProps) {
   const names = hint ? [] : (read.data ?? []);
   const [stored] = useState({ owner, value });
   const kept = stored.owner === owner && stored.value ? [stored.value] : [];
@@ -30,7 +28,7 @@ export function NamePicker({ label, placeholder, hint, read, owner, value, onCha
   const offered = names.length === 0 && value ? [value] : choices;
   // After every render: two pickers that choose at once write over each other.
   useEffect(() => {
-    if (names.length > 0 && !choices.includes(value ?? '')) onDefault(names[0]!);
+    if (names.length > 0 && !choices.includes(value ?? '')) onChange(names[0]!);
   });
   return (
     <PickerField label={label} reads={[read]}>

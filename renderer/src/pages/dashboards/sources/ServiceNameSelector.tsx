@@ -7,7 +7,7 @@ import { usePickerRange } from './usePickerRange.ts';
 /** One of the services that the account has a bill for. */
 export function ServiceNameSelector() {
   const { t } = useTranslation('bills');
-  const { source, change, follow } = usePanelSource();
+  const { source, change } = usePanelSource();
   const { accountId, rbacAccessId, serviceName } = source;
   const { start, end } = usePickerRange();
   const read = useBillDims(accountId, { timePeriod: { start, end }, rbacAccessId });
@@ -21,7 +21,6 @@ export function ServiceNameSelector() {
       owner={accountId}
       value={serviceName}
       onChange={name => change({ serviceName: name, chargeItemName: '' })}
-      onDefault={name => follow({ serviceName: name, chargeItemName: '' })}
     />
   );
 }

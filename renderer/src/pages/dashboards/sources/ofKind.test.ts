@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import { filtersInForce } from '../panelDataSource.ts';
 import { source } from '../panelFixtures.ts';
 import { ofKind } from './ofKind.ts';
 
@@ -15,11 +14,10 @@ test.each([
   expect(ofKind(source({ type: from, groupBy }), to).groupBy).toBe(is);
 });
 
-test('the service of a filter is the one that the panel goes on with, and filters again for whoever goes back', () => {
+test('the service of a filter is the one that the panel goes on with', () => {
   const filtered = source({ filterDimensions: [filter('service', 'RDS'), filter('region', 'eu')], serviceName: 'EC2' });
-  const ofService = ofKind(filtered, 'chargeItemBills');
-  expect(ofService.serviceName).toBe('RDS');
-  expect(filtersInForce(ofService).filterDimensions).toEqual([filter('region', 'eu')]);
-  expect(ofKind({ ...ofService, serviceName: 'CDN' }, 'chargeItemUsage').serviceName).toBe('CDN');
-  expect(filtersInForce(ofKind(ofService, 'vIzoze')).filterDimensions).toEqual(filtered.filterDimensions);
+  expect(ofKind(filtered, 'chargeItemBills')).toMatchObject({
+    serviceName: 'RDS',
+    filterDimensions: [filter('region', 'eu')],
+  });
 });

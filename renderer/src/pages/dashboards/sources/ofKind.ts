@@ -1,4 +1,4 @@
-import { isOfOneService, type PanelDataKind, type PanelDataSource } from '../panelDataSource.ts';
+import type { PanelDataKind, PanelDataSource } from '../panelDataSource.ts';
 
 /** How bills of several accounts can be divided. */
 export const BREAKDOWNS = {
@@ -19,10 +19,12 @@ export function ofKind(source: PanelDataSource, type: PanelDataKind): PanelDataS
   const { groupBy, filterDimensions } = source;
   const next = { ...source, type, groupBy: groupBy && isOffered(type, groupBy) ? groupBy : undefined };
   const service = filterDimensions.find(({ key, values }) => key === 'service' && values.length > 0);
-  if (!isOfOneService(type) || isOfOneService(source.type) || !service) return next;
+  if (type === 'vIzoze' || type === 'pBills' || type === 'dBills' || !service) return next;
+  // These kinds show one service: beside another one as a filter nothing would be left.
   return {
     ...next,
     serviceName: service.values[0],
     chargeItemName: service.values[0] === source.serviceName ? source.chargeItemName : '',
+    filterDimensions: filterDimensions.filter(filter => filter !== service),
   };
 }

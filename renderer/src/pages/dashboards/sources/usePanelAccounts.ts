@@ -1,7 +1,4 @@
-import type { BillFilters } from '#common/billRecords.ts';
 import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
-import type { SharedAccountTarget } from '#page/api/SharingService.ts';
-import { storedDimensions, storedTag } from '#page/api/summarizeFilter.ts';
 import { useSharedTargets } from '#page/api/useSharedTargets.ts';
 import { sharedScopes } from '#page/billParts/scope/sharedScopes.ts';
 
@@ -13,16 +10,6 @@ export interface AccountOption {
   isFilterSupported: boolean;
   /** "" for the user's own account. */
   rbacAccessId: string;
-  /** What of it is shared; absent: all. */
-  grantedPart?: BillFilters | undefined;
-}
-
-/** Each way to an account is an entry of its own: a share may cover only a part of it. */
-export const accountValueOf = (id: string, rbacAccessId: string) => (rbacAccessId ? `${id}::${rbacAccessId}` : id);
-
-export function grantedPartOf({ attributes }: Pick<SharedAccountTarget, 'attributes'>): BillFilters | undefined {
-  const part = { filterDimensions: storedDimensions(attributes), filterTags: storedTag(attributes) ?? null };
-  return part.filterDimensions.length > 0 || part.filterTags ? part : undefined;
 }
 
 /** The user's own cloud accounts and those shared with them; one shared in two ways is there twice. */
@@ -41,10 +28,12 @@ export function usePanelAccounts() {
         name: grant.accountName,
         isFilterSupported: true,
         rbacAccessId: grant.rbacAccessId,
-        grantedPart: grantedPartOf(grant),
       },
       grant,
     })),
-  ].map(entry => ({ ...entry, value: accountValueOf(entry.account.id, entry.account.rbacAccessId) }));
+  ].map(entry => {
+    const { id, rbacAccessId } = entry.account;
+    return { ...entry, value: rbacAccessId ? `${id}::${rbacAccessId}` : id };
+  });
   return { own, shared, entries };
 }

@@ -1,23 +1,21 @@
-import type { ABill, Metric } from '#common/billRecords.ts';
+import type { ABill } from '#common/billRecords.ts';
 import { i18n } from '#page/config/i18n.ts';
 import type { DashboardPanel } from '../DashboardPanel.ts';
 import type { AccountOption } from '../sources/usePanelAccounts.ts';
 import { type AccountFilters, accountSource, templatePanels } from './templatePanels.ts';
 
-/** The names of the most expensive services of bills by service. Where credits pay everything, the invoice tells them. */
+/** The names of the most expensive services of bills by service. */
 export function rankServicesByCost(bills: readonly ABill[], count: number): string[] {
-  const groups = bills.flatMap(bill => bill.groups ?? []);
-  const rankedBy = (metric: Metric) => {
-    const totals = new Map<string, number>();
-    for (const { groupKey, [metric]: amount } of groups) {
-      const name = groupKey?.key;
-      if (name) totals.set(name, (totals.get(name) ?? 0) + (amount?.curr?.total ?? 0));
-    }
-    return [...totals].filter(([, total]) => total > 0).toSorted(([, a], [, b]) => b - a);
-  };
-  const paid = rankedBy('payment');
-  const ranked = paid.length > 0 ? paid : rankedBy('invoice');
-  return ranked.slice(0, count).map(([name]) => name);
+  const totals = new Map<string, number>();
+  for (const { groupKey, payment } of bills.flatMap(bill => bill.groups ?? [])) {
+    const name = groupKey?.key;
+    if (name) totals.set(name, (totals.get(name) ?? 0) + (payment?.curr?.total ?? 0));
+  }
+  return [...totals]
+    .filter(([, total]) => total > 0)
+    .toSorted(([, a], [, b]) => b - a)
+    .slice(0, count)
+    .map(([name]) => name);
 }
 
 const BLOCK_HEIGHT = 14;

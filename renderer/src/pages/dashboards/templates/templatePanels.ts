@@ -29,7 +29,6 @@ export const accountSource = (account: AccountOption, filters: AccountFilters) =
   uniqId: account.id,
   accountId: account.id,
   rbacAccessId: account.rbacAccessId,
-  ...(account.grantedPart && { grantedPart: account.grantedPart }),
   isFilterSupported: account.isFilterSupported,
   ...filters,
 });

@@ -51,8 +51,6 @@ test('services are ranked by what they cost in all bills together', () => {
   const bills = [bill({ DNS: 1, Disk: 5, Credit: -3, Free: 0, CPU: 5 }), bill({ DNS: 9, '': 50 })] as ABill[];
   expect(rankServicesByCost(bills, 10)).toEqual(['DNS', 'Disk', 'CPU']);
   expect(rankServicesByCost(bills, 1)).toEqual(['DNS']);
-  const paidByCredits = [{ groups: [{ groupKey: { key: 'CPU' }, invoice: { curr: { total: 9 } } }] }] as ABill[];
-  expect(rankServicesByCost(paidByCredits, 10)).toEqual(['CPU']);
 });
 
 test('each service has a block of three panels', () => {

@@ -37,15 +37,12 @@ const stored: ReportSubscription = {
   },
 };
 
-const shared = { rbacAccessId: 'anew', accountId: 's1', accountName: 'Research', accountType: 'AWS', groups: [] };
-
 /** What each channel gets. */
 let reports: Record<string, ReportSubscription[]>;
 let refused: string[];
 /** Done, but not answered. */
 let lost: string;
 let domains: { id: string; name: string }[];
-let sharedAccounts: object[];
 
 function engine() {
   return fakeEngine(({ method, path, body }) => {
@@ -61,7 +58,6 @@ function engine() {
     if (path === W) return success({ webhookList: channels });
     if (path.endsWith('/prov/account')) return success({ accountList: accounts });
     if (path.endsWith('/domain')) return success({ domainList: domains });
-    if (path.endsWith('/shared/targets')) return success({ userTargets: { sharedAccounts } });
     if (path.endsWith('/d1/ruleset')) return success({ list: [{ id: 'first' }, { id: 'shown' }] });
     if (path.endsWith('/bill/dims')) {
       const tags = path.includes('/a1/') ? [{ groupBy: 'tag', tags: [{ key: 'team', values: [] }] }] : [];
@@ -78,20 +74,12 @@ beforeEach(async () => {
   refused = [];
   lost = '';
   domains = [{ id: 'd1', name: 'Works' }];
-  sharedAccounts = [shared];
   // Missing in the test's browser.
   Element.prototype.scrollIntoView = () => {};
   await i18n.changeLanguage('en');
 });
 
-interface Opened {
-  fixed?: ReportFixedScope;
-  currency?: string;
-  nf?: ReportSubscription;
-  scope?: string;
-}
-
-async function open({ fixed, currency, nf, scope }: Opened) {
+async function open({ fixed, nf, scope }: { fixed?: ReportFixedScope; nf?: ReportSubscription; scope?: string }) {
   const fake = engine();
   const onClose = vi.fn();
   render(
@@ -100,7 +88,6 @@ async function open({ fixed, currency, nf, scope }: Opened) {
         <ReportFormDialog
           open
           fixed={fixed}
-          currency={currency}
           initialScope={scope}
           editing={nf && { nf, channel: channels[0]! }}
           onClose={onClose}
@@ -129,37 +116,16 @@ const payload = () => reports['w1']!.at(-1)!.payload;
 
 test("a cost centre's report is made under its organisation's first ruleset", async () => {
   const fixed = { scope: 'uBill', label: 'Robotics', domainId: 'd1', rulesetId: 'shown', unitId: 'u1' } as const;
-  const { onClose } = await open({ fixed, currency: 'EUR' });
+  const { onClose } = await open({ fixed });
   expect(screen.getByText('Collection · Robotics')).toBeTruthy();
   press('Save');
   expect(screen.getByRole('alert').textContent).toBe('Please choose a channel');
   name(' Monthly ');
   await choose(/^Channel/, /Costs/);
-  const time = screen.getByLabelText<HTMLInputElement>('Time');
-  fireEvent.change(time, { target: { value: '24:30' } });
-  fireEvent.blur(time);
-  press('Save');
-  expect(screen.getByRole('alert').textContent).toBe('Please fill in the required fields');
-  expect(time.value).toBe('24:30');
-  fireEvent.change(time, { target: { value: '18' } });
   press('Save');
   await waitFor(() => expect(onClose).toHaveBeenCalled());
-  expect(payload()).toMatchObject({
-    domain: { domainId: 'd1', ruleset: 'first', unitId: 'u1' },
-    rbacAccessId: '',
-    toCurrency: 'EUR',
-  });
-  expect(reports['w1']!.at(-1)).toMatchObject({ name: 'Monthly', spec: '0 18 * * *', language: '' });
-});
-
-test('an account that has been deleted meanwhile is not reported on', async () => {
-  const { writes } = await open({ fixed: { scope: 'aBill', label: 'Pop-up', accountId: 'gone', isFiltered: true } });
-  expect(screen.getByText(/holds the whole bill/)).toBeTruthy();
-  name('Weekly');
-  await choose(/^Channel/, /Costs/);
-  press('Save');
-  expect(screen.getByRole('alert').textContent).toBe('Please choose an account');
-  expect(writes()).toEqual([]);
+  expect(payload()).toMatchObject({ domain: { domainId: 'd1', ruleset: 'first', unitId: 'u1' }, rbacAccessId: '' });
+  expect(reports['w1']!.at(-1)).toMatchObject({ name: 'Monthly', spec: '0 9 * * *', language: '' });
 });
 
 test('the organisation that is shown at first stays when another one comes before it', async () => {
@@ -209,23 +175,14 @@ test('another account keeps the grouping only if it offers it', async () => {
 const listed = { ...emptyNfAccount(), accountId: 'a2', groupBy: 'region', enabled: true };
 test.each([
   { case: 'names its account in the list', type: 'aBill', accounts: [listed], sent: { accounts: [], account: listed } },
-  {
-    case: 'names an account that is gone beside another',
-    type: 'pBill',
-    accounts: [{ ...listed, accountId: 'gone' }, listed],
-    sent: { accounts: [listed] },
-  },
   { case: 'is of all accounts, also those to come', type: 'pBill', accounts: [], sent: { accounts: [] } },
 ])('a stored report that $case can be saved as it stands', async ({ type, accounts: list, sent }) => {
-  const nf = { ...stored, type, payload: { accounts: list, account: emptyNfAccount(), toCurrency: '' } };
+  const nf = { ...stored, type, payload: { accounts: list, account: emptyNfAccount(), toCurrency: 'USD' } };
   reports['w1'] = [nf];
   const { onClose, requests } = await open({ nf });
   press('Save');
   await waitFor(() => expect(onClose).toHaveBeenCalled());
-  expect(requests.find(({ path }) => path === `${W}/w1/nf/r1`)?.body).toMatchObject({
-    type,
-    payload: { ...sent, toCurrency: '' },
-  });
+  expect(requests.find(({ path }) => path === `${W}/w1/nf/r1`)?.body).toMatchObject({ type, payload: sent });
 });
 
 test('a report of all accounts names them as soon as one has a grouping of its own', async () => {
@@ -249,59 +206,6 @@ test('what a colleague changes while the editor is open stays', async () => {
   await waitFor(() => expect(onClose).toHaveBeenCalled());
   const sent = requests.find(({ path }) => path === `${W}/w1/nf/r1`)?.body;
   expect(sent).toMatchObject({ name: 'Monday', spec: '0 7 * * *', payload: { ...theirs, toCurrency: 'EUR' } });
-});
-
-test('a report on what was withdrawn and is shared anew goes on with the new share', async () => {
-  const account = { ...emptyNfAccount(), accountId: 's1' };
-  const nf = { ...stored, type: 'aBillRbac', payload: { account, rbacAccessId: 'withdrawn' } };
-  reports['w1'] = [structuredClone(nf)];
-  const { onClose } = await open({ nf });
-  await screen.findByText('Research');
-  press('Save');
-  await waitFor(() => expect(onClose).toHaveBeenCalled());
-  expect(payload()).toMatchObject({ account: { accountId: 's1' }, rbacAccessId: 'anew' });
-});
-
-test("a report on one client's part never goes on with another's that is left", async () => {
-  sharedAccounts = [{ ...shared, attributes: { tag: { key: 'client', values: ['Orion'] } } }];
-  const account = { ...emptyNfAccount(), accountId: 's1' };
-  const { writes } = await open({
-    nf: { ...stored, type: 'aBillRbac', payload: { account, rbacAccessId: 'withdrawn' } },
-  });
-  await screen.findByText('Please choose a shared target');
-  press('Save');
-  expect(screen.getByRole('alert').textContent).toBe('Please choose a shared target');
-  expect(writes()).toEqual([]);
-});
-
-test('a report that has lost its share takes no other one by itself, and goes on with a chosen one on another channel', async () => {
-  const account = { ...emptyNfAccount(), accountId: 's1' };
-  const payload = { account, rbacAccessId: 'withdrawn' };
-  const nf = { ...stored, type: 'aBillRbac', enabled: true, hasLostShare: true, payload };
-  reports['w1'] = [structuredClone(nf)];
-  const { onClose } = await open({ nf });
-  fireEvent.click(await screen.findByText('Please choose a shared target'));
-  fireEvent.click(await screen.findByText('Research'));
-  await choose(/^Channel/, /Finance/);
-  press('Save');
-  await waitFor(() => expect(onClose).toHaveBeenCalled());
-  expect(reports).toMatchObject({ w1: [], w2: [{ enabled: true, payload: { rbacAccessId: 'anew' } }] });
-});
-
-test("one client's part of a shared account is told from another's", async () => {
-  sharedAccounts = ['Orion', 'Vega'].map(client => {
-    return { ...shared, rbacAccessId: client, attributes: { tag: { key: 'client', values: [client] } } };
-  });
-  const { onClose } = await open({ scope: 'aBillRbac' });
-  name('For Vega');
-  fireEvent.click(await screen.findByText('Please choose a shared target'));
-  fireEvent.click(await screen.findByText(/client: Vega$/));
-  // It stays in sight below the choice.
-  expect(await screen.findByText(/client: Vega$/)).toBeTruthy();
-  await choose(/^Channel/, /Costs/);
-  press('Save');
-  await waitFor(() => expect(onClose).toHaveBeenCalled());
-  expect(payload()).toMatchObject({ rbacAccessId: 'Vega' });
 });
 
 test.each([

@@ -7,7 +7,6 @@ import { offeredChannels, useChannels } from '#page/api/useChannels.ts';
 import type { SubscriptionRow } from '#page/api/useSubscriptions.ts';
 import { Button } from '#page/components/Button.tsx';
 import { WorkButton } from '#page/components/WorkButton.tsx';
-import { toldApart } from '#page/components/channels/channelTarget.ts';
 import { ChannelLabel } from '#page/components/channels/ChannelLabel.tsx';
 import { useMakeReport } from '#page/components/channels/useMakeReport.ts';
 import { ChoicePills } from '#page/components/ChoicePills.tsx';
@@ -33,7 +32,7 @@ import { useDialogAction } from '#page/components/useDialogAction.ts';
 import { LOCALES } from '#page/config/i18n.ts';
 import { scopeKindLabel } from '../scope/reportScopes.ts';
 import { changedReport } from './changedReport.ts';
-import { reportMove } from './moveReport.ts';
+import { moveReport } from './moveReport.ts';
 import type { ReportFixedScope } from './ReportFixedScope.ts';
 import {
   missingFields,
@@ -53,23 +52,13 @@ interface ReportFormDialogProps {
   initialScope?: string | undefined;
   /** The open view as the scope of a new report. */
   fixed?: ReportFixedScope | undefined;
-  /** In which the open view shows its amounts. */
-  currency?: string | undefined;
   editing?: SubscriptionRow | undefined;
   onClose: () => void;
   onSaved: () => void;
 }
 
 /** Creates or changes a report that a channel gets on a schedule. */
-export function ReportFormDialog({
-  open,
-  fixed,
-  currency,
-  editing,
-  initialScope,
-  onClose,
-  onSaved,
-}: ReportFormDialogProps) {
+export function ReportFormDialog({ open, fixed, editing, initialScope, onClose, onSaved }: ReportFormDialogProps) {
   const { t } = useTranslation('notification');
   return (
     <Dialog open={open} onOpenChange={next => !next && onClose()}>
@@ -82,7 +71,6 @@ export function ReportFormDialog({
           // What is typed outlives every reload, also one that brings the view's name, but not another report or view.
           key={JSON.stringify([editing?.nf.id, initialScope, { ...fixed, label: '' }])}
           fixed={editing ? undefined : fixed}
-          currency={currency}
           editing={editing}
           initialScope={initialScope}
           onClose={onClose}
@@ -93,24 +81,17 @@ export function ReportFormDialog({
   );
 }
 
-function ReportEditor({
-  fixed,
-  currency,
-  editing,
-  initialScope,
-  onClose,
-  onSaved,
-}: Omit<ReportFormDialogProps, 'open'>) {
+function ReportEditor({ fixed, editing, initialScope, onClose, onSaved }: Omit<ReportFormDialogProps, 'open'>) {
   const { t } = useTranslation('notification');
   const [stored] = useState(() =>
-    reportForm({ stored: editing?.nf, channelId: editing?.channel.id, initialScope, fixed, currency }),
+    reportForm({ stored: editing?.nf, channelId: editing?.channel.id, initialScope, fixed }),
   );
   const [form, setForm] = useState(stored);
   const change = (part: Partial<ReportForm>) => setForm(now => ({ ...now, ...part }));
   const [attempt, setAttempt] = useState(0);
 
   const channels = useChannels();
-  const offered = offeredChannels(toldApart(channels.channels), editing?.channel.id);
+  const offered = offeredChannels(channels.channels, editing?.channel.id);
   const hasChannel = channels.channels.some(({ enabled }) => enabled);
   const choices = useReportTargets(form, stored, fixed);
   const missing = missingFields(form, choices.targets);
@@ -126,8 +107,7 @@ function ReportEditor({
     action: async () => {
       if (!editing) return makeOnce({ channelId: form.channelId, fields: reportFields(form, choices.targets) });
       const { channel, nf } = editing;
-      const move = (fields: ReportFields) =>
-        reportMove.begin(fields.name, { reportId: nf.id, from: channel.id, to: form.channelId, fields });
+      const move = (fields: ReportFields) => moveReport({ channelId: channel.id, nf }, form.channelId, fields);
       return changeReport(
         editing,
         now => changedReport(now, stored, form, choices.targets),
@@ -153,8 +133,6 @@ function ReportEditor({
     if (!hasChannel) {
       return <StatePanel title={t('report.noChannelTitle')} description={t('report.noChannelHint')} />;
     }
-    const covered = choices.targets.accounts.find(({ id }) => form.scope === 'aBill' && id === form.accountId);
-    const coveredCurrency = (covered ?? choices.targets.sharedAccount)?.currency || 'USD';
     const isBill = REPORT_SCOPES.some(scope => scope === form.scope);
     return (
       <>
@@ -188,9 +166,6 @@ function ReportEditor({
             )
           }
         </Field>
-        {fixed?.scope === 'aBill' && fixed.isFiltered && (
-          <p className="text-caption text-muted-foreground">{t('report.unfiltered')}</p>
-        )}
         <ReportScopeFields form={form} change={change} choices={choices} isFixed={fixed !== undefined} mark={mark} />
         <div className="grid gap-x-3 gap-y-4 sm:grid-cols-[2fr_3fr]">
           {isBill && (
@@ -198,7 +173,7 @@ function ReportEditor({
               {() => (
                 <CurrencySelector
                   currency={form.currency}
-                  fallback={coveredCurrency}
+                  fallback="CNY"
                   onChange={currency => change({ currency })}
                   className="w-full"
                 />
@@ -241,7 +216,7 @@ function ReportEditor({
             />
           )}
         </Field>
-        <Field label={t('report.schedule')} {...mark('time')}>
+        <Field label={t('report.schedule')}>
           {() => (
             <ScheduleFields
               schedule={form.schedule}

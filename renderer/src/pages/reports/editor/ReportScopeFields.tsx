@@ -1,13 +1,7 @@
-import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { ownGroupBy } from '#common/billFilters.ts';
-import { distinctNames } from '#common/distinctNames.ts';
-import type { SharedAccountTarget, SharedUnitTarget } from '#page/api/SharingService.ts';
-import { sharedPart } from '#page/billParts/scope/sharedPart.ts';
-import { OwnerBadge } from '#page/billParts/download/OwnerBadge.tsx';
 import { Field } from '#page/components/Field.tsx';
 import { PathName } from '#page/components/PathName.tsx';
-import { NoneYet } from '#page/components/NoneYet.tsx';
 import { SearchableSelect } from '#page/components/SearchableSelect.tsx';
 import { Select } from '#page/components/Select.tsx';
 import { ScopeAvatar } from '#page/components/ScopeAvatar.tsx';
@@ -63,7 +57,6 @@ function AccountFields({ form, change, choices, isFixed, mark }: ReportScopeFiel
               id={id}
               value={form.accountId}
               placeholder={t('report.accountRequired')}
-              none={<NoneYet of="accounts" />}
               onChange={accountId => change({ accountId })}
               options={targets.accounts.map(account => reportAccountOption({ ...account, value: account.id }))}
             />
@@ -125,7 +118,7 @@ function DomainFields({ form, change, choices, mark }: ReportScopeFieldsProps) {
             value={targets.domainId}
             placeholder={t('report.domainRequired')}
             onChange={domainId => change({ domainId, unitId: '' })}
-            options={[...distinctNames(domains)].map(([value, label]) => ({ value, label }))}
+            options={domains.map(domain => ({ value: domain.id, label: domain.name }))}
           />
         )}
       </Field>
@@ -162,84 +155,57 @@ function DomainFields({ form, change, choices, mark }: ReportScopeFieldsProps) {
   );
 }
 
-/** One thing may be shared by several people, and with the user's teams, too: each share covers its own part. */
-const granted = (label: ReactNode, { rbacAccessId, adminName, adminEmail }: SharedAccountTarget | SharedUnitTarget) => (
-  <span className="flex min-w-0 items-center justify-between gap-2">
-    {label}
-    <OwnerBadge rbacAccessId={rbacAccessId} owner={adminName || adminEmail} />
-  </span>
-);
-
-/** Whose costs a report holds depends on it: beside the account's name there is no room for it. */
-const SharedPartLine = ({ part }: { part: string }) =>
-  part && <span className="mt-1 block text-caption wrap-anywhere text-muted-foreground">{part}</span>;
-
-function SharedAccountFields({ change, choices, mark }: ReportScopeFieldsProps) {
+function SharedAccountFields({ form, change, choices, mark }: ReportScopeFieldsProps) {
   const { t } = useTranslation('notification');
   const { targets, sharedRead, sharedAccounts, sharedGroupBys } = choices;
   if (sharedRead.error && !sharedRead.data) return <Unread read={sharedRead} />;
   return (
-    <div>
-      <div className={twoColumns}>
-        <Field label={t('report.account')} required {...mark('account')}>
-          {id => (
-            <SearchableSelect
-              id={id}
-              value={targets.sharedAccount?.rbacAccessId}
-              placeholder={t('report.sharedRequired')}
-              onChange={sharedAccountId => change({ sharedAccountId })}
-              options={sharedAccounts.map(account => {
-                const { rbacAccessId, accountId: id, accountName: name, accountType: type } = account;
-                const option = reportAccountOption({ value: rbacAccessId, id, name, type });
-                const part = sharedPart(account).join(' · ');
-                return {
-                  ...option,
-                  searchText: `${option.searchText} ${part.toLowerCase()}`,
-                  label: (
-                    <span className="block min-w-0">
-                      {granted(option.label, account)}
-                      <SharedPartLine part={part} />
-                    </span>
-                  ),
-                  triggerLabel: granted(option.triggerLabel, account),
-                };
-              })}
-            />
-          )}
-        </Field>
-        <Field label={t('report.dimension')}>
-          {id => (
-            <DimensionPicker
-              id={id}
-              value={targets.sharedGroupBy}
-              options={sharedGroupBys}
-              disabled={!targets.sharedAccount}
-              onChange={sharedGroupBy => change({ sharedGroupBy })}
-            />
-          )}
-        </Field>
-      </div>
-      {targets.sharedAccount && <SharedPartLine part={sharedPart(targets.sharedAccount).join(' · ')} />}
+    <div className={twoColumns}>
+      <Field label={t('report.account')} required {...mark('account')}>
+        {id => (
+          <SearchableSelect
+            id={id}
+            value={form.sharedAccountId}
+            placeholder={t('report.sharedRequired')}
+            onChange={sharedAccountId => change({ sharedAccountId })}
+            options={sharedAccounts.map(({ rbacAccessId, accountId, accountName, accountType }) =>
+              reportAccountOption({ value: rbacAccessId, id: accountId, name: accountName, type: accountType }),
+            )}
+          />
+        )}
+      </Field>
+      <Field label={t('report.dimension')}>
+        {id => (
+          <DimensionPicker
+            id={id}
+            value={targets.sharedGroupBy}
+            options={sharedGroupBys}
+            disabled={!targets.sharedAccount}
+            onChange={sharedGroupBy => change({ sharedGroupBy })}
+          />
+        )}
+      </Field>
     </div>
   );
 }
 
-function SharedUnitFields({ change, choices, mark }: ReportScopeFieldsProps) {
+function SharedUnitFields({ form, change, choices, mark }: ReportScopeFieldsProps) {
   const { t } = useTranslation('notification');
-  const { targets, sharedRead, sharedUnits } = choices;
+  const { sharedRead, sharedUnits } = choices;
   if (sharedRead.error && !sharedRead.data) return <Unread read={sharedRead} />;
   return (
     <Field label={t('report.unit')} required {...mark('unit')}>
       {id => (
         <SearchableSelect
           id={id}
-          value={targets.sharedUnit?.rbacAccessId}
+          value={form.sharedUnitId}
           placeholder={t('report.sharedRequired')}
           onChange={sharedUnitId => change({ sharedUnitId })}
-          options={sharedUnits.map(unit => {
-            const name = unit.id ? `${unit.domainName} / ${unit.name}` : unit.domainName;
-            return { value: unit.rbacAccessId, label: granted(name, unit), searchText: name.toLowerCase() };
-          })}
+          options={sharedUnits.map(({ rbacAccessId, domainName, name }) => ({
+            value: rbacAccessId,
+            label: `${domainName} / ${name}`,
+            searchText: `${domainName} ${name}`.toLowerCase(),
+          }))}
         />
       )}
     </Field>

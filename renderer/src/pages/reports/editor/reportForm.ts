@@ -8,7 +8,6 @@ import {
   type ReportSubscription,
 } from '#page/api/notificationRecords.ts';
 import type { SharedAccountTarget, SharedUnitTarget } from '#page/api/SharingService.ts';
-import { getDefaultCurrency } from '#page/config/currency.ts';
 import type { ReportFixedScope } from './ReportFixedScope.ts';
 import { type ScheduleForm, scheduleForm, scheduleText } from './scheduleForm.ts';
 
@@ -18,7 +17,6 @@ export interface ReportForm {
   scope: string;
   name: string;
   channelId: string;
-  /** "" is that of what it covers. */
   currency: string;
   /** "" follows the channel. */
   language: string;
@@ -43,22 +41,18 @@ interface Origin {
   channelId?: string | undefined;
   initialScope?: string | undefined;
   fixed?: ReportFixedScope | undefined;
-  /** Of the open view, for a new report. */
-  currency?: string | undefined;
 }
 
-export function reportForm({ stored, channelId = '', initialScope = 'aBill', fixed, currency }: Origin): ReportForm {
+export function reportForm({ stored, channelId = '', initialScope = 'aBill', fixed }: Origin): ReportForm {
   const { account, accounts, domain, rbacAccessId, toCurrency } = stored?.payload ?? {};
   // Older reports name their account in the list.
   const named = account?.accountId || accounts?.length !== 1 ? account : accounts[0];
-  // Another one isn't chosen by itself: the channel's readers may not be meant to see all that it holds.
-  const grant = stored?.hasLostShare ? '' : (rbacAccessId ?? '');
   const inDomain = fixed?.scope === 'uBill' ? fixed : domain;
   return {
     scope: stored?.type ?? fixed?.scope ?? initialScope,
     name: stored?.name ?? '',
     channelId,
-    currency: stored ? (toCurrency ?? '') : currency || getDefaultCurrency(),
+    currency: toCurrency || 'CNY',
     language: stored?.language ?? '',
     accountId: fixed?.scope === 'aBill' ? fixed.accountId : (named?.accountId ?? ''),
     accountGroupBy: named?.groupBy ?? '',
@@ -67,9 +61,9 @@ export function reportForm({ stored, channelId = '', initialScope = 'aBill', fix
     groupBys: Object.fromEntries((accounts ?? []).map(({ accountId, groupBy }) => [accountId, groupBy])),
     domainId: inDomain?.domainId ?? '',
     unitId: inDomain?.unitId ?? '',
-    sharedAccountId: grant,
+    sharedAccountId: rbacAccessId ?? '',
     sharedGroupBy: named?.groupBy ?? '',
-    sharedUnitId: grant,
+    sharedUnitId: rbacAccessId ?? '',
     schedule: scheduleForm(stored?.spec),
   };
 }
@@ -79,8 +73,6 @@ export interface ReportTargets {
   accounts: readonly ProvAccount[];
   /** Of the single account, whether chosen or its default. */
   accountGroupBy: string;
-  /** The single one; "" also once it has been deleted. */
-  accountId: string;
   accountIds: readonly string[];
   domainId: string;
   sharedAccount: SharedAccountTarget | undefined;
@@ -90,17 +82,16 @@ export interface ReportTargets {
   rulesetId: string;
 }
 
-export type ReportField = 'name' | 'time' | 'channel' | 'account' | 'domain' | 'unit' | 'ruleset';
+export type ReportField = 'name' | 'channel' | 'account' | 'domain' | 'unit' | 'ruleset';
 
 /** What is missing, in no particular order. A ruleset has no field: the engine decides it. */
 export function missingFields(form: ReportForm, targets: ReportTargets): ReadonlySet<ReportField> {
   const { scope } = form;
   const missing: Record<ReportField, boolean> = {
     name: form.name.trim() === '',
-    time: form.schedule.frequency !== 'custom' && form.schedule.time === '',
     channel: form.channelId === '',
     account:
-      (scope === 'aBill' && targets.accountId === '') ||
+      (scope === 'aBill' && form.accountId === '') ||
       (scope === 'pBill' && targets.accountIds.length === 0) ||
       (scope === 'aBillRbac' && !targets.sharedAccount),
     domain: scope === 'uBill' && targets.domainId === '',
@@ -113,7 +104,7 @@ export function missingFields(form: ReportForm, targets: ReportTargets): Readonl
 /** The message that tells of what is missing, under `notification`. */
 export function missingText(missing: ReadonlySet<ReportField>, scope: string): string {
   if (missing.has('channel')) return 'report.channelRequired';
-  if (missing.has('name') || missing.has('time')) return 'required';
+  if (missing.has('name')) return 'required';
   if (missing.has('domain')) return 'report.domainRequired';
   if (missing.has('unit') || (missing.has('account') && scope === 'aBillRbac')) return 'report.sharedRequired';
   return missing.has('ruleset') ? 'report.rulesetUnavailable' : 'report.accountRequired';
@@ -142,7 +133,7 @@ function scopePart(form: ReportForm, targets: ReportTargets, stored?: ReportSubs
   const { rulesetId: ruleset, sharedAccount, sharedUnit } = targets;
   switch (form.scope) {
     case 'aBill':
-      return { account: named(targets.accountId, targets.accountGroupBy) };
+      return { account: named(form.accountId, targets.accountGroupBy) };
     case 'pBill': {
       if (!form.accountIds && Object.keys(form.groupBys).length === 0) return { accounts: [] };
       const defaults = new Map(targets.accounts.map(account => [account.id, ownGroupBy(account)]));

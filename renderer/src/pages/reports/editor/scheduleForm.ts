@@ -3,7 +3,7 @@ import { buildCron, parseCron, type ReportFrequency } from '#common/cron.ts';
 /** What the schedule's controls hold; switching the rhythm keeps the others'. */
 export interface ScheduleForm {
   frequency: ReportFrequency;
-  /** HH:MM, or empty while none can be read. */
+  /** HH:MM. */
   time: string;
   weekday: number;
   monthday: number;

@@ -4,7 +4,7 @@ import { useTranslation } from 'react-i18next';
 import type { ReportSubscription } from '#page/api/notificationRecords.ts';
 import { ScopeAvatar } from '#page/components/ScopeAvatar.tsx';
 import type { ReportScopeContext } from './ReportScopeContext.ts';
-import { type InvalidReason, isSharedScope, resolveSharedUnit, sharedPlaceName } from './reportScopes.ts';
+import { type InvalidReason, isSharedScope, resolveSharedUnit } from './reportScopes.ts';
 import { scopeAccounts } from './scopeAccounts.ts';
 import {
   AccountAvatar,
@@ -39,26 +39,17 @@ export function NfScopeCell({ nf, ctx, invalidReason, note }: NfScopeCellProps) 
       </span>
     );
   }
-  // Whoever has another share of the account may choose that.
-  const reason = invalidReason ?? (nf.hasLostShare ? 'revoked' : undefined);
   const marks = (
     <>
-      {/* Both would leave no room for the name. */}
-      {reason !== 'revoked' && shared}
-      {reason && <InvalidBadge reason={reason} />}
+      {shared}
+      {invalidReason && <InvalidBadge reason={invalidReason} />}
     </>
   );
   if (nf.type === 'uBill' || nf.type === 'uBillRbac') {
     return <DomainScope nf={nf} ctx={ctx} note={note} marks={marks} />;
   }
   if (nf.type === 'pBill') {
-    // One that names its accounts doesn't get those that come later.
-    const named = nf.payload?.accounts ?? [];
-    const [n, total] = [named.filter(({ accountId }) => ctx.accountMap.has(accountId)).length, ctx.accountMap.size];
-    const part = named.length > 0 && n < total && (
-      <span className="tnum shrink-0 text-caption text-muted-on-shell">{t('report.selectedCount', { n, total })}</span>
-    );
-    return <Target avatar={<AllAccountsIcon />} name={t('allAccounts')} note={note} marks={part} />;
+    return <Target avatar={<AllAccountsIcon />} name={t('allAccounts')} note={note} />;
   }
   const accounts = scopeAccounts(nf, ctx);
   const [only] = accounts;
@@ -101,7 +92,7 @@ function DomainScope({ nf, ctx, note, marks }: Pick<NfScopeCellProps, 'nf' | 'ct
   const { domainId = '', unitId = '', domainName, unitName } = nf.payload?.domain ?? {};
   const shared = nf.type === 'uBillRbac' ? resolveSharedUnit(nf, ctx) : undefined;
   const organisation = ctx.domainMap.get(domainId) || domainName || shared?.domainName || '';
-  const name = (shared && sharedPlaceName(shared)) || ctx.unitMap.get(unitId) || organisation || unitName || '';
+  const name = shared?.name || ctx.unitMap.get(unitId) || organisation || unitName || '';
   const id = unitId || domainId;
   const kind = t('scopeLabel.uBill');
   return (

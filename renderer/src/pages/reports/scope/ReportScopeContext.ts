@@ -11,6 +11,7 @@ export interface ReportScopeContext {
   sharedAccountsByAccountId: ReadonlyMap<string, SharedAccountTarget>;
   /** By the grant's access id. */
   sharedUnits: ReadonlyMap<string, SharedUnitTarget>;
+  sharedUnitsByUnitId: ReadonlyMap<string, SharedUnitTarget>;
   sharedReady: boolean;
   /** Names by id. */
   domainMap: ReadonlyMap<string, string>;

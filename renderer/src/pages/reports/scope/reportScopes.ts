@@ -36,20 +36,11 @@ export function resolveSharedAccount(
   );
 }
 
-/** A cost centre, or without one the whole organisation. */
-export const isPlace = (
-  { id, domainId }: SharedUnitTarget,
-  place: { domainId?: string | undefined; unitId?: string | undefined } | null | undefined,
-): boolean => (place?.unitId ? id === place.unitId : !id && domainId === place?.domainId);
-
-export const sharedPlaceName = ({ id, name, domainName }: SharedUnitTarget): string => (id && name) || domainName;
-
 export function resolveSharedUnit(
   { payload }: ScopedReport,
-  { sharedUnits }: ReportScopeContext,
+  { sharedUnits, sharedUnitsByUnitId }: ReportScopeContext,
 ): SharedUnitTarget | undefined {
-  const again = () => [...sharedUnits.values()].findLast(unit => isPlace(unit, payload?.domain));
-  return sharedUnits.get(payload?.rbacAccessId ?? '') ?? again();
+  return sharedUnits.get(payload?.rbacAccessId ?? '') ?? sharedUnitsByUnitId.get(payload?.domain?.unitId ?? '');
 }
 
 /** Why a report's scope no longer holds, as far as the lookups can tell by now. */

@@ -1,6 +1,5 @@
 import { Check, RotateCw } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
-import { useChannels } from '#page/api/useChannels.ts';
 import { OffMark } from '#page/components/channels/OffMark.tsx';
 import { DropdownMenuItem } from '#page/components/DropdownMenu.tsx';
 import { Spinner } from '#page/components/Spinner.tsx';
@@ -10,8 +9,6 @@ import type { NotifyChannels } from './useNotifyChannels.ts';
 /** A menu's entry for each channel. The menu stays open, to show how the sending went. */
 export function ChannelItems({ channels }: { channels: NotifyChannels }) {
   const { t } = useTranslation('notification');
-  // Whoever opens the menu reads them anew: a channel may lead elsewhere by now.
-  useChannels();
   const { webhooks, failure, retry, sending, sentId, send } = channels;
   const aside = 'shrink-0 text-caption text-muted-foreground';
   if (failure) {

@@ -2,7 +2,6 @@ import { useTranslation } from 'react-i18next';
 import { NotificationService } from '#page/api/NotificationService.ts';
 import type { NotificationChannel, NotifyPayload } from '#page/api/notificationRecords.ts';
 import { useChannels } from '#page/api/useChannels.ts';
-import { toldApart } from '#page/components/channels/channelTarget.ts';
 import { useBusyIds } from '#page/components/useBusyIds.ts';
 import { useKeyedState } from '#page/components/useKeyedState.ts';
 import { useSave } from '#page/components/useSave.ts';
@@ -47,7 +46,7 @@ export function useSending(subject: string, write: (channelId: string) => Promis
   };
   const failure = known ? null : error;
   return {
-    webhooks: toldApart(channels),
+    webhooks: channels,
     disabled: channels.length === 0 && !failure,
     none: known && channels.length === 0,
     failure,

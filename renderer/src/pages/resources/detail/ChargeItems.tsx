@@ -30,10 +30,7 @@ function ChargeItemRow({ ci, currency }: { ci: ResourceChargeItem; currency: str
       <div className="tnum flex flex-wrap gap-x-4 text-[11px] text-muted-foreground">
         <span>{`${t('detail.costDiscount')} ${discountLabel(ci.discountRate)}`}</span>
         <span>{`${t('detail.costInvoice')} ${money(ci.invoice, currency)}`}</span>
-        {/* What an entered amount adds to the list price is no coupon. */}
-        {(ci.coupon ?? 0) >= 0 && (
-          <span className="text-success">{`${t('detail.costCoupon')} −${money(ci.coupon, currency)}`}</span>
-        )}
+        <span className="text-success">{`${t('detail.costCoupon')} −${money(ci.coupon, currency)}`}</span>
       </div>
     </li>
   );

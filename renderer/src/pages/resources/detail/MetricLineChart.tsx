@@ -5,7 +5,7 @@ import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
 import { ValueAxis } from '#page/components/charts/ValueAxis.tsx';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
-import { compactNum, type LineSeries, momentLabel, timeLabel } from './trendPoints.ts';
+import { compactNum, type LineSeries, timeLabel } from './trendPoints.ts';
 
 interface MetricLineChartProps {
   /** Timestamps. */
@@ -25,7 +25,6 @@ export function MetricLineChart({ xAxisData, series, unit, title }: MetricLineCh
   const { ref, compact } = useOverflowMode(WIDE);
   const points = xAxisData.map((timestamp, index) => ({
     time: timeLabel(timestamp),
-    moment: momentLabel(timestamp),
     values: series.map(({ data }) => data[index] ?? null),
   }));
   const tick = { fontSize: AXIS_TICK_FONT_SIZE, fill: axisTick };
@@ -72,14 +71,14 @@ interface PointTooltipProps {
   unit: string | undefined;
   colorOf: (index: number) => string;
   active?: boolean;
-  payload?: readonly { payload: { moment: string; values: readonly (number | null)[] } }[];
+  payload?: readonly { payload: { time: string; values: readonly (number | null)[] } }[];
 }
 
 function PointTooltip({ series, unit, colorOf, active, payload }: PointTooltipProps) {
   const point = payload?.[0]?.payload;
   if (!active || !point) return null;
   return (
-    <TooltipBox heading={point.moment}>
+    <TooltipBox heading={point.time}>
       {series.map(({ name }, index) => (
         <div key={index} className="flex items-center gap-2">
           <Swatch color={colorOf(index)} />

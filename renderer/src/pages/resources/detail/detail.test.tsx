@@ -19,9 +19,6 @@ test('a charge says what it costs and what was saved, by its code if it has no n
     <ChargeItems currency="CNY" cost={{ available: true, payment: 80, chargeItems: [item] }} />,
   );
   expect(container.textContent).toBe('Disk¥80.00Discount -15.00%List ¥100.00Coupon −¥5.00');
-  const entered = { ...item, payment: 120, coupon: -35 };
-  rerender(<ChargeItems currency="CNY" cost={{ available: true, payment: 120, chargeItems: [entered] }} />);
-  expect(container.textContent).toBe('Disk¥120.00Discount -15.00%List ¥100.00');
   rerender(<ChargeItems currency="CNY" cost={{ available: false, chargeItems: [item] }} />);
   expect(container.textContent).toBe('No bill items');
 });

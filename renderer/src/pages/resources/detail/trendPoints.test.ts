@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { compactNum, mergedLine, momentLabel, parallelLines, timeLabel } from './trendPoints.ts';
+import { compactNum, mergedLine, parallelLines, timeLabel } from './trendPoints.ts';
 
 test.each([
   [1500, 500, '1.5k'],
@@ -12,8 +12,6 @@ test.each([
 test('a moment is named by day and time, a day by itself', () => {
   expect(timeLabel('2025-03-07T09:05:00Z')).toBe('03-07 09:05');
   expect(timeLabel('2025-03-07')).toBe('2025-03-07');
-  expect(momentLabel('2025-03-07T09:05:00Z')).toBe('03-07 09:05 UTC');
-  expect(momentLabel('2025-03-07')).toBe('2025-03-07');
 });
 
 const set = {
@@ -35,6 +33,4 @@ test('series become one line in the order of time, or a line each', () => {
       { name: 'line 1', data: [undefined, 20, 3] },
     ],
   });
-  const bytes = { metricsList: [{ timestamps: ['T1'], values: [185_581_273.58] }] };
-  expect(parallelLines(bytes, () => 'MB', 1e6).series[0]!.data).toEqual([185.581]);
 });

@@ -1,5 +1,4 @@
 import { addDays } from '#common/period.ts';
-import { round } from '#common/round.ts';
 import { formatAxisNumber } from '#page/components/charts/axisTexts.ts';
 import type { MetricSeries } from '#common/inventoryRecords.ts';
 
@@ -41,8 +40,7 @@ export function parallelLines(set: MetricSeries | null, nameOf: (index: number) 
       name: nameOf(index),
       data: timestamps.map(timestamp => {
         const value = values.get(timestamp);
-        // What dividing leaves behind the thousandths is noise.
-        return value && (perUnit === 1 ? value : round(value / perUnit, 3));
+        return value && value / perUnit;
       }),
     })),
   };
@@ -51,9 +49,6 @@ export function parallelLines(set: MetricSeries | null, nameOf: (index: number) 
 /** "03-07 09:05"; a day alone stays as it is. */
 export const timeLabel = (timestamp: string) =>
   timestamp.length < 16 ? timestamp : timestamp.slice(5, 16).replace('T', ' ');
-
-/** The axis has no room to say by whose clock its hours are. */
-export const momentLabel = (timestamp: string) => timeLabel(timestamp) + (timestamp.endsWith('Z') ? ' UTC' : '');
 
 /** "1.5k", for an axis whose labels are a `step` apart. */
 export const compactNum = (value: number, step: number): string => formatAxisNumber(value, step, 'kMG');

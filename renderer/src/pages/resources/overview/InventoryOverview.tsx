@@ -7,7 +7,6 @@ import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
 import { Skeleton } from '#page/components/Skeleton.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { INVENTORY_PRODUCTS } from '../inventoryProducts.ts';
-import { useResourceBillsLacking } from '../useResourceBillsLacking.ts';
 import { ProductOverviewCard } from './ProductOverviewCard.tsx';
 import { signalsFor } from './signals.ts';
 import { SummaryStrip } from './SummaryStrip.tsx';
@@ -20,7 +19,6 @@ export function InventoryOverview({ onOpenProduct }: { onOpenProduct: (product: 
   const { t } = useTranslation('resource');
   const { data: summary, loading, cause, refresh } = useInventorySummary();
   const stats = useAllInventoryStats(PRODUCT_KEYS);
-  const lacking = useResourceBillsLacking(stats.map(({ data }) => data));
   if (loading) return <LoadingOverview />;
   if (!summary) return <QueryErrorState error={cause} onRetry={refresh} />;
   if (summary.length === 0) return <StatePanel title={t('empty.title')} description={t('empty.hint')} />;
@@ -32,11 +30,7 @@ export function InventoryOverview({ onOpenProduct }: { onOpenProduct: (product: 
   return (
     <>
       {cause !== null && <RefreshStatus error={cause} onRetry={refresh} />}
-      <SummaryStrip
-        summary={summary}
-        toReview={stats.every(({ isSuccess }) => isSuccess) ? needReview.length : null}
-        lacking={lacking}
-      />
+      <SummaryStrip summary={summary} toReview={stats.every(({ isSuccess }) => isSuccess) ? needReview.length : null} />
       <div className="mt-1 flex items-baseline gap-2.5 px-1">
         <h2 className="text-[14px] font-semibold">{t('overview.byCategory')}</h2>
         <span className="text-caption text-muted-foreground">{t('overview.clickHint')}</span>

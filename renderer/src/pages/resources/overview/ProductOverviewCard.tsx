@@ -1,15 +1,15 @@
 import { ArrowDownRight, ArrowUpRight, ChevronRight } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import type { InventoryProduct, InventoryStats, InventorySummaryItem } from '#common/inventoryRecords.ts';
+import { formatCurrency } from '#common/money.ts';
 import { providersWith } from '#common/providerFeatures.ts';
 import { cn } from '#page/components/classNames.ts';
 import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import type { ProductEntry } from '../inventoryProducts.ts';
-import { monthCost } from '../monthCost.ts';
 import { signalsFor } from './signals.ts';
 import { percentOf } from './SummaryStrip.tsx';
-import { changeOf, comparedCost } from './summaryTotals.ts';
+import { changeOf } from './summaryTotals.ts';
 import { UtilizationMetric } from './UtilizationMetric.tsx';
 
 interface ProductOverviewCardProps {
@@ -34,8 +34,8 @@ export function ProductOverviewCard({
   onOpen,
 }: ProductOverviewCardProps) {
   const { t } = useTranslation('resource');
-  const { activeCount, count } = item;
-  const change = changeOf(comparedCost(item), item.costPrev);
+  const { activeCount, count, cost, costPrev, currency } = item;
+  const change = changeOf(cost, costPrev);
   const specs = useSpecs(item);
   const { cpuMetricCount = 0, memMetricCount = 0 } = stats?.signals ?? {};
   const isMeasured = product.key === 'server' || product.key === 'rds';
@@ -86,7 +86,7 @@ export function ProductOverviewCard({
       <span className="mt-3 flex w-full items-baseline gap-3 border-t border-rule pt-2.5">
         <span className="mr-auto text-caption text-muted-foreground">{t('overview.currentCost')}</span>
         <span className="tnum text-[17px] leading-6 font-semibold">
-          <MoneyFigures text={monthCost(item)} />
+          <MoneyFigures text={formatCurrency(cost, currency)} />
         </span>
         {change !== null && (
           <span
@@ -127,11 +127,7 @@ const chip = 'inline-flex h-6 items-center gap-1.5 rounded-control px-2 text-cap
 
 function Signals({ product, stats, loading, failed }: SignalsProps) {
   const { t } = useTranslation('resource');
-  const quiet = (text: string) => (
-    <span aria-busy={loading} className={cn(chip, 'bg-foreground/5 text-muted-foreground')}>
-      {text}
-    </span>
-  );
+  const quiet = (text: string) => <span className={cn(chip, 'bg-foreground/5 text-muted-foreground')}>{text}</span>;
   if (loading) return quiet(t('overview.loadingSignals'));
   if (failed || !stats) return quiet(t('overview.signalsUnavailable'));
   const signals = signalsFor(stats, product);

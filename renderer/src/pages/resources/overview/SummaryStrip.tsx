@@ -3,23 +3,19 @@ import { useTranslation } from 'react-i18next';
 import type { InventorySummaryItem } from '#common/inventoryRecords.ts';
 import { formatCurrency } from '#common/money.ts';
 import { percentText } from '#common/percentText.ts';
-import { MissingBills } from '#page/billParts/aggregate/MissingBills.tsx';
 import { Card } from '#page/components/Card.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
-import { monthCost } from '../monthCost.ts';
 import { summaryTotals } from './summaryTotals.ts';
 
 interface SummaryStripProps {
   summary: readonly InventorySummaryItem[];
   /** Null while not all products have said whether they need a look. */
   toReview: number | null;
-  /** The accounts whose bills the costs lack. */
-  lacking: readonly string[];
 }
 
 /** The whole inventory in three figures. */
-export function SummaryStrip({ summary, toReview, lacking }: SummaryStripProps) {
+export function SummaryStrip({ summary, toReview }: SummaryStripProps) {
   const { t } = useTranslation('resource');
   const { count, active, costs } = summaryTotals(summary);
   const compared = costs.find(({ change }) => change !== null);
@@ -45,31 +41,26 @@ export function SummaryStrip({ summary, toReview, lacking }: SummaryStripProps) 
         label={t('overview.currentCost')}
         value={
           <span className="flex flex-wrap gap-x-4">
-            {costs.map(total => (
-              <span key={total.currency}>
-                <MoneyFigures text={monthCost(total)} />
+            {costs.map(({ currency, cost }) => (
+              <span key={currency}>
+                <MoneyFigures text={formatCurrency(cost, currency)} />
               </span>
             ))}
           </span>
         }
-        note={
-          <>
-            {compared ? <Change {...compared} /> : t('overview.costCompareUnavailable')}
-            <MissingBills accounts={lacking} />
-          </>
-        }
+        note={compared ? <Change {...compared} /> : t('overview.costCompareUnavailable')}
       />
     </Card>
   );
 }
 
-function Change({ currency, difference, change }: ReturnType<typeof summaryTotals>['costs'][number]) {
+function Change({ currency, cost, costPrev, change }: ReturnType<typeof summaryTotals>['costs'][number]) {
   const { t } = useTranslation('resource');
-  const rises = difference > 0;
+  const rises = cost > costPrev;
   return (
     <>
       <span className={cn('tnum font-medium', rises ? 'text-warning' : 'text-success')}>
-        {`${rises ? '↑' : '↓'} ${formatCurrency(Math.abs(difference), currency)} · ${percentOf(change ?? 0)}`}
+        {`${rises ? '↑' : '↓'} ${formatCurrency(Math.abs(cost - costPrev), currency)} · ${percentOf(change ?? 0)}`}
       </span>
       {` ${t('overview.vsPrevious')}`}
     </>

@@ -16,9 +16,7 @@ test('amounts are added up and compared within one currency', () => {
     item('block', 'USD', 20, 20),
     item('db', 'CNY', 700, 600),
   ];
-  expect(summaryTotals([servers, disks]).costs).toEqual([
-    { currency: 'USD', cost: 120, costPrev: 100, isBilled: false, difference: 20, change: 0.2 },
-  ]);
+  expect(summaryTotals([servers, disks]).costs).toEqual([{ currency: 'USD', cost: 120, costPrev: 100, change: 0.2 }]);
   expect(summaryTotals([servers, databases, disks])).toMatchObject({
     count: 6,
     active: 3,
@@ -27,12 +25,4 @@ test('amounts are added up and compared within one currency', () => {
       { currency: 'CNY', cost: 700, change: null },
     ],
   });
-});
-
-test('what an account costs that had no bill before is no rise', () => {
-  const servers = { ...item('compute', 'USD', 500, 80), costUncompared: 400 };
-  const disks = { ...item('block', 'USD', 50, 0), costUncompared: 50 };
-  expect(summaryTotals([servers, disks]).costs).toEqual([
-    { currency: 'USD', cost: 550, costPrev: 80, isBilled: false, difference: 20, change: 0.25 },
-  ]);
 });

@@ -1,13 +1,8 @@
 import type { InventorySummaryItem } from '#common/inventoryRecords.ts';
-import { costSoFar } from '#common/estimates.ts';
 import { currencyOf } from '#common/money.ts';
 
 /** By how much a cost has changed, 0.1 for a tenth more; null without one to compare it with. */
-export const changeOf = (cost: number, before: number): number | null =>
-  before > 0 && costSoFar(cost, before) ? (cost - before) / before : null;
-
-/** What the cost of the month before compares with: an account without a bill then would pass for a rise. */
-export const comparedCost = ({ cost, costUncompared = 0 }: InventorySummaryItem): number => cost - costUncompared;
+export const changeOf = (cost: number, before: number): number | null => (before > 0 ? (cost - before) / before : null);
 
 const sum = (items: readonly InventorySummaryItem[], field: 'count' | 'activeCount' | 'cost' | 'costPrev') =>
   items.reduce((total, item) => total + item[field], 0);
@@ -20,10 +15,7 @@ export function summaryTotals(summary: readonly InventorySummaryItem[]) {
     active: sum(summary, 'activeCount'),
     costs: [...byCurrency].map(([currency, items]) => {
       const [cost, costPrev] = [sum(items, 'cost'), sum(items, 'costPrev')];
-      const compared = items.reduce((total, item) => total + comparedCost(item), 0);
-      const change = byCurrency.size === 1 ? changeOf(compared, costPrev) : null;
-      const isBilled = items.some(item => item.isBilled);
-      return { currency, cost, costPrev, isBilled, difference: compared - costPrev, change };
+      return { currency, cost, costPrev, change: byCurrency.size === 1 ? changeOf(cost, costPrev) : null };
     }),
   };
 }

@@ -5,7 +5,6 @@ import { useChannels } from '#page/api/useChannels.ts';
 import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
 import type { SubscriptionRow } from '#page/api/useSubscriptions.ts';
 import { AccountMultiSelect } from '#page/components/AccountMultiSelect.tsx';
-import { toldApart } from '#page/components/channels/channelTarget.ts';
 import { ChannelLabel } from '#page/components/channels/ChannelLabel.tsx';
 import { useMakeReport } from '#page/components/channels/useMakeReport.ts';
 import { CronPresetPicker } from '#page/components/CronPresetPicker.tsx';
@@ -17,7 +16,7 @@ import { Select } from '#page/components/Select.tsx';
 import { useDialogAction } from '#page/components/useDialogAction.ts';
 import { useDraft } from '#page/components/useDraft.ts';
 import { LOCALES } from '#page/config/i18n.ts';
-import { accountsLeft, draftFields, reportDraft } from './resourceReport.ts';
+import { draftFields, reportDraft } from './resourceReport.ts';
 
 interface NfModalProps {
   /** Absent for a new report. */
@@ -31,15 +30,13 @@ export function NfModal({ editing, onClose, onSaved }: NfModalProps) {
   const { t } = useTranslation('resource');
   const { channels } = useChannels();
   const accountRead = useOwnAccounts();
-  const own = accountRead.data?.data?.accountList;
-  const accounts = (own ?? []).filter(({ type }) => providerHas('inventory', type));
+  const accounts = (accountRead.data?.data?.accountList ?? []).filter(({ type }) => providerHas('inventory', type));
 
   const { draft, changes, change } = useDraft(editing?.nf.id, {
     channelId: editing?.channel.id ?? '',
     ...(editing ? reportDraft(editing.nf) : { ...reportDraft(), name: t('nf.defaultName') }),
   });
   const { name, channelId, language, accountIds, spec } = draft;
-  const left = accountsLeft(accountIds, own);
 
   const makeOnce = useMakeReport();
   const { submit, submitting, error } = useDialogAction({
@@ -75,7 +72,7 @@ export function NfModal({ editing, onClose, onSaved }: NfModalProps) {
             placeholder={t('nf.channel')}
             disabled={editing !== undefined}
             onChange={id => change({ channelId: id })}
-            options={toldApart(channels).map(channel => ({
+            options={channels.map(channel => ({
               value: channel.id,
               label: <ChannelLabel channel={channel} />,
             }))}
@@ -99,8 +96,7 @@ export function NfModal({ editing, onClose, onSaved }: NfModalProps) {
       <PickerField label={t('nf.accounts')} reads={[accountRead]} hint={t('nf.accountsHint')}>
         <AccountMultiSelect
           accounts={accounts}
-          // Where all are gone they stay named: none would mean every account.
-          selectedIds={left.length > 0 ? left : accountIds}
+          selectedIds={accountIds}
           onChange={ids => change({ accountIds: ids })}
           placeholder={t('nf.allAccounts')}
         />

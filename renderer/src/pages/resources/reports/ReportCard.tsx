@@ -1,6 +1,5 @@
 import { Clock, Send } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
-import type { List } from '#common/billRecords.ts';
 import type { SubscriptionRow } from '#page/api/useSubscriptions.ts';
 import { Button } from '#page/components/Button.tsx';
 import { ChannelLogo } from '#page/components/channels/ChannelLogo.tsx';
@@ -10,12 +9,10 @@ import { EditDeleteMenu } from '#page/components/EditDeleteMenu.tsx';
 import { Switch } from '#page/components/Switch.tsx';
 import { WithTooltip } from '#page/components/WithTooltip.tsx';
 import { labelled } from '#page/config/labelled.ts';
-import { accountIdsOf, accountsLeft } from './resourceReport.ts';
+import { accountIdsOf } from './resourceReport.ts';
 
 interface ReportCardProps {
   row: SubscriptionRow;
-  /** The user's own, once they are known. */
-  accounts: List<{ id: string }> | undefined;
   /** Something is being done with it. */
   busy: boolean;
   onTurn: (on: boolean) => void;
@@ -24,18 +21,9 @@ interface ReportCardProps {
   onDelete: () => void;
 }
 
-export function ReportCard({
-  row: { nf, channel },
-  accounts,
-  busy,
-  onTurn,
-  onSend,
-  onEdit,
-  onDelete,
-}: ReportCardProps) {
+export function ReportCard({ row: { nf, channel }, busy, onTurn, onSend, onEdit, onDelete }: ReportCardProps) {
   const { t } = useTranslation('resource');
-  const named = accountIdsOf(nf);
-  const covered = named.length > 0 ? accountsLeft(named, accounts).length : t('nf.coverageAll');
+  const named = accountIdsOf(nf).length;
   return (
     <li className="rounded-card border border-border bg-card p-3">
       <div className="flex items-center gap-1.5">
@@ -82,7 +70,7 @@ export function ReportCard({
           <Clock aria-hidden className="size-3.5" />
           {cronPresetLabel(nf.spec)}
         </span>
-        <span>{labelled(t('nf.coverage'), covered)}</span>
+        <span>{labelled(t('nf.coverage'), named || t('nf.coverageAll'))}</span>
       </div>
     </li>
   );

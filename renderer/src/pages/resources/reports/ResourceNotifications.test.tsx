@@ -86,19 +86,13 @@ test('reports on bills stay out, an edited one keeps its channel and schedule, d
   const named = [{ accountId: 'a', accountName: 'Old name', groupBy: 'service' }];
   const { writes } = openReports(
     [channel],
-    [
-      report('1', 'Weekly', 'resource', named, '0 9 * * 1'),
-      report('2', 'Bill', 'aBill'),
-      report('3', 'Daily'),
-      report('4', 'Closed', 'resource', [{ accountId: 'deleted' }]),
-    ],
+    [report('1', 'Weekly', 'resource', named, '0 9 * * 1'), report('2', 'Bill', 'aBill'), report('3', 'Daily')],
   );
-  const [weekly, daily, closed] = await screen.findAllByRole('listitem');
+  const [weekly, daily] = await screen.findAllByRole('listitem');
   expect(screen.queryByText('Bill')).toBeNull();
   // The words for a schedule know no weekdays.
   expect(weekly!.textContent).toContain('0 9 * * 1Accounts: 1');
   expect(daily!.textContent).toContain('Daily at 06:30Accounts: All');
-  await waitFor(() => expect(closed!.textContent).toContain('Accounts: 0'));
 
   await user.click(within(weekly!).getByRole('button', { name: 'More actions' }));
   await user.click(await screen.findByRole('menuitem', { name: 'Edit' }));

@@ -1,14 +1,12 @@
 import { Plus } from 'lucide-react';
-import { useMemo, useState } from 'react';
+import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { NotificationService } from '#page/api/NotificationService.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { useChannels } from '#page/api/useChannels.ts';
-import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
 import { useReread } from '#page/api/useReread.ts';
 import { type SubscriptionRow, useSubscriptions } from '#page/api/useSubscriptions.ts';
 import { Button } from '#page/components/Button.tsx';
-import { toldApart } from '#page/components/channels/channelTarget.ts';
 import { NotificationDeletion } from '#page/components/channels/NotificationDeletion.tsx';
 import { useReportChanges } from '#page/components/channels/useReportChanges.ts';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
@@ -21,8 +19,7 @@ import { NF_TYPE } from './resourceReport.ts';
 export function ResourceNotifications() {
   const { t } = useTranslation('resource');
   const { channels, ...channelRead } = useChannels();
-  const reportRead = useSubscriptions(useMemo(() => toldApart(channels), [channels]));
-  const accounts = useOwnAccounts().data?.data?.accountList;
+  const reportRead = useSubscriptions(channels);
   const reread = useReread();
   const changes = useReportChanges({
     turned: () => null,
@@ -55,7 +52,6 @@ export function ResourceNotifications() {
           <ReportCard
             key={row.nf.id}
             row={row}
-            accounts={accounts}
             busy={changes.busy.has(row.nf.id)}
             onTurn={on => changes.turn(row, on)}
             onSend={() => changes.send(row)}

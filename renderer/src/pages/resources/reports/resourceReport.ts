@@ -1,4 +1,3 @@
-import type { List } from '#common/billRecords.ts';
 import { DEFAULT_CRON_SPEC } from '#common/cron.ts';
 import {
   emptyNfAccount,
@@ -14,10 +13,6 @@ export const NF_TYPE = 'resource';
 /** The accounts that a report names; none means all that have an inventory. */
 export const accountIdsOf = (nf?: ReportSubscription): string[] =>
   (nf?.payload?.accounts ?? []).map(({ accountId }) => accountId);
-
-/** Of the accounts that are named those that there still are: nobody else is reported on. */
-export const accountsLeft = (named: readonly string[], known: List<{ id: string }> | undefined): readonly string[] =>
-  known ? named.filter(id => known.some(account => account.id === id)) : named;
 
 function buildPayload(accountIds: readonly string[]): NfPayload {
   return {

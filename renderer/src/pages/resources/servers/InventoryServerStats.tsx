@@ -46,7 +46,6 @@ function figuresOf(stats: InventoryStats, text: (key: string) => string): Produc
       tone: 'high',
       icon: HardDrive,
       go: 'disk',
-      filter: { id: 'flags', value: 'orphanDisk', label: text('resource:detail.flagOrphanDisk') },
     },
     {
       id: 'idleEip',
@@ -55,7 +54,6 @@ function figuresOf(stats: InventoryStats, text: (key: string) => string): Produc
       tone: 'high',
       icon: Globe,
       go: 'eip',
-      filter: { id: 'flags', value: 'idleEip', label: text('resource:eip.flag.idleEip') },
     },
   ];
 

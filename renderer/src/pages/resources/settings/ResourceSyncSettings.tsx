@@ -1,6 +1,5 @@
-import { Activity, useState } from 'react';
+import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { ProvAccount } from '#common/accountRecords.ts';
 import { providerHas, providersWith } from '#common/providerFeatures.ts';
 import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
 import { normalizeSearchQuery } from '#page/components/normalizeSearchQuery.ts';
@@ -18,26 +17,19 @@ export function ResourceSyncSettings() {
   const { data, loading, cause, refresh } = useOwnAccounts();
   const accounts = (data?.data?.accountList ?? []).filter(({ type }) => providerHas('inventory', type));
   const wanted = normalizeSearchQuery(search);
-  const matches = ({ id, name }: ProvAccount) => [id, name].some(text => text.toLowerCase().includes(wanted));
+  const matching = accounts.filter(({ id, name }) => [id, name].some(text => text.toLowerCase().includes(wanted)));
 
   const body = () => {
     if (loading) return [1, 2, 3].map(card => <Skeleton key={card} className="h-[62px] rounded-card" />);
     if (!data) return <QueryErrorState error={cause} onRetry={refresh} />;
-    return (
-      <>
-        {!accounts.some(matches) && (
-          <p className="py-8 text-center text-muted-foreground">
-            {t(accounts.length ? 'syncSettings.noMatch' : 'syncSettings.noAccounts')}
-          </p>
-        )}
-        {/* What was chosen and isn't saved yet outlives the search. */}
-        {accounts.map(account => (
-          <Activity key={account.id} mode={matches(account) ? 'visible' : 'hidden'}>
-            <AccountSyncCard account={account} />
-          </Activity>
-        ))}
-      </>
-    );
+    if (matching.length === 0) {
+      return (
+        <p className="py-8 text-center text-muted-foreground">
+          {t(accounts.length ? 'syncSettings.noMatch' : 'syncSettings.noAccounts')}
+        </p>
+      );
+    }
+    return matching.map(account => <AccountSyncCard key={account.id} account={account} />);
   };
   return (
     <div className="flex flex-col gap-3">

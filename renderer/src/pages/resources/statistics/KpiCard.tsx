@@ -1,7 +1,6 @@
 import { ChevronRight, CircleCheck, type LucideIcon } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
-import { MissingBills } from '#page/billParts/aggregate/MissingBills.tsx';
 import { Card } from '#page/components/Card.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
@@ -20,10 +19,6 @@ export interface KpiItem {
 interface KpiCardProps {
   /** The first is the headline. */
   items: readonly [KpiItem, ...KpiItem[]];
-  /** What of the headline the list below doesn't explain. */
-  note?: ReactNode;
-  /** The accounts whose bills the headline lacks. */
-  lacking: readonly string[];
   alerts?: readonly KpiAlert[];
   /** The workspace's filter as "id:value". */
   activeFilterId?: string | undefined;
@@ -42,8 +37,6 @@ const rule = 'border-t border-rule px-4 py-2.5';
 /** What a product comes to, and what of it needs a look. */
 export function KpiCard({
   items: [headline, ...items],
-  note,
-  lacking,
   alerts = [],
   activeFilterId,
   onAlertClick,
@@ -60,9 +53,7 @@ export function KpiCard({
           <div className={cn('tnum text-[28px] leading-8 font-semibold tracking-[-0.02em]', valueLook(headline))}>
             {typeof headline.value === 'string' ? <MoneyFigures text={headline.value} /> : headline.value}
           </div>
-          {note && <div className="tnum text-caption text-muted-foreground">{note}</div>}
           {headline.sub && <div className="tnum text-caption text-muted-foreground">{headline.sub}</div>}
-          <MissingBills accounts={lacking} />
         </div>
         {actions && <div className="flex shrink-0 items-center gap-1">{actions}</div>}
       </div>
@@ -88,7 +79,7 @@ export function KpiCard({
             <AlertRow
               key={alert.id}
               alert={alert}
-              active={!alert.go && !!alert.filter && `${alert.filter.id}:${alert.filter.value}` === activeFilterId}
+              active={!!alert.filter && `${alert.filter.id}:${alert.filter.value}` === activeFilterId}
               onClick={() => onAlertClick?.(alert)}
             />
           ))}
@@ -122,8 +113,8 @@ function AlertRow({ alert, active, onClick }: AlertRowProps) {
     <button
       type="button"
       disabled={!filter && !go}
-      aria-pressed={filter && !go ? active : undefined}
-      title={filter && !go ? t('workspace.clickToFilter') : undefined}
+      aria-pressed={filter ? active : undefined}
+      title={filter && t('workspace.clickToFilter')}
       className={cn(
         'mb-px flex h-7 w-full items-center gap-2 rounded-control px-2 text-left enabled:hover:bg-accent/55',
         tint,

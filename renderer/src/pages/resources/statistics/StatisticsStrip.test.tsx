@@ -82,7 +82,7 @@ test('an alert and the bar of the same flag set one filter, and either clears it
   expect(chosen).toEqual([idle, null, idle, null]);
 
   press(/^Lost disks/);
-  expect(onOpenProduct).toHaveBeenCalledWith('disk', undefined);
+  expect(onOpenProduct).toHaveBeenCalledWith('disk');
   expect(chosen).toHaveLength(4);
 });
 

@@ -1,12 +1,9 @@
-import { useTranslation } from 'react-i18next';
 import type { InventoryProduct, InventoryStats } from '#common/inventoryRecords.ts';
-import { EPSILON, formatCurrency } from '#common/money.ts';
 import { useInventoryStats } from '#page/api/useInventory.ts';
 import { Card } from '#page/components/Card.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
 import { Skeleton } from '#page/components/Skeleton.tsx';
-import { useResourceBillsLacking } from '../useResourceBillsLacking.ts';
 import type { ProductStatsProps } from '../workspace/productContracts.ts';
 import { KpiCard, type KpiItem } from './KpiCard.tsx';
 import { type ChartDim, ResourceChartCard } from './ResourceChartCard.tsx';
@@ -48,9 +45,7 @@ export function StatisticsStrip({
   actions,
   footnote,
 }: StatisticsStripProps) {
-  const { t } = useTranslation('resource');
   const { data: stats, loading, cause, refresh } = useInventoryStats(product);
-  const lacking = useResourceBillsLacking([stats]);
   if (loading) {
     return (
       <div className={strip} aria-busy>
@@ -74,8 +69,6 @@ export function StatisticsStrip({
   }
 
   const { dims, util, items, alerts } = describe(stats);
-  const { costEnded = 0, currency } = stats;
-  const ended = Math.abs(costEnded) >= EPSILON && t('workspace.ended', { amount: formatCurrency(costEnded, currency) });
   return (
     <div className={strip}>
       {cause !== null && (
@@ -92,13 +85,9 @@ export function StatisticsStrip({
       />
       <KpiCard
         items={items}
-        note={ended}
-        lacking={lacking}
         {...(alerts && { alerts, showClear: true })}
         activeFilterId={filter ? `${filter.id}:${filter.value}` : undefined}
-        onAlertClick={alert =>
-          alert.go ? onOpenProduct(alert.go, alert.filter) : onFilterChange(toggleAlertFilter(filter, alert))
-        }
+        onAlertClick={alert => (alert.go ? onOpenProduct(alert.go) : onFilterChange(toggleAlertFilter(filter, alert)))}
         actions={actions}
         footnote={footnote}
       />

@@ -2,7 +2,7 @@ import type { LucideIcon } from 'lucide-react';
 import type { InventoryProduct } from '#common/inventoryRecords.ts';
 import type { WorkspaceFilter } from '../workspace/productContracts.ts';
 
-/** Something to look at. A click narrows the table to it, that of the product which it is about. */
+/** Something to look at. A click narrows the table to it or opens the product that it is about. */
 export interface KpiAlert {
   id: string;
   label: string;
@@ -11,7 +11,6 @@ export interface KpiAlert {
   tone: 'high' | 'mid' | 'low';
   icon: LucideIcon;
   filter?: WorkspaceFilter;
-  /** Absent where it is about the product that is open. */
   go?: InventoryProduct;
 }
 

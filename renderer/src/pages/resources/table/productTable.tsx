@@ -1,5 +1,5 @@
 import type { TFunction } from 'i18next';
-import { type ComponentType, useMemo, useState } from 'react';
+import { type ComponentType, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { InventoryProduct, InventoryRows } from '#common/inventoryRecords.ts';
 import type { TableColumnDef } from '#page/components/table/useTableModel.ts';
@@ -16,7 +16,7 @@ type Translate = TFunction<'resource'>;
 
 interface ColumnParts<Product extends InventoryProduct> {
   t: Translate;
-  /** All that were shown so far: what they have can be filtered by. */
+  /** Of the page that is shown. */
   rows: readonly InventoryRows[Product][];
   /** The values that the product's resources have of a dimension. */
   optionsOf: ReturnType<typeof useDistributionOptions>;
@@ -47,7 +47,7 @@ export function productTable<Product extends InventoryProduct>(product: Product,
   return function ProductTable({ externalFilter }: ProductTableProps) {
     const { t } = useTranslation('resource');
     const list = useProductList(product, externalFilter);
-    const rows = useSeenRows(list.rows);
+    const { rows } = list;
     const optionsOf = useDistributionOptions(product);
     const shared = useSharedColumns(product, { rows, flags, isOn });
     const all = useMemo(
@@ -67,14 +67,4 @@ export function productTable<Product extends InventoryProduct>(product: Product,
       />
     );
   };
-}
-
-/** A filter leaves only the rows that have what was chosen: without the earlier ones nothing else could be added. */
-function useSeenRows<Row extends { id: string }>(rows: readonly Row[]): readonly Row[] {
-  const [last, setLast] = useState<{ rows?: readonly Row[]; seen: readonly Row[] }>({ seen: [] });
-  if (last.rows !== rows) {
-    const ids = new Set(rows.map(({ id }) => id));
-    setLast({ rows, seen: [...last.seen.filter(({ id }) => !ids.has(id)), ...rows] });
-  }
-  return last.seen;
 }

@@ -14,8 +14,7 @@ export interface WorkspaceFilter {
 export interface ProductStatsProps {
   filter: WorkspaceFilter | null;
   onFilterChange: (filter: WorkspaceFilter | null) => void;
-  /** With a filter the other product's table begins narrowed to it. */
-  onOpenProduct: (product: InventoryProduct, filter?: WorkspaceFilter) => void;
+  onOpenProduct: (product: InventoryProduct) => void;
   /** The page's own buttons and note, for the card of key figures. */
   actions: ReactNode;
   footnote: ReactNode;

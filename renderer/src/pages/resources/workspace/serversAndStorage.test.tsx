@@ -31,7 +31,7 @@ test("a server's findings filter the list, those of other products open these", 
   await user.click(stopped);
   await vi.waitFor(() => expect(lists().at(-1)).toEqual([{ id: 'flags', value: ['stopped'] }]));
   await user.click(screen.getByRole('button', { name: /Orphan disk/ }));
-  expect(onOpenProduct).toHaveBeenCalledWith('disk', expect.objectContaining({ id: 'flags', value: 'orphanDisk' }));
+  expect(onOpenProduct).toHaveBeenCalledWith('disk');
   expect(stopped.getAttribute('aria-pressed')).toBe('true');
   await user.click(stopped);
   expect(stopped.getAttribute('aria-pressed')).toBe('false');

@@ -72,11 +72,7 @@ export function CloudCard({ cloud, days, now, zh, selected, onSelect }: CloudCar
         <span className="tnum mt-2 flex justify-between gap-2 text-[11px] text-muted-foreground">
           <span>{t('cloudHealthWeb.daysAgo', { window: days })}</span>
           <span>
-            {!cloud.ok
-              ? ''
-              : cloud.history
-                ? t('cloudHealthWeb.incidentsN', { n: incidents.length })
-                : t('cloudHealthWeb.ongoingOnly')}
+            {cloud.history ? t('cloudHealthWeb.incidentsN', { n: incidents.length }) : t('cloudHealthWeb.ongoingOnly')}
           </span>
           <span>{t('cloudHealthWeb.today')}</span>
         </span>

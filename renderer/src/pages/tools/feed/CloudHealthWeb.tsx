@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { type StatusFeed, ToolsService } from '#page/api/ToolsService.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
@@ -14,8 +14,6 @@ import { BAR_COLOR } from './tones.ts';
 import { useNow } from './useNow.ts';
 
 const REFRESH_MS = 300_000;
-/** The engine reads the status pages every half hour. What it hasn't read for so long says nothing of today. */
-const OLD_MS = 2 * 3_600_000;
 const GROUPS = ['all', 'global', 'china'] as const;
 const LEGEND = ['outage', 'degraded', 'info', 'none'] as const;
 const CARDS = 'grid gap-3 *:min-w-0 @min-[600px]:grid-cols-2 @min-[1000px]:grid-cols-3';
@@ -55,22 +53,15 @@ export function CloudHealthWeb({ fallback }: { fallback: ReactNode }) {
   if (!read.data || typeof read.data !== 'object') {
     return <StatePanel title={t('cloudHealthWeb.notSynced')} description={t('cloudHealthWeb.notSyncedDesc')} />;
   }
-  return <Feed feed={read.data} zh={zh} onOld={read.refresh} />;
+  return <Feed feed={read.data} zh={zh} />;
 }
 
-function Feed({ feed, zh, onOld }: { feed: StatusFeed; zh: boolean; onOld: () => unknown }) {
+function Feed({ feed, zh }: { feed: StatusFeed; zh: boolean }) {
   const { t } = useTranslation('bills');
   const now = useNow();
   const [group, setGroup] = useState<(typeof GROUPS)[number]>('all');
   const [selectedId, setSelectedId] = useState<string>();
-  const isOld = now - Date.parse(feed.updatedAt) > OLD_MS;
-  // Nothing is read while the window is hidden or the machine sleeps: the engine may well know today's state.
-  useEffect(() => {
-    if (isOld) void onOld();
-  }, [isOld, onOld]);
-  const shown = (feed.clouds ?? [])
-    .filter(cloud => group === 'all' || cloud.group === group)
-    .map(cloud => (isOld ? { ...cloud, ok: false } : cloud));
+  const shown = (feed.clouds ?? []).filter(cloud => group === 'all' || cloud.group === group);
   const selected = shown.find(({ id }) => id === selectedId);
   return (
     <div className="@container flex flex-col gap-3">
@@ -85,7 +76,7 @@ function Feed({ feed, zh, onOld }: { feed: StatusFeed; zh: boolean; onOld: () =>
           }}
         />
         <span className="tnum inline-flex h-7 items-center gap-2 rounded-full border border-border px-3 text-caption text-muted-foreground">
-          <span aria-hidden className={cn('size-1.5 rounded-full', isOld ? 'bg-warning' : 'bg-success')} />
+          <span aria-hidden className="size-1.5 rounded-full bg-success" />
           {t('cloudHealthWeb.updated', { ago: ageText(feed.updatedAt, now, t) })}
         </span>
       </div>

@@ -6,7 +6,7 @@ import { Badge } from '#page/components/Badge.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { ExternalLink } from '../ExternalLink.tsx';
-import { cloudType, statusPage } from './clouds.ts';
+import { cloudType } from './clouds.ts';
 import { severityOf } from './incidentDays.ts';
 import { IncidentMarkdown } from './IncidentMarkdown.tsx';
 import { PILL } from './tones.ts';
@@ -102,7 +102,7 @@ export function IncidentCard({ inc, cloud, time, when }: IncidentCardProps) {
           {updates.map((update, index) => (
             <div key={index} className="grid gap-x-4 gap-y-0.5 @min-[700px]:grid-cols-[9.5rem_minmax(0,1fr)]">
               <time className="tnum text-caption leading-5 text-muted-foreground">{when(update.time)}</time>
-              <IncidentMarkdown text={update.text} page={inc.url || statusPage(cloud.id, false)} />
+              <IncidentMarkdown text={update.text} />
             </div>
           ))}
           {inc.url && <ExternalLink href={inc.url}>{t('cloudHealthWeb.viewOnProvider')}</ExternalLink>}

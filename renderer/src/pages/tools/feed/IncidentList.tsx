@@ -30,9 +30,6 @@ export function IncidentList({ clouds, heading, now }: IncidentListProps) {
   const listed = clouds
     .flatMap(cloud => (cloud.incidents ?? []).filter(inc => recent(inc, now)).map(inc => ({ cloud, inc })))
     .toSorted(byUrgency);
-  // Nothing is known of those whose status page can't be read.
-  const unread = clouds.filter(({ ok }) => !ok).map(({ name }) => name);
-  const isRead = unread.length === 0 || unread.length < clouds.length;
   const timeText = ({ start, end }: StatusIncident) =>
     end ? `${when(start)} · ${durationText(start, end, t)}` : t('cloudHealthWeb.since', { time: when(start) });
   return (
@@ -42,29 +39,20 @@ export function IncidentList({ clouds, heading, now }: IncidentListProps) {
           {heading && `${heading} · `}
           {t('cloudHealthWeb.incidents')}
         </h2>
-        {isRead && (
-          <span className="tnum shrink-0 text-caption text-muted-foreground">
-            {t('cloudHealthWeb.incidentCount', { n: listed.length, window: RECENT_DAYS })}
-          </span>
-        )}
+        <span className="tnum shrink-0 text-caption text-muted-foreground">
+          {t('cloudHealthWeb.incidentCount', { n: listed.length, window: RECENT_DAYS })}
+        </span>
       </header>
-      {unread.length > 0 && (
-        <p className="border-t border-rule px-4 py-2 text-center text-caption text-muted-foreground">
-          {`${unread.join(', ')} · ${t('cloudHealthWeb.feedDown')}`}
+      {listed.length === 0 ? (
+        <p className="border-t border-rule px-4 py-6 text-center text-muted-foreground">
+          {t('cloudHealthWeb.noIncidents', { window: RECENT_DAYS })}
         </p>
-      )}
-      {listed.length > 0 ? (
+      ) : (
         <ul>
           {listed.map(({ cloud, inc }) => (
             <IncidentCard key={`${cloud.id} ${inc.id}`} inc={inc} cloud={cloud} time={timeText(inc)} when={when} />
           ))}
         </ul>
-      ) : (
-        isRead && (
-          <p className="border-t border-rule px-4 py-6 text-center text-muted-foreground">
-            {t('cloudHealthWeb.noIncidents', { window: RECENT_DAYS })}
-          </p>
-        )
       )}
     </section>
   );

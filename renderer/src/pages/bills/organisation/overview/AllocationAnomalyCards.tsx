@@ -5,7 +5,7 @@ import { supportsDailyCostData } from '#common/estimates.ts';
 import type { UBillAnomalyPlane } from '#page/api/organisationCalls.ts';
 import type { AsyncData } from '#page/api/useAsyncData.ts';
 import type { CalendarDays } from '#page/billParts/aggregate/calendarDays.ts';
-import { type AnomalyExtData, JUDGED_IN, normalizeAnomalySummary } from '#page/pages/anomaly/index.ts';
+import { type AnomalyExtData, normalizeAnomalySummary } from '#page/pages/anomaly/index.ts';
 import { ANOMALY_PARTS, AnomalyChartCard } from '../../AnomalyChartCard.tsx';
 
 interface AllocationAnomalyCardsProps {
@@ -45,7 +45,6 @@ export function AllocationAnomalyCards(props: AllocationAnomalyCardsProps) {
             read={lacksDays ? { ...daily, refreshing: false, cause: daily.error } : read}
             metric={metric}
             currency={currency}
-            ownCurrency={JUDGED_IN}
             empty={t(hasDaily ? 'anomaly.noData' : 'aggregateBrief.noDailyAnomaly')}
           />
         ))}

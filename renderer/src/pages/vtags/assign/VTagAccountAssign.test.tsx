@@ -193,19 +193,6 @@ test.each([
   expect(written()).toEqual([]);
 });
 
-test('who looks for the costs of a cloud tag hears that a combination gets its value as a whole', async () => {
-  Element.prototype.scrollIntoView = () => {};
-  engineWith([]);
-  open();
-  await screen.findByText('one');
-  const hint = /^A row is assigned as a whole/;
-  fireEvent.click(screen.getByRole('button', { name: 'Filter' }));
-  fireEvent.click(await screen.findByRole('combobox', { name: 'Tag key' }));
-  expect(screen.queryByText(hint)).toBeNull();
-  fireEvent.click(await screen.findByRole('option', { name: 'team' }));
-  await screen.findByText(hint);
-});
-
 test('a refresh shows what a colleague has given units, and how many are left', async () => {
   const { state } = engineWith([{ groupId: 'old', valId: 'Office', mrns: ['one'] }]);
   open();

@@ -245,7 +245,6 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
                 month: pagePeriod.slice(0, 7),
                 currency,
                 domainId,
-                isFiltered: unitId !== undefined,
               }}
               // What somebody else shares is theirs to sync.
               sync={

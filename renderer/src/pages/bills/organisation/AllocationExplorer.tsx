@@ -253,7 +253,7 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
                 !rbacAccessId && (
                   <PBillSyncButton
                     months={{ start: pagePeriod.slice(0, 7), end: pagePeriod.slice(0, 7) }}
-                    accountIds={bill ? billedAccounts : null}
+                    accountIds={billedAccounts}
                   />
                 )
               }

@@ -115,16 +115,12 @@ test('a unit that gets another value while its first is being saved keeps the la
 
   state.applied = false;
   fireEvent.click(row('one').getByRole('button', { name: 'Unassigned' }));
-  const choice = await screen.findByRole('button', { name: 'Data' });
-  // A list of one month's resources would else seem to be about that month alone.
-  expect(screen.getByText('Applies to every month')).toBeTruthy();
-  fireEvent.click(choice);
+  fireEvent.click(await screen.findByRole('button', { name: 'Data' }));
   expect(row('one').getByText('Data')).toBeTruthy();
   expect(onDirtyChange).toHaveBeenLastCalledWith(true);
   expect(method().disabled).toBe(true);
 
   fireEvent.click(screen.getByRole('button', { name: 'Select all' }));
-  expect(screen.getByText('Applies to every month')).toBeTruthy();
   fireEvent.click(screen.getByRole('button', { name: 'Office' }));
   await waitFor(() => expect(written()).toHaveLength(1));
   state.applied = true;

@@ -28,8 +28,7 @@ const externalFile = z.object({
 export type ExternalFile = z.infer<typeof externalFile>;
 
 export type UploadResult =
-  /** `leftOut`: accounts whose costs the file has, too, and which nobody has connected. */
-  | { ok: true; fileName: string; leftOut?: string[] }
+  | { ok: true; fileName: string }
   /** `wasSent`: the engine may have taken the file, although its answer never came. */
   | { ok: false; canceled?: true; error?: string; wasSent?: true };
 

@@ -187,13 +187,9 @@ test('an upload is one form part, sent again after a refresh', async () => {
   answer = ({ path, headers }) => {
     if (path.endsWith('refresh-token')) return { body: { code: 0, data: { accessToken: 'new' } } };
     refused = headers.authorization === 'Bearer access';
-    return refused ? { status: 401 } : { body: { code: 0, data: { leftOut: ['333333333333'] } } };
+    return refused ? { status: 401 } : { body: { code: 0 } };
   };
-  expect(await shell.ask(bills.uploadRawBill, 'acc/1')).toEqual({
-    ok: true,
-    fileName: 'a "b".csv',
-    leftOut: ['333333333333'],
-  });
+  expect(await shell.ask(bills.uploadRawBill, 'acc/1')).toEqual({ ok: true, fileName: 'a "b".csv' });
   const [first, , second] = engine.requests;
   expect(second).toMatchObject({ path: '/v1/qan/prov/account/acc%2F1/raw/file', body: first!.body });
   expect(second!.headers['content-length']).toBe(String(Buffer.byteLength(second!.body)));

@@ -2,7 +2,6 @@ import { randomInt } from 'node:crypto';
 import { open } from 'node:fs/promises';
 import { basename } from 'node:path';
 import { Readable } from 'node:stream';
-import { z } from 'zod';
 import type { UploadProgress, UploadResult } from '#bridge/bills.ts';
 import { pathTo } from '#common/pathTo.ts';
 import { isWorkspaceReadOnly } from '#common/workspaceRules.ts';
@@ -15,9 +14,6 @@ import { dialogParent } from './saveDownload.ts';
 
 const CHUNK_BYTES = 256 * 1024;
 const MOST_STILL_MS = 600_000;
-
-/** What some engines tell of the file that they have taken. */
-const answered = z.object({ data: z.object({ leftOut: z.array(z.string()) }) });
 
 const FILTERS = [
   { name: 'CUR files', extensions: ['zip', 'csv'] },
@@ -98,8 +94,7 @@ export async function handleUploadRawBill(
       return { ok: false, error: error?.message || `Upload failed (HTTP ${status})`, ...wasSent };
     }
     if (code) return { ok: false, error: error?.message || `Upload failed (code ${code})` };
-    const { data: taken } = answered.safeParse(data);
-    return { ok: true, fileName, ...(taken?.data.leftOut.length && { leftOut: taken.data.leftOut }) };
+    return { ok: true, fileName };
   } catch (error) {
     return { ok: false, error: failureText(error) };
   }

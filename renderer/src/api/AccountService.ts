@@ -57,14 +57,6 @@ export interface BillOverrideRow {
   paymentOverride?: { exist: boolean; value: number } | null;
 }
 
-/** An amount of the month that stands in another list, as it was entered by another grouping or filter. */
-export interface BillOverrideElsewhere {
-  groupBy: string;
-  groupKey: string;
-  payment: number;
-  includes: BillIncludes;
-}
-
 export interface BillOverrides {
   /** The month. */
   timestamp: string;
@@ -142,17 +134,11 @@ export const AccountService = {
   getBillOverride: (accountId: string, req: { month: string; groupBy: string; includes: BillIncludes }) =>
     filled(
       query<{
-        override?: {
-          groups?: List<BillOverrideRow>;
-          elsewhere?: List<BillOverrideElsewhere>;
-          /** The month has no costs yet: until then no entered amount counts. */
-          awaitsBill?: boolean;
-        } | null;
+        override?: { groups?: List<BillOverrideRow> } | null;
       }>(`${account(accountId)}/bill/override/list`, req),
       {
         override: {
           groups: [{ origin: { groupKey: { key: '' } }, paymentOverride: { value: 0 } }],
-          elsewhere: [{ groupKey: '', payment: 0 }],
         },
       },
     ),

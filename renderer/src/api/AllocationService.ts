@@ -69,6 +69,7 @@ export interface CombosPage {
 
 export type ComboSelector =
   | { dimListIds: string[] }
+  | { match: Record<string, string> }
   | { all: true; filter: { search: string; unitId: string; includes: BillIncludes } };
 
 export type SetCombosRequest = RulesetAccount & { month: string; units: UnitShare[] } & ComboSelector;

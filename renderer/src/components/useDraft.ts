@@ -35,8 +35,6 @@ export function useDraft<Fields extends object>(key: unknown, stored: Fields, ke
       setPutBack(now => [...now.filter(name => !names.includes(name)), ...back]);
       setTyped(now => ({ ...now, ...part }));
     },
-    /** The other records for which something was typed that isn't stored. */
-    waiting: [...all].flatMap(([each, part]) => (each !== key && Object.keys(part).length > 0 ? [each] : [])),
     /** Forgets what has been stored, as of a record that was left meanwhile: only the one on show is compared with it. */
     settle: (sent: Partial<Fields>) =>
       setTyped(

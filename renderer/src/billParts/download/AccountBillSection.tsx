@@ -16,11 +16,7 @@ export interface AccountSectionProps extends Omit<OfOneAccountProps, 'children'>
 }
 
 /** Downloads the bill of one account, grouped as the user likes. */
-export function AccountBillSection({
-  defaultMonth,
-  filteredAccount,
-  ...choice
-}: AccountSectionProps & { filteredAccount: string | undefined }) {
+export function AccountBillSection({ defaultMonth, ...choice }: AccountSectionProps) {
   const [month, setMonth] = useState(defaultMonth);
   const runner = useDownloadRunner();
   return (
@@ -37,7 +33,6 @@ export function AccountBillSection({
             runner={runner}
             month={month}
             onMonthChange={setMonth}
-            isFiltered={choiceKey(account) === filteredAccount}
           />
         </GrantContext>
       )}
@@ -51,11 +46,9 @@ interface AccountBillProps {
   runner: ReturnType<typeof useDownloadRunner>;
   month: string;
   onMonthChange: (month: string) => void;
-  /** The view around shows a part of its bill. */
-  isFiltered: boolean;
 }
 
-function AccountBill({ account, accountField, runner, month, onMonthChange, isFiltered }: AccountBillProps) {
+function AccountBill({ account, accountField, runner, month, onMonthChange }: AccountBillProps) {
   const { t } = useTranslation('bills');
   const { rbacAccessId } = useGrant();
   const [currency, setCurrency] = useState(account.currency);
@@ -91,7 +84,6 @@ function AccountBill({ account, accountField, runner, month, onMonthChange, isFi
         onCurrencyChange={setCurrency}
         fallback={account.currency}
       />
-      {isFiltered && <p className="col-span-full text-caption text-muted-foreground">{t('download.unfiltered')}</p>}
     </SectionCard>
   );
 }

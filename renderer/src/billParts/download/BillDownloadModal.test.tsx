@@ -22,12 +22,7 @@ const unit = { id: '', domainId: 'org', domainName: 'Lab group', rbacAccessId: '
 function open(
   outcome: object,
   own = [{ id: 'a1', name: 'Shop', type: 'AWS', groups: ['tag'], defaultGroupBy: 'tag' }],
-  {
-    accountId,
-    grant,
-    readsShared = true,
-    isFiltered = false,
-  }: { accountId?: string; grant?: string; readsShared?: boolean; isFiltered?: boolean } = {},
+  { accountId, grant, readsShared = true }: { accountId?: string; grant?: string; readsShared?: boolean } = {},
 ) {
   const { files } = fakeEngine(({ path }) => {
     if (path.endsWith('/prov/account')) return success({ accountList: own });
@@ -57,7 +52,6 @@ function open(
             open
             onClose={() => {}}
             month="2024-05"
-            isFiltered={isFiltered}
             {...(accountId && { accountId, currency: 'JPY' })}
           />
         </GrantContext>
@@ -110,18 +104,6 @@ test('an account that is owned and shared is downloaded as its view shows it', a
   const files = open({ ok: true }, own, { accountId: 'a2', grant: 'rta-1' });
   await download();
   expect(files).toMatchObject([{ path: expect.stringContaining('JPY'), headers: { 'X-Rbac-Access-ID': 'rta-1' } }]);
-});
-
-test.each([
-  { file: 'bill', tab: 'Cloud account' },
-  { file: 'usage', tab: 'Usage details' },
-])('the $file of a filtered bill is told to be the whole one, that of another account is not', async ({ tab }) => {
-  open({ ok: true }, undefined, { accountId: 'a1', isFiltered: true });
-  fireEvent.mouseDown(await screen.findByRole('tab', { name: tab }), { button: 0 });
-  expect(await screen.findByText(/^The file holds the whole bill/)).toBeTruthy();
-  fireEvent.click(screen.getByRole('button', { name: 'Select a cloud account' }));
-  fireEvent.click(await screen.findByText('Lab'));
-  expect(screen.queryByText(/^The file holds the whole bill/)).toBeNull();
 });
 
 test('the usage of one service can be downloaded', async () => {

@@ -39,8 +39,6 @@ export interface BillDownloadDefaults {
   /** YYYY-MM */
   month?: string | undefined;
   currency?: string;
-  /** The bill on show is filtered, or a cost centre's: a file can only hold the whole. */
-  isFiltered?: boolean;
 }
 
 interface BillDownloadModalProps extends BillDownloadDefaults {
@@ -99,14 +97,7 @@ function TabChoice({ tab, onChange }: { tab: Tab; onChange: (tab: Tab) => void }
   );
 }
 
-function Section({
-  tab,
-  accountId,
-  domainId,
-  month: asked,
-  currency,
-  isFiltered,
-}: BillDownloadDefaults & { tab: Tab }) {
+function Section({ tab, accountId, domainId, month: asked, currency }: BillDownloadDefaults & { tab: Tab }) {
   const { t } = useTranslation('bills');
   const { rbacAccessId = '' } = useGrant();
   const onShow = choiceKey({ id: accountId ?? domainId ?? '', rbacAccessId });
@@ -122,7 +113,7 @@ function Section({
   );
   const account = { accounts, defaultAccount: accountId && onShow, defaultMonth: month };
   const sections: Record<Tab, () => ReactNode> = {
-    account: () => <AccountBillSection {...account} filteredAccount={isFiltered ? onShow : undefined} />,
+    account: () => <AccountBillSection {...account} />,
     allAccounts: () => (
       <AllAccountsSection
         defaultMonth={month}
@@ -136,12 +127,11 @@ function Section({
       <DomainBillSection
         domains={downloadDomains(domains.data, shared?.data)}
         defaultDomain={domainId && onShow}
-        partlyShown={isFiltered ? onShow : undefined}
         defaultMonth={month}
         defaultCurrency={currency ?? 'USD'}
       />
     ),
-    usage: () => <UsageSection {...account} filteredAccount={isFiltered ? onShow : undefined} />,
+    usage: () => <UsageSection {...account} />,
   };
   // What others share is never taken for the user's own.
   const read = tab === 'allocation' ? domains : own;

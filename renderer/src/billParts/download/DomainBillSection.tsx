@@ -15,8 +15,6 @@ interface DomainBillSectionProps {
   domains: readonly DownloadDomain[];
   /** The key of the one chosen at first; by default the first one. */
   defaultDomain: string | undefined;
-  /** The key of the one of which the view around shows a cost centre. */
-  partlyShown: string | undefined;
   defaultMonth: string;
   defaultCurrency: string;
 }
@@ -72,9 +70,6 @@ export function DomainBillSection({ domains, ...defaults }: DomainBillSectionPro
             onCurrencyChange={setCurrency}
             fallback={defaults.defaultCurrency}
           />
-          {domain && choiceKey(domain) === defaults.partlyShown && (
-            <p className="col-span-full text-caption text-muted-foreground">{t('download.wholeDomain')}</p>
-          )}
         </>
       ) : (
         <p className="text-muted-foreground">{t('download.noDomains')}</p>

@@ -16,21 +16,10 @@ import { SectionCard } from './SectionCard.tsx';
 const ALL_SERVICES = '__all__';
 
 /** Downloads what one account used of its services. */
-export function UsageSection({
-  defaultMonth,
-  filteredAccount,
-  ...choice
-}: AccountSectionProps & { filteredAccount: string | undefined }) {
+export function UsageSection({ defaultMonth, ...choice }: AccountSectionProps) {
   return (
     <OfOneAccount {...choice}>
-      {(account, field) => (
-        <Usage
-          account={account}
-          accountField={field}
-          defaultMonth={defaultMonth}
-          isFiltered={choiceKey(account) === filteredAccount}
-        />
-      )}
+      {(account, field) => <Usage account={account} accountField={field} defaultMonth={defaultMonth} />}
     </OfOneAccount>
   );
 }
@@ -39,11 +28,9 @@ interface UsageProps {
   account: DownloadAccount;
   accountField: ReactNode;
   defaultMonth: string;
-  /** The view around shows a part of its bill. */
-  isFiltered: boolean;
 }
 
-function Usage({ account, accountField, defaultMonth, isFiltered }: UsageProps) {
+function Usage({ account, accountField, defaultMonth }: UsageProps) {
   const { t } = useTranslation('bills');
   const [month, setMonth] = useState(defaultMonth);
   const [currency, setCurrency] = useKeyedState(choiceKey(account), account.currency);
@@ -87,7 +74,6 @@ function Usage({ account, accountField, defaultMonth, isFiltered }: UsageProps) 
         onCurrencyChange={setCurrency}
         fallback={account.currency}
       />
-      {isFiltered && <p className="col-span-full text-caption text-muted-foreground">{t('download.unfiltered')}</p>}
     </SectionCard>
   );
 }

@@ -1,4 +1,4 @@
-import { ArrowDown, ArrowUp, ChevronsUpDown, Eye } from 'lucide-react';
+import { ArrowDown, ArrowUp, ChevronsUpDown } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { List } from '#common/billRecords.ts';
@@ -30,16 +30,12 @@ interface VTagResourceTableProps<Row extends ResourceTableRow> {
   earlier: boolean;
   /** Why there are no rows, or only older ones. */
   error: unknown;
-  /** Why there are none, where that is known. */
-  emptyText?: string | undefined;
   onRefresh: () => unknown;
   state: RowState;
   selected: ReadonlySet<string>;
   /** The rows are combinations, which have no resource of their own. */
   byDimList?: boolean;
   readOnly?: boolean;
-  /** That is why nothing can be changed. */
-  tooNarrow?: boolean;
   valueColumn: { label: string; render: (row: Row) => ReactNode; className?: string };
   canSort?: boolean;
   searchPlaceholder: string;
@@ -59,13 +55,11 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
   isFetching,
   earlier,
   error,
-  emptyText,
   onRefresh,
   state,
   selected,
   byDimList = false,
   readOnly = false,
-  tooNarrow = false,
   valueColumn,
   canSort = true,
   searchPlaceholder,
@@ -84,9 +78,6 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
   const same = candidates.filter(name => hideDims?.includes(name));
   const dims = candidates.filter(name => showSame || !same.includes(name));
   const hasLastMonth = resources.some(({ lastMonth }) => lastMonth);
-  // A combination also holds costs with other values of a tag that isn't part of it.
-  const { tag } = state.query;
-  const isMixed = byDimList && resources.length > 0 && Boolean(tag?.key) && !candidates.includes(`tag::${tag!.key}`);
   const ids = resources.map(({ mrn }) => mrn);
   const stillList = useStillList(ids);
   const allSelected = ids.length > 0 && ids.every(id => selected.has(id));
@@ -119,17 +110,6 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
         end={toolbarEnd}
       />
       {toolbarBelow}
-      {isMixed && !readOnly && (
-        <p className="border-b border-rule px-3 py-1.5 text-caption text-warning-ink">
-          {t('allocation.edit.mixedRows')}
-        </p>
-      )}
-      {tooNarrow && (
-        <p className="flex items-center gap-2 border-b border-rule px-3 py-1.5 text-caption text-muted-foreground">
-          <Eye aria-hidden className="size-4 shrink-0" />
-          {t('allocation.edit.tooNarrow')}
-        </p>
-      )}
       {resources.length > 0 && Boolean(error) && (
         <div className="border-b border-rule px-3 py-2">
           <RefreshStatus error={error} onRetry={onRefresh} />
@@ -211,7 +191,7 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
                     ) : error ? (
                       <StatePanel kind="error" variant="inline" error={error} onRetry={onRefresh} />
                     ) : (
-                      (emptyText ?? t(searchInput.trim() ? 'common:state.noResults' : 'common:noData'))
+                      t(searchInput.trim() ? 'common:state.noResults' : 'common:noData')
                     )}
                   </div>
                 </td>
@@ -226,7 +206,7 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
 }
 
 /** It stays at the right edge while the rest scrolls. */
-const VALUE_CELL = 'sticky right-0 w-[300px] max-w-[300px] min-w-[170px] border-l border-l-rule bg-card';
+const VALUE_CELL = 'sticky right-0 w-[300px] min-w-[170px] border-l border-l-rule bg-card';
 
 interface HeaderProps {
   label: string;

@@ -1,5 +1,5 @@
 import { QueryClientProvider } from '@tanstack/react-query';
-import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react';
+import { fireEvent, render, screen, waitFor, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { createMemoryRouter, RouterProvider } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
@@ -33,48 +33,30 @@ const refusal = { status: 409, data: { code: 9, error: { message: 'The books are
 const rules = '/v1/qan/domain/org/ruleset/rules';
 
 /** An organisation with one account, whose three rows nobody bears; `fails` names what can't be read. */
-function open(
-  address: string,
-  {
-    fails = '',
-    months = [] as unknown[],
-    coverage = [] as unknown[],
-    status = 409,
-    bound = { accountId: 'shop', rbacAccessId: '' } as object,
-    billByAccount = [] as unknown[],
-    sharedAccounts = [] as { accountId: string; accountName: string; rbacAccessId: string; attributes: object }[],
-  } = {},
-) {
-  const state = { fails, months, domains: ['org', 'next'], called: 'Name', tree, total: 3, answers: Promise.resolve() };
+function open(address: string, { fails = '', months = [] as unknown[], coverage = [] as unknown[] } = {}) {
+  const state = { fails, months, domains: ['org', 'next'], total: 3, answers: Promise.resolve() };
   const shares: Record<string, unknown[]> = {};
   const engine = fakeEngine(async ({ method, path, body }) => {
-    if (state.fails && path.endsWith(state.fails)) return { ...refusal, status };
+    if (state.fails && path.endsWith(state.fails)) return refusal;
     if (path === '/v1/qan/domain')
-      return success({ domainList: state.domains.map(id => ({ id, name: `${state.called} of ${id}` })) });
+      return success({ domainList: state.domains.map(id => ({ id, name: `Name of ${id}` })) });
     if (method === 'DELETE') state.domains = state.domains.filter(id => !path.endsWith(id));
     if (/^\/v1\/qan\/domain\/\w+$/.test(path)) {
       return success({ domainDetail: { domainName: 'Larkfield', ruleset: [{ id: 'rules', name: 'Rules' }] } });
     }
-    if (path.endsWith('/unit')) return success({ tree: state.tree, list: units });
+    if (path.endsWith('/unit')) return success({ tree, list: units });
     if (path.startsWith('/v1/qan/prov/bill/status')) {
-      const ours = { accountType: 'AlibabaCloud', rbacAccessId: '' };
-      const statusList = ['shop', 'games'].map(id => ({ ...ours, accountId: id, accountName: `The ${id}` }));
-      return success({ statusList: [...statusList, ...sharedAccounts] });
+      const statusList = ['shop', 'games'].map(id => ({
+        accountId: id,
+        accountName: `The ${id}`,
+        accountType: 'AlibabaCloud',
+      }));
+      return success({ statusList });
     }
-    if (path === '/v1/qan/shared/targets') return success({ userTargets: { sharedAccounts } });
-    if (path.startsWith(`${rules}/accounts`)) return success({ list: [{ mode: 'dim', ...bound }] });
+    if (path.startsWith(`${rules}/accounts`))
+      return success({ list: [{ accountId: 'shop', rbacAccessId: '', mode: 'dim' }] });
     if (path.startsWith(`${rules}/months/coverage`)) return success({ list: coverage });
     if (path === `${rules}/months`) return success({ list: state.months });
-    if (path === '/v1/qan/domain/org/bills') {
-      await state.answers;
-      return success({ dataPlane: { bills: [{ billByAccount }] } });
-    }
-    if (path === '/v1/qan/prov/bills') {
-      // The sync of both has stopped.
-      const payment = { curr: { total: 20 }, est: { total: 31 } };
-      const vIzoze = ['shop', 'games'].map(id => ({ id, name: `The ${id}`, type: 'AWS', payment }));
-      return success({ dataPlane: { bills: [{ timestamp: '2026-01', vIzoze }] } });
-    }
     if (path === `${rules}/combos/set`) {
       const { dimListIds = ['one', 'two', 'three'], units: given } = body as {
         dimListIds?: string[];
@@ -85,9 +67,7 @@ function open(
     if (method === 'POST' && path.endsWith('/unit')) await state.answers;
     if (path !== `${rules}/combos`) return success({});
     await state.answers;
-    // The table's page is short of one.
-    const { pageSize } = (body as { scope: { paginator: { pageSize: number } } }).scope.paginator;
-    const list = ['one', 'two', ...(pageSize > 20 ? ['three'] : [])].map(id => ({
+    const list = ['one', 'two'].map(id => ({
       dimListId: id,
       dimList: [{ groupBy: 'service', groupKey: { key: 'Compute', desc: id } }],
       unitMappingList: shares[id] ?? [],
@@ -124,18 +104,18 @@ const cell = (row: string) => within(screen.getByText(row).closest('tr')!).getAl
 
 test('all matching rows are saved with one request, whatever the page shows of them', async () => {
   const { saved } = open('?account=shop::');
-  await screen.findByText('one');
+  fireEvent.click(await screen.findByRole('radio', { name: /Unallocated/ }));
   fireEvent.click(await screen.findByRole('button', { name: 'Select all' }));
   fireEvent.click(await screen.findByRole('button', { name: 'Select all 3 rows that match' }));
   fireEvent.click(within(screen.getByText('Set to').parentElement!).getByRole('button', { name: 'Ops' }));
-  await screen.findByText('Saved 3 rows for all months');
+  await screen.findByText('Saved 3 rows');
   expect(saved()).toEqual([
     {
       accountId: 'shop',
       rbacAccessId: '',
       month: '',
       all: true,
-      filter: { search: '', unitId: '', includes: { dimensions: [] } },
+      filter: { search: '', unitId: 'unassigned', includes: { dimensions: [] } },
       units: [{ unitId: 'unit/Ops', coverage: 1 }],
     },
   ]);
@@ -162,10 +142,8 @@ test('the next cell opens as the last one closes, and gives its whole group to a
   expect([cell('one'), cell('two')].map(button => button.ariaExpanded)).toEqual(['false', 'true']);
   await user.click(screen.getByRole('radio', { name: 'All 3 Compute rows' }));
   await user.click(screen.getByRole('button', { name: /^Fin/ }));
-  await screen.findByText('Saved 3 rows for all months');
-  expect(saved()).toMatchObject([
-    { dimListIds: ['one', 'two', 'three'], units: [{ unitId: 'unit/Fin', coverage: 1 }] },
-  ]);
+  await screen.findByText('Saved 3 rows');
+  expect(saved()).toMatchObject([{ match: { service: 'Compute' }, units: [{ unitId: 'unit/Fin', coverage: 1 }] }]);
 });
 
 test.each(['All 3 Compute rows', 'Select all 3 rows that match'])(
@@ -249,61 +227,11 @@ test('a new cost centre that was cancelled while it was made takes no row', asyn
   expect(saved()).toEqual([]);
 });
 
-test.each(['', '?account=shop::'])(
-  'beside the progress of a cloud tag stands what that leaves out %s',
-  async address => {
-    open(address, { bound: { accountId: 'shop', rbacAccessId: '', mode: 'tag', key: 'team' } });
-    await screen.findByRole('button', { name: /^Cost without this tag is not a row here/ });
-  },
-);
-
 test('a locked month is only for reading', async () => {
   open('?account=shop::&month=2026-02', { months: [{ month: '2026-02', custom: false, locked: true }] });
   await screen.findByText('one');
   expect(screen.queryByRole('button', { name: 'Select all' })).toBeNull();
   expect(within(screen.getByText('one').closest('tr')!).queryAllByRole('button')).toEqual([]);
-});
-
-test('who is about to lock a month hears whose bills it would lack for good', async () => {
-  open('?account=shop::&month=2026-01');
-  await screen.findByText('Bills are missing: The shop');
-});
-
-test('a month that is locked before it is over says what it will lack', async () => {
-  open('?account=shop::&month=2026-03', { months: ['2026-02', '2026-03'].map(month => ({ month, locked: true })) });
-  await screen.findByText(/^March 2026 still lacks bills/);
-  fireEvent.click(screen.getByRole('button', { name: /^Month/ }));
-  fireEvent.click(await screen.findByRole('button', { name: /^Feb/ }));
-  await waitFor(() => expect(screen.queryByText(/still lacks bills/)).toBeNull());
-});
-
-test.each([
-  { rbacAccessId: '', named: /^Unlocking 2026-02 takes out .*: Kenya, The games$/ },
-  { rbacAccessId: 'ended', named: /: Kenya, The shop, The games$/ },
-])('nobody unlocks a month before hearing what it has only by its lock; share: "$rbacAccessId"', async each => {
-  const { rbacAccessId, named } = each;
-  const payment = { curr: { total: 20 } };
-  const account = (accountId: string, ...bearers: string[]) => ({
-    accountId,
-    accountName: `The ${accountId}`,
-    payment,
-    groups: bearers.map(name => ({ unitId: `unit${name}`, unitName: name, payment })),
-  });
-  // What a closed office bears, what an account costs that has left, and what bore something only in the month before.
-  const before = { ...account('gone', '/Malta'), payment: { prev: { total: 20 } } };
-  const billByAccount = [account('shop', '/Fin', '/Kenya'), account('games', '/Ops', '/Kenya'), before];
-  const months = [{ month: '2026-02', custom: false, locked: true }];
-  const bound = { accountId: 'shop', rbacAccessId };
-  const { state } = open(`?account=shop::${rbacAccessId}&month=2026-02`, { months, billByAccount, bound });
-  const { promise, resolve } = Promise.withResolvers<void>();
-  state.answers = promise;
-  const button = await screen.findByRole<HTMLButtonElement>('button', { name: 'Locked' });
-  expect(button.disabled).toBe(true);
-  resolve();
-  await screen.findByText(named);
-  state.months = [];
-  fireEvent.click(button);
-  await waitFor(() => expect(screen.queryByText(/^Unlocking/)).toBeNull());
 });
 
 test.each(['/unit', '/months', '/accounts?month='])('without %s nothing is offered to be changed', async fails => {
@@ -345,22 +273,6 @@ test('an account is found by the name of its provider, as the page writes it', a
   expect(screen.getByText('The games')).toBeTruthy();
 });
 
-test('who is shared several parts of one account chooses which of them joins the organisation', async () => {
-  const sharedAccounts = ['Lake', 'Park'].map(hotel => {
-    const attributes = { dimensions: [], tag: { key: 'hotel', values: [hotel] } };
-    return { accountId: 'chain', accountName: 'Hotels', rbacAccessId: hotel, attributes };
-  });
-  const { requests } = open('', { sharedAccounts });
-  await screen.findByText('The shop');
-  fireEvent.click(screen.getByRole('button', { name: 'Add account' }));
-  expect(await screen.findByText('Hotels · Lake (Tag hotel)')).toBeTruthy();
-  fireEvent.click(screen.getByText('Hotels · Park (Tag hotel)'));
-  await waitFor(() => {
-    const joined = requests.find(({ path }) => path.endsWith('/account/bind'))?.body;
-    expect(joined).toMatchObject({ accountId: 'chain', rbacAccessId: 'Park', bind: true });
-  });
-});
-
 test('a refresh that brings only a part says so', async () => {
   const { state } = open('');
   await screen.findByText('The shop');
@@ -400,73 +312,14 @@ test('the coverage of a year is asked for once, and its cells lead to their mont
   await waitFor(() => expect(here()).toBe('/allocation/domain/org?tab=trend&account=shop::&month=2026-01'));
 });
 
-test('an organisation is deleted by the name that it has by then, and the way leads to the next one', async () => {
-  const { here, state } = open('');
-  const [remove] = await screen.findAllByRole('button', { name: 'Delete organization' });
-  state.called = 'New name';
-  fireEvent.click(remove!);
-  const question = await screen.findByRole('dialog');
-  expect(question.textContent).toContain('New name of org');
-  fireEvent.click(within(question).getByRole('button', { name: 'Delete' }));
+test('from a deleted organisation the way leads to the next one', async () => {
+  const { here } = open('');
+  fireEvent.click((await screen.findAllByRole('button', { name: 'Delete organization' }))[0]!);
+  fireEvent.click(screen.getByRole('button', { name: 'Delete' }));
   await waitFor(() => expect(here()).toBe('/allocation/domain/next'));
-});
-
-test('a cost centre that a colleague has deleted gets none below it, and the user hears why', async () => {
-  const { calls, state } = open('');
-  const [, add] = await screen.findAllByRole('button', { name: 'Add cost center' });
-  fireEvent.click(add!);
-  await userEvent.type(await screen.findByRole('textbox', { name: 'Cost center name' }), 'Rail');
-  state.tree = { ...tree, children: [] };
-  await userEvent.keyboard('{Enter}');
-  await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
-  expect(screen.getByText('This was changed or deleted in the meantime')).toBeTruthy();
-  expect(calls().filter(call => call.startsWith('PUT'))).toEqual([]);
-});
-
-test('what a colleague has deleted leads on, and is no filter that leaves nothing', async () => {
-  open('?account=shop::&unit=gone');
-  await screen.findByText('one');
-  cleanup();
-  open('?account=left::');
-  await screen.findByText('This was changed or deleted in the meantime');
-  cleanup();
-  open('?unit=gone');
-  await screen.findByText('This was changed or deleted in the meantime');
-  expect(screen.getByRole('link', { name: 'Larkfield' }).getAttribute('href')).toBe('/allocation/domain/org');
-  cleanup();
-  queryClient.clear();
-  open('', { fails: '/accounts?month=', status: 404 });
-  await screen.findByText('This was changed or deleted in the meantime');
 });
 
 test('a ruleset that is gone leaves the address', async () => {
   const { here } = open('?ruleset=old&unit=unit/Fin');
   await waitFor(() => expect(here()).toBe('/allocation/domain/org?unit=unit/Fin'));
-});
-
-test('an account that the engine no longer finds says so in the user’s language', async () => {
-  await i18n.changeLanguage('zh');
-  open('', { fails: '/combos', status: 404 });
-  const reason = i18n.t('common:state.gone');
-  expect((await screen.findByText(reason)).closest('tr')!.textContent).toContain('The shop');
-  await i18n.changeLanguage('en');
-});
-
-test('an account that is no longer shared says so in its own row, and the others stay', async () => {
-  open('', { fails: '/combos', status: 403 });
-  expect((await screen.findByText(/don't have access/)).closest('tr')!.textContent).toContain('The shop');
-  expect(screen.queryByRole('button', { name: 'Retry' })).toBeNull();
-  cleanup();
-  open('?account=shop::', { fails: '/combos', status: 403 });
-  await screen.findByText('This was changed or deleted in the meantime');
-  expect(screen.getByRole('link', { name: 'Larkfield' }).getAttribute('href')).toBe('/allocation/domain/org');
-});
-
-test('an account that is no longer shared keeps its name, and a month that was locked without it says so', async () => {
-  const bound = { accountId: 'acc-7', rbacAccessId: 'grant', accountName: 'Robots' };
-  const months = [{ month: '2026-02', custom: false, locked: true }];
-  open('?account=acc-7::grant&month=2026-02', { bound, months, fails: '/combos', status: 404 });
-  await screen.findByText('2026-02 was locked without costs of this account');
-  expect(screen.getByRole('heading', { name: 'Robots' })).toBeTruthy();
-  expect(screen.queryByRole('button', { name: 'Retry' })).toBeNull();
 });

@@ -1,7 +1,7 @@
 import { PanelLeftClose, PanelLeftOpen, Pin } from 'lucide-react';
 import { type PointerEvent, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { Link, useParams, useSearchParams } from 'react-router';
+import { Link, useParams } from 'react-router';
 import { useOwnDomains } from '#page/api/useOwnDomains.ts';
 import { type ShellCrumb, ShellBreadcrumbProvider, useShellBreadcrumb } from '#page/app/context/Breadcrumbs.tsx';
 import { ShellBreadcrumbHeader } from '#page/app/context/ShellBreadcrumbHeader.tsx';
@@ -11,8 +11,7 @@ import { IconButton } from '#page/components/IconButton.tsx';
 import { PageErrorBoundary } from '#page/components/PageErrorBoundary.tsx';
 import { ScopeAvatar } from '#page/components/ScopeAvatar.tsx';
 import { Sheet, SheetContent, SheetHeader, SheetTitle } from '#page/components/Sheet.tsx';
-import { useFoldedList } from '#page/components/useFoldedList.ts';
-import { usePinnedPanel } from '#page/components/usePinnedPanel.ts';
+import { usePinnedPanel, useRemembered } from '#page/components/usePinnedPanel.ts';
 import { OrgHome } from './home/OrgHome.tsx';
 import { allocationPath } from './organisations/openScope.ts';
 import { OrgsSidebar } from './organisations/OrgsSidebar.tsx';
@@ -26,17 +25,11 @@ export function AllocationOrgPage() {
   const { domainId = '' } = useParams();
   useShellBreadcrumb(NO_CRUMBS);
   const { docked, canDock, pin, unpin } = usePinnedPanel('allocation.scope.pinned');
+  const [folded, setFolded] = useRemembered('allocation.tree.folded');
   // Another organisation is what the drawer was opened for.
   const [openFor, setOpenFor] = useState<string>();
   if (openFor !== undefined && openFor !== domainId) setOpenFor(undefined);
   const { width, startDrag } = usePanelWidth();
-  const [params] = useSearchParams();
-  const { ref, folded, setFolded } = useFoldedList({
-    key: 'allocation.tree.folded',
-    initial: true,
-    width,
-    assigning: params.has('account'),
-  });
 
   const drawer = useMemo<BillsScopeDrawer>(
     () => ({
@@ -55,7 +48,7 @@ export function AllocationOrgPage() {
   );
   return (
     <BillsScopeDrawerContext value={drawer}>
-      <div ref={ref} className="flex min-h-0 flex-1">
+      <div className="flex min-h-0 flex-1">
         {docked && folded && <OrganisationRail activeDomainId={domainId} onUnfold={() => setFolded(false)} />}
         {docked && !folded && (
           <aside

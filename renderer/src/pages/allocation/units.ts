@@ -1,6 +1,3 @@
-import type { UnitShare } from '#common/allocationMapping.ts';
-import type { NamedUnit } from '#common/namedUnits.ts';
-
 const UNIT_COLORS = [
   '#0070f3',
   '#f59e0b',
@@ -24,7 +21,3 @@ export function unitColor(units: readonly { id: string }[], id: string): string 
   const place = units.findIndex(unit => unit.id === id);
   return place < 0 ? MOUNT_COLOR : UNIT_COLORS[place % UNIT_COLORS.length]!;
 }
-
-/** Who bears a share. Mounted cost centres are named by the share alone. */
-export const bearerName = (units: readonly NamedUnit[], { unitId, unitName }: UnitShare): string =>
-  units.find(({ id }) => id === unitId)?.name ?? (unitName?.replace(/^\/+/, '') || unitId);

@@ -4,13 +4,13 @@ import { qk } from '#page/api/queryKeys.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { useSave } from '#page/components/useSave.ts';
 import { tellFailure } from './tellFailure.ts';
-import { useMakeUnit } from './useMakeUnit.ts';
 
 /** Makes a cost centre at the first level and resolves to its id, or to nothing after a failure, which it tells. */
 export function useCreateUnit(domainId: string): (name: string) => Promise<string | undefined> {
   const queryClient = useQueryClient();
-  const make = useMakeUnit(domainId);
-  const { save } = useSave((name: string) => make({ parentId: '', name }), { failed: tellFailure });
+  const { save } = useSave((name: string) => BillsService.createUnit(domainId, { parentId: '', name, desc: '' }), {
+    failed: tellFailure,
+  });
   return async name => {
     if (!(await save(name))) return undefined;
     try {

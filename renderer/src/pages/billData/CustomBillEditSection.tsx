@@ -6,7 +6,6 @@ import type { ABill } from '#common/billRecords.ts';
 import { formatCurrency } from '#common/money.ts';
 import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
 import { shiftMonth } from '#common/period.ts';
-import { monthlyTotals } from '#page/api/monthlyTotals.ts';
 import { useABillData } from '#page/api/useABillData.ts';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
@@ -32,12 +31,16 @@ const search = searchFilterFn<ABill>(bill => [bill.timestamp, invoiceOf(bill), p
 export function CustomBillEditSection({ account }: { account: ProvAccount }) {
   const { t } = useTranslation('bills');
   const end = useCurrentMonth();
-  const since = shiftMonth(end, 1 - MONTHS).slice(0, 7);
-  const read = useABillData(account.id, monthlyTotals(since, end));
-  // A month without a bill isn't one that cost nothing.
-  const bills = useMemo(() => (read.data ?? NO_BILLS).filter(({ noData }) => !noData), [read.data]);
+  const read = useABillData(account.id, {
+    granularity: 'monthly',
+    groupBy: 'total',
+    timePeriod: { start: shiftMonth(end, 1 - MONTHS).slice(0, 7), end },
+    includes: { dimensions: [] },
+    toCurrency: '',
+  });
+  const bills = read.data ?? NO_BILLS;
   /** Null while the form adds a month. */
-  const [form, setForm] = useState<{ month: string | null }>();
+  const [form, setForm] = useState<{ bill: ABill | null }>();
 
   const columns = useMemo<TableColumnDef<ABill>[]>(
     () => [
@@ -72,10 +75,7 @@ export function CustomBillEditSection({ account }: { account: ProvAccount }) {
         size: 72,
         meta: { align: 'right' },
         cell: ({ row: { original: bill } }) => (
-          <IconButton
-            label={t('management.rawBill.edit')}
-            onClick={() => setForm({ month: bill.timestamp.slice(0, 7) })}
-          >
+          <IconButton label={t('management.rawBill.edit')} onClick={() => setForm({ bill })}>
             <Pencil aria-hidden />
           </IconButton>
         ),
@@ -111,7 +111,7 @@ export function CustomBillEditSection({ account }: { account: ProvAccount }) {
         onRefresh={read.refresh}
         refreshing={read.refreshing}
         toolbarExtra={
-          <Button size="sm" className="ml-2" disabled={!read.data} onClick={() => setForm({ month: null })}>
+          <Button size="sm" className="ml-2" onClick={() => setForm({ bill: null })}>
             <Plus aria-hidden />
             {t('management.rawBill.add')}
           </Button>
@@ -121,10 +121,7 @@ export function CustomBillEditSection({ account }: { account: ProvAccount }) {
       {form && (
         <RawBillFormModal
           accountId={account.id}
-          currency={account.currency}
-          bills={bills}
-          since={since}
-          month={form.month}
+          bill={form.bill}
           onClose={() => setForm(undefined)}
           onSaved={read.refresh}
         />

@@ -95,27 +95,10 @@ test('the month of the overrides is kept while another section is open', async (
   );
 });
 
-test('in January the December of that year is not on offer', async () => {
+test('amounts are overridden in the last month that is over, at first', async () => {
   vi.useFakeTimers({ now: new Date('2027-01-05T12:00:00'), toFake: ['Date'] });
   open('/bills/account/a1');
-  const month = () => screen.findByRole('button', { name: 'Billing cycle' });
-  const december = () => screen.getByRole<HTMLButtonElement>('button', { name: 'Dec' });
-  fireEvent.click(await month());
-  expect(december().disabled).toBe(true);
-  fireEvent.click(screen.getByRole('button', { name: 'Previous year' }));
-  fireEvent.click(december());
-  expect((await month()).textContent).toBe('Dec 2026');
-});
-
-test('what was typed in one section outlives a look at another', async () => {
-  open('/bills/account/a1?manage=clear');
-  await shown();
-  fireEvent.click(screen.getByRole('radio', { name: 'Amount override' }));
-  const search = await screen.findByPlaceholderText<HTMLInputElement>('Search groups…');
-  fireEvent.change(search, { target: { value: 'storage' } });
-  fireEvent.click(screen.getByRole('radio', { name: 'Discount rules' }));
-  fireEvent.click(screen.getByRole('radio', { name: 'Amount override' }));
-  expect(screen.getByPlaceholderText<HTMLInputElement>('Search groups…').value).toBe('storage');
+  expect((await screen.findByRole('button', { name: 'Billing cycle' })).textContent).toBe('Dec 2026');
 });
 
 test('amounts that were typed are there again after another page of the tab', async () => {
@@ -129,16 +112,6 @@ test('amounts that were typed are there again after another page of the tab', as
   again.unmount();
   open('/bills/account/a1');
   expect((await field()).value).toBe('');
-});
-
-test('a link to amounts that wait in another account and month leads to them', async () => {
-  const waiting = JSON.stringify(['a2', '2026-02', 'service', { dimensions: [] }]);
-  const tab = new Map<string, unknown>([['overrides', new Map([[waiting, { EC2: '7' }]])]]);
-  const { requests } = open('/bills/account/a1?month=2026-03', SHOP, tab);
-  fireEvent.input(await screen.findByRole('textbox', { name: 'Override · EC2' }), { target: { value: '12' } });
-  fireEvent.click(await screen.findByRole('button', { name: /^Office · 2026-02/ }));
-  await waitFor(() => expect(requests.at(-1)?.path).toContain('/a2/bill/override/list'));
-  expect(requests.at(-1)?.body).toMatchObject({ month: '2026-02' });
 });
 
 test('without an account there is nothing to ask for', () => {

@@ -1,7 +1,6 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { abill, amount, pbill } from '#common/billFixtures.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { useProvAccount } from '#page/api/useProvAccount.ts';
@@ -26,22 +25,12 @@ const account = {
 };
 
 /** The engine keeps the locks; the section shows them as they were read last. */
-async function open(day: string, refusal?: object, billed = '2026-05-31', expected = 10) {
+async function open(day: string, refusal?: object) {
   vi.setSystemTime(`${day}T12:00:00`);
   const held = { locked: false, months: account.billLockMonthly, isContested: false };
   fakeEngine(({ method, path }) => {
     if (method === 'GET') {
       return success({ account: { ...account, locked: held.locked, billLockMonthly: held.months } });
-    }
-    if (path.endsWith('/prov/bills')) {
-      const bills = ['2026-05-30', '2026-05-31', '2026-06-01'].map(each =>
-        pbill(each, [abill(each, [], { id: 'a1', noData: each > billed })]),
-      );
-      return success({ dataPlane: { bills } });
-    }
-    if (path.endsWith('/a1/bills')) {
-      const payment = { curr: amount(10), prev: amount(10), est: amount(expected) };
-      return success({ dataPlane: { bills: [abill('2026-05', [], { id: 'a1', payment })] } });
     }
     if (refusal) return refusal;
     // A colleague undoes it before it is read again.
@@ -80,35 +69,6 @@ test.each([
   expect(button('Dec').ariaPressed).toBe('true');
 });
 
-test('who locks December once it is over locks that one, not the next', async () => {
-  const held = await open('2027-01-12');
-  fireEvent.click(button('Dec'));
-  await waitFor(() => expect(held.months.at(-1)).toBe('2026-12'));
-  fireEvent.click(button('Next year'));
-  expect(['Jan', 'Feb', 'Mar', 'Dec'].map(name => button(name).disabled)).toEqual([false, false, true, true]);
-});
-
-test.each([
-  { billed: '2026-05-30', told: 1 },
-  { billed: '2026-05-31', told: 0 },
-])('on 1 June, with bills up to $billed, it is told $told times that May lacks some', async ({ billed, told }) => {
-  await open('2026-06-01', undefined, billed);
-  await waitFor(() => expect(queryClient.isFetching()).toBe(0));
-  await waitFor(() => expect(screen.queryAllByText(/^May 2026 still lacks bills/)).toHaveLength(told));
-});
-
-test('a month that has been cut short since the sync stopped is told to lack bills, too', async () => {
-  await open('2026-06-15', undefined, '2026-05-31', 12);
-  await screen.findByText(/^May 2026 still lacks bills/);
-});
-
-test('who locks the running month is told that it lacks the bills to come', async () => {
-  await open('2026-12-22');
-  expect(screen.queryByText(/still lacks bills/)).toBeNull();
-  fireEvent.click(button('Dec'));
-  await screen.findByText(/^December 2026 still lacks bills/);
-});
-
 test('a month shows its new lock at once, and the account has a lock of its own', async () => {
   const held = await open('2026-06-15');
   fireEvent.click(button('Feb'));
@@ -116,7 +76,6 @@ test('a month shows its new lock at once, and the account has a lock of its own'
   await screen.findByText('Locked', { selector: 'output *' });
   fireEvent.click(screen.getByRole('switch', { name: 'Lock account' }));
   await waitFor(() => expect(held.locked).toBe(true));
-  screen.getByText(/^No new bills are added/);
   fireEvent.click(button('Mar'));
   await waitFor(() => expect(held.months).toEqual(['2025-12', '2026-01', '2026-02']));
   expect(button('Mar').ariaPressed).toBe('false');

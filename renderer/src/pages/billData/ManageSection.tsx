@@ -2,15 +2,13 @@ import { Wrench } from 'lucide-react';
 import { type ComponentType, lazy, type ReactNode, Suspense } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
-import { KeptSections } from '#page/components/KeptSections.tsx';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 
 interface ManageSectionProps {
   id: string;
   account: ProvAccount;
-  /** YYYY-MM: the month whose amounts are overridden, or cleared at first. */
-  month: string;
-  onMonthChange: (month: string) => void;
+  /** YYYY-MM: the month whose amounts are overridden. */
+  overrideMonth: string;
   /** Reads the account again while it stays on the screen. */
   reload: () => Promise<unknown>;
 }
@@ -31,12 +29,10 @@ const UploadSection = section(async () => (await import('./UploadSection.tsx')).
 const CustomBillEditSection = section(async () => (await import('./CustomBillEditSection.tsx')).CustomBillEditSection);
 
 const SECTIONS: Readonly<Record<string, (props: ManageSectionProps) => ReactNode>> = {
-  override: ({ account, month, onMonthChange }) => (
-    <OverrideSection account={account} month={month} onMonthChange={onMonthChange} />
-  ),
+  override: ({ account, overrideMonth }) => <OverrideSection account={account} month={overrideMonth} />,
   discount: ({ account }) => <DiscountSection account={account} />,
   lock: ({ account }) => <LockSection account={account} />,
-  clear: ({ account, month }) => <ClearSection account={account} month={month} />,
+  clear: ({ account }) => <ClearSection account={account} />,
   reseller: ({ account, reload }) => <ResellerSection account={account} onSaved={reload} />,
   cron: ({ account }) => <CronSection account={account} />,
   api: ({ account }) => <BillApiSection account={account} />,
@@ -47,10 +43,6 @@ const SECTIONS: Readonly<Record<string, (props: ManageSectionProps) => ReactNode
 
 /** The editor behind one entry of the toolbox. */
 export function ManageSection(props: ManageSectionProps) {
-  return <KeptSections shown={props.id}>{id => <OneSection {...props} id={id} />}</KeptSections>;
-}
-
-function OneSection(props: ManageSectionProps) {
   const { t } = useTranslation('bills');
   const render = SECTIONS[props.id];
   if (render) return <Suspense fallback={<LoadingState label={t('loading')} />}>{render(props)}</Suspense>;

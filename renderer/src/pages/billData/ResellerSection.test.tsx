@@ -32,14 +32,12 @@ const period = {
   duration: { start: '2025-02-02', end: '2025-05-31' },
   factor: 0.95,
 };
-/** Some engines leave out what is 0. */
-const { factor: _, ...free } = { ...period, id: 'r2', duration: { start: '2025-03-02', end: '2025-03-30' } };
 
 /** The engine keeps the account, which the section shows as it was read last. */
 function open(refusal: () => Partial<ApiResponse> | false = () => false) {
   const held = { account };
   const engine = fakeEngine(({ method, path, body }) => {
-    if (method === 'GET') return success({ account: held.account, resellerList: [period, free] });
+    if (method === 'GET') return success({ account: held.account, resellerList: [period] });
     const refused = refusal();
     if (refused) return refused;
     if (path.endsWith('/a1')) held.account = { ...held.account, ...(body as object) };
@@ -77,8 +75,6 @@ test('mode and credits are saved at once, and leave alone what others have set m
   fireEvent.click(toggle);
   await waitFor(() => expect(held.account.ext.fromReseller).toBe(false));
   expect(held.account.ext).toEqual({ fromReseller: false, resellerCreditTypes: ['FREE_TIER'], kept: 2 });
-  // The price of a past month goes with it.
-  await screen.findByText(/^Switched off. Bills of past months/);
   expect(button('Free tier').disabled).toBe(true);
 });
 
@@ -99,7 +95,6 @@ test('what the engine refuses goes back, and along with no later change', async 
 test('the months of the last time show their price, and those without one are named', async () => {
   open();
   await screen.findByText('×0.95 · 02-02 → 05-31');
-  screen.getByText('×0 · 03-02 → 03-30');
   expect(screen.getAllByText('Actual')).toHaveLength(5);
   screen.getByText(
     "Nov, Dec, Jan, Feb, Jun use GCP's actual cost. Feb isn't covered because its period starts on 2025-02-02.",
@@ -121,9 +116,6 @@ test('a new period is checked, then sent; a refusal stays in the form', async ()
   }
   expect(writes()).toEqual([]);
 
-  // Meant as 5 % off.
-  fireEvent.change(factor, { target: { value: '9.5' } });
-  form.getByText('List price ×9.5');
   fireEvent.change(factor, { target: { value: '0' } });
   confirm();
   await form.findByText('Locked');

@@ -12,8 +12,6 @@ import { useStoredChoice } from '#page/components/useStoredChoice.ts';
 import { CreditChips } from './reseller/CreditChips.tsx';
 import { ACCOUNT_CREDITS, DEFAULT_CREDIT_TYPES, USAGE_CREDITS } from './reseller/creditTypes.ts';
 import { ResellerPeriods } from './reseller/ResellerPeriods.tsx';
-import { useResellerPeriods } from './reseller/useResellerPeriods.ts';
-import { useTellOfPastBills } from './useSwitchedText.ts';
 
 interface ResellerSectionProps {
   account: ProvAccount;
@@ -46,15 +44,10 @@ export function ResellerSection({ account, onSaved }: ResellerSectionProps) {
       }),
     { failed: t('management.saveFailed') },
   );
-  const { data: periods } = useResellerPeriods(account.id);
-  const tellOfPastBills = useTellOfPastBills();
-  const mode = useStoredChoice(stored.fromReseller, async fromReseller => {
-    if (!(await save(() => ({ fromReseller })))) return;
-    // Who buys from the provider itself by now easily takes the months for settled that a reseller has sold.
-    const [first] = (periods ?? []).flatMap(({ enabled, duration }) => (enabled ? duration.start : [])).sort();
-    if (!fromReseller && first) tellOfPastBills(first);
-    await onSaved();
-  });
+  const mode = useStoredChoice(
+    stored.fromReseller,
+    async fromReseller => (await save(() => ({ fromReseller }))) && onSaved(),
+  );
   const credits = useStoredChoice(stored.resellerCreditTypes, async chosen => {
     const own = (now: ResellerSettings) =>
       withOwnChanges(type => type, stored.resellerCreditTypes, chosen, now.resellerCreditTypes);

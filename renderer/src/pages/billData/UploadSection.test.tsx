@@ -61,9 +61,8 @@ test('an upload shows how far it is, and ends with its result', async () => {
   screen.getByText('Uploading… 33%');
   push({ loaded: 0, total: 0, processing: true });
   screen.getByText('Uploaded — server processing…');
-  await act(async () => upload.resolve({ ok: true, fileName: 'cur.zip', leftOut: ['333333333333'] }));
+  await act(async () => upload.resolve({ ok: true, fileName: 'cur.zip' }));
   screen.getByText('Bill uploaded: cur.zip');
-  screen.getByText(/left out: 333333333333$/);
   expect(screen.queryByRole('progressbar')).toBeNull();
   expect(listeners.size).toBe(0);
   // The account's bill is another one now.

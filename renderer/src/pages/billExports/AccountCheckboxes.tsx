@@ -13,7 +13,7 @@ import { providerName } from '#page/config/providers.ts';
 
 interface AccountCheckboxesProps {
   accounts: readonly ProvAccount[];
-  /** The chosen ids, in the order in which they were ticked; those of accounts that are gone can only be taken out. */
+  /** The chosen ids, in the order in which they were ticked; those of unknown accounts stay. */
   value: readonly string[];
   onChange: (ids: string[]) => void;
 }
@@ -24,11 +24,7 @@ export function AccountCheckboxes({ accounts, value, onChange }: AccountCheckbox
   const [search, setSearch] = useState('');
   const [providers, setProviders] = useState<string[]>([]);
   const query = normalizeSearchQuery(search);
-  const [chosenBefore] = useState(value);
-  const gone = chosenBefore
-    .filter(id => accounts.every(account => account.id !== id))
-    .map(id => ({ id, name: '', type: '' }));
-  const listed = [...accounts, ...gone].filter(
+  const listed = accounts.filter(
     ({ id, name, type }) =>
       (providers.length === 0 || providers.includes(type)) &&
       [name, id, type, providerName(type)].some(text => text.toLowerCase().includes(query)),
@@ -52,7 +48,7 @@ export function AccountCheckboxes({ accounts, value, onChange }: AccountCheckbox
             return (
               <label
                 key={id}
-                title={name ? `${name}\n${id}` : id}
+                title={`${name}\n${id}`}
                 className={cn(
                   'flex min-h-11 items-center gap-2.5 rounded-control px-2 py-1 hover:bg-accent',
                   ticked && 'bg-brand/8',

@@ -5,7 +5,6 @@ import { useTranslation } from 'react-i18next';
 import type { BillExportConfig, BillExportFile } from '#page/api/BillExportService.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
-import { useReread } from '#page/api/useReread.ts';
 import { DownloadFeedbackLine } from '#page/components/DownloadFeedbackLine.tsx';
 import { DataTable } from '#page/components/table/DataTable.tsx';
 import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
@@ -49,12 +48,6 @@ function FilesTable({ accountId, exportId }: { accountId: string; exportId: stri
   const read = useAsyncData(() => loadAllExportFiles(exportId, accountId), [exportId, accountId], {
     name: qk.billExport.files(),
   });
-  const reread = useReread();
-  const refresh = () => {
-    // The bucket itself may be gone.
-    void reread(qk.billExport.list());
-    return read.refresh();
-  };
   // Another bucket is looked at afresh; what was searched for stays.
   const [feedback, tell] = useDownloadFeedback(exportId);
   const [sorting, setSorting] = useKeyedState<SortingState>(exportId, []);
@@ -69,7 +62,7 @@ function FilesTable({ accountId, exportId }: { accountId: string; exportId: stri
   const pagination = { pageIndex, pageSize };
 
   const table = useTableModel({
-    data: read.data?.files ?? NO_FILES,
+    data: read.data ?? NO_FILES,
     columns: useFileColumns(compact, tell),
     getRowId: ({ key }) => key,
     globalFilterFn: searchFiles,
@@ -95,7 +88,7 @@ function FilesTable({ accountId, exportId }: { accountId: string; exportId: stri
         enableFilters
         enableSorting
         searchPlaceholder={t('billExport.searchFiles')}
-        onRefresh={refresh}
+        onRefresh={read.refresh}
         refreshing={read.refreshing}
         refreshSuccessMessage={t('billExport.refreshSuccess')}
         refreshErrorMessage={t('billExport.refreshFailed')}
@@ -105,11 +98,6 @@ function FilesTable({ accountId, exportId }: { accountId: string; exportId: stri
         getRowClassName={() => (compact ? 'h-10' : 'h-13')}
         footer={<DataTablePagination table={table} />}
       />
-      {read.data?.hasMore && (
-        <p className="border-t border-rule px-4 py-2 text-caption text-warning-ink">
-          {t('billExport.moreFiles', { count: read.data.files.length })}
-        </p>
-      )}
       {feedback && (
         <div className="border-t border-rule px-4 py-2">
           <DownloadFeedbackLine

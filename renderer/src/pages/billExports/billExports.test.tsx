@@ -190,7 +190,6 @@ test('a listing that never ends is read up to its 2000th file, and searched as a
     return success({ billExportFileList: page(nextToken), nextToken: `${Number(nextToken) + 1 || 1}` });
   });
   expect(await screen.findByText('1–10 / 2000')).toBeTruthy();
-  screen.getByText(/^Only the first 2,?000 files/);
   const asked = requests.filter(({ path }) => path.endsWith('/files')).map(({ body }) => body);
   const tokens = ['qan-first', ...Array.from({ length: 19 }, (_, index) => `${index + 1}`)];
   expect(asked).toEqual(tokens.map(nextToken => ({ pageCount: 100, nextToken, prefix: '', accountId: 'a1' })));

@@ -1,5 +1,3 @@
-import { bucketName } from '#common/bucketName.ts';
-
 /** What the key of a bucket must be allowed to do: list it, and read and write its objects. */
 const POLICIES = {
   AlibabaCloud: {
@@ -83,8 +81,5 @@ export function bucketPolicy(provider: string, bucket: string, region: string): 
   // The clouds of AWS in China are a partition of their own, which refuses the names of the other.
   const partition = region.trim().startsWith('cn-') ? 'arn:aws-cn:' : 'arn:aws:';
   const policy = POLICY_BY_PROVIDER[provider]?.replaceAll('arn:aws:', partition);
-  return (
-    policy &&
-    fill(fill(policy, /<your bucket>|<bucket>|\{bucket\}/g, bucketName(bucket)), /<region>|\{region\}/g, region)
-  );
+  return policy && fill(fill(policy, /<your bucket>|<bucket>|\{bucket\}/g, bucket), /<region>|\{region\}/g, region);
 }

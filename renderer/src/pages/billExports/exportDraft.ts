@@ -1,4 +1,3 @@
-import { bucketFolder, bucketName } from '#common/bucketName.ts';
 import type { SecretFields } from '#common/secretFields.ts';
 import type { BillExportConfig, BillExportDraft } from '#page/api/BillExportService.ts';
 
@@ -43,7 +42,5 @@ export const trimmed = (draft: BillExportDraft, stored: BillExportDraft): BillEx
   const changed = fields.flatMap(([field, value]) =>
     typeof value === 'string' && value !== stored[field] ? [[field, value.trim()]] : [],
   );
-  const next = { ...draft, ...Object.fromEntries(changed) };
-  if (next.bucket === stored.bucket) return next;
-  return { ...next, bucket: bucketName(next.bucket), filePrefix: next.filePrefix || bucketFolder(next.bucket) };
+  return { ...draft, ...Object.fromEntries(changed) };
 };

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import { bucketPolicy } from './bucketPolicies.ts';
-import { EMPTY_DRAFT, trimmed } from './exportDraft.ts';
 import { fileNameFromKey } from './fileNameFromKey.ts';
 import { formatBytes } from './formatBytes.ts';
 
@@ -32,18 +31,7 @@ test('a file is named after the last part of its key', () => {
 
 test('a policy names the bucket and region as they are typed, and keeps what nobody has entered', () => {
   expect(bucketPolicy('TencentCloud', " a$'b ", '')).toContain("qcs::cos:<region>:uid/<uid>:a$'b/*");
-  expect(bucketPolicy('AWS', 'arn:aws:s3:::bills', '')).toContain('"arn:aws:s3:::bills/*"');
   expect(bucketPolicy('AWS', 'bills', 'cn-north-1')).toContain('"arn:aws-cn:s3:::bills/*"');
   expect(bucketPolicy('Volcengine', '', 'cn')).toContain('trn:tos:cn:*:{bucket}/*');
   expect(bucketPolicy('Linode', 'a', 'b')).toBeUndefined();
-});
-
-test("a bucket's address also says into which of its folders the bills go, unless a prefix was typed", () => {
-  const stored = (bucket: string, filePrefix = '') => {
-    const draft = trimmed({ ...EMPTY_DRAFT, bucket, filePrefix }, EMPTY_DRAFT);
-    return [draft.bucket, draft.filePrefix];
-  };
-  expect(stored('s3://audit/bills/2026')).toEqual(['audit', 'bills/2026/']);
-  expect(stored('arn:aws:s3:::audit/*')).toEqual(['audit', '']);
-  expect(stored('s3://audit/bills/', 'raw/')).toEqual(['audit', 'raw/']);
 });

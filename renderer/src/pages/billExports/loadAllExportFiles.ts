@@ -5,8 +5,8 @@ const FIRST_TOKEN = 'qan-first';
 const FILES_LOAD_PAGE_SIZE = 100;
 const FILES_MAX_PAGES = 20;
 
-/** What the engine has written into a bucket for one account: the first 2,000 files, and whether there are more. */
-export async function loadAllExportFiles(exportId: string, accountId: string) {
+/** What the engine has written into a bucket for one account: the first 2,000 files. */
+export async function loadAllExportFiles(exportId: string, accountId: string): Promise<BillExportFile[]> {
   const files: BillExportFile[] = [];
   let nextToken = FIRST_TOKEN;
   for (let page = 0; nextToken && page < FILES_MAX_PAGES; page++) {
@@ -20,5 +20,5 @@ export async function loadAllExportFiles(exportId: string, accountId: string) {
     files.push(...(data?.billExportFileList ?? []));
     nextToken = data?.nextToken ?? '';
   }
-  return { files, hasMore: nextToken !== '' };
+  return files;
 }

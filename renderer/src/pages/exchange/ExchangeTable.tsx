@@ -181,7 +181,6 @@ export function ExchangeTable({ set, onRefresh, refreshing = false, focused, onF
         <RateEditDialog
           key={`${edited.date} ${edited.rate.currencyCode}`}
           {...edited}
-          base={base}
           onClose={() => setEdited(null)}
           onSaved={onRefresh}
         />

@@ -32,10 +32,8 @@ export function SyncPage() {
   useTabMeta({ title: kind, kind, fields: [] });
   useShellBreadcrumb([t('nav:sectionData'), kind]);
 
-  const accountRead = useOwnAccounts();
-  const accounts = accountRead.data?.data?.accountList ?? NONE;
+  const accounts = useOwnAccounts().data?.data?.accountList ?? NONE;
   const inventoried = accounts.filter(({ type }) => providerHas('inventory', type));
-  const synced = accounts.filter(({ type }) => !providerHas('unsynced', type));
   const { activeReadOnly } = useWorkspace();
   const { ref, compact } = useOverflowMode(TABLE_WIDTH);
   const [open, setOpen] = useState<(typeof ACTIONS)[number]['id'] | null>(null);
@@ -64,9 +62,9 @@ export function SyncPage() {
       </div>
       <JobTable accounts={accounts} compact={compact} />
       {open === 'clean' && <CleanOverdueModal onClose={close} />}
-      {open === 'export' && <BillsJobModal type="ExportBills" accounts={accounts} read={accountRead} onClose={close} />}
+      {open === 'export' && <BillsJobModal type="ExportBills" accounts={accounts} onClose={close} />}
       {open === 'resources' && <SyncResourceModal accounts={inventoried} onClose={close} />}
-      {open === 'sync' && <BillsJobModal type="SyncBills" accounts={synced} read={accountRead} onClose={close} />}
+      {open === 'sync' && <BillsJobModal type="SyncBills" accounts={accounts} onClose={close} />}
     </div>
   );
 }

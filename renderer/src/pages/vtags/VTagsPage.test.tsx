@@ -111,6 +111,6 @@ test('resources of the running month give way to those of the next one, also aft
   fireEvent.click(await screen.findByRole('button', { name: 'This month' }));
   await waitFor(() => expect(listed()).toBe('2026-11'));
   vi.setSystemTime(new Date(2026, 11, 3));
-  fireEvent.click(screen.getByRole('button', { name: 'Expand keys' }));
+  fireEvent.click(screen.getByRole('button', { name: 'Collapse keys' }));
   await waitFor(() => expect(listed()).toBe('2026-12'));
 });

@@ -118,19 +118,15 @@ test('what was typed is still there when an engine that ended runs again', async
   let status: object = { phase: 'running' };
   const host = await show('local', { 'localEngine.retry': undefined, 'localEngine.getStatus': () => status });
   const note = screen.getByLabelText<HTMLInputElement>('Note');
-  note.focus();
   fireEvent.change(note, { target: { value: 'half a thought' } });
   const tell = (next: object) => act(async () => host.push('localEngine.onStatusChanged', (status = next)));
   await tell({ phase: 'error', error: 'Killed' });
   expect([note.style.display, screen.getByText('Killed').isConnected]).toEqual(['none', true]);
-  // As the browser does.
-  note.blur();
   await press('Retry');
   await tell({ phase: 'running' });
   expect(screen.queryByText('Killed')).toBeNull();
   expect(screen.getByLabelText('Note')).toBe(note);
   expect(note.value).toBe('half a thought');
-  expect(document.activeElement).toBe(note);
 });
 
 test('cancelling a shared start stops its engine; a failure leaves the button for another try', async () => {

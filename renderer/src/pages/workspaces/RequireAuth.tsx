@@ -1,4 +1,4 @@
-import { Activity, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { Activity, type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useAuth } from '#page/app/context/AuthContext.tsx';
 import { useWorkspace } from '#page/app/context/WorkspaceContext.tsx';
@@ -23,7 +23,6 @@ export function RequireAuth({ children }: { children: ReactNode }) {
   const ready = standing === 'ready';
   const [worker, setWorker] = useState<string>();
   if (ready && user && user.id !== worker) setWorker(user.id);
-  useFocusKept(ready);
   return (
     <PagesKeptContext value={worker !== undefined}>
       {worker !== undefined && (
@@ -34,20 +33,6 @@ export function RequireAuth({ children }: { children: ReactNode }) {
       {!ready && <Interim standing={standing} />}
     </PagesKeptContext>
   );
-}
-
-/** Whoever was typing when the pages were hidden goes on in the same field once they are back. */
-function useFocusKept(ready: boolean): void {
-  const field = useRef<Element>(null);
-  // The browser takes the focus from what is hidden only with the next picture.
-  useLayoutEffect(() => {
-    if (!ready) field.current = document.activeElement;
-  }, [ready]);
-  useEffect(() => {
-    if (!ready) return;
-    if (document.activeElement === document.body) (field.current as HTMLElement | null)?.focus({ preventScroll: true });
-    field.current = null;
-  }, [ready]);
 }
 
 /** What keeps the pages from being shown, with the ways on. */

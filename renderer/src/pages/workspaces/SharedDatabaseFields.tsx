@@ -31,6 +31,7 @@ export function SharedDatabaseFields({ conn, password, onChange, passwordHint = 
   const { t } = useTranslation('common');
   const [importing, setImporting] = useState(false);
   const memberEmail = conn.memberEmail?.trim();
+  const [wasMember] = useState(Boolean(memberEmail));
   const fault = validateSharedDbConnection({ ...conn, password: password || 'stored' });
   const change = (part: Partial<SharedDb>) => onChange({ ...conn, ...part }, password);
   return (
@@ -78,14 +79,20 @@ export function SharedDatabaseFields({ conn, password, onChange, passwordHint = 
       {fault && SHOWN_FAULTS.includes(fault) && (
         <FailureText className="text-caption">{t(`workspace.sharedUriError.${fault}`)}</FailureText>
       )}
-      <EditorField
-        label={t('workspace.member.label')}
-        hint={t('workspace.member.hint')}
-        placeholder={userIdentity}
-        value={conn.memberEmail ?? ''}
-        change={memberEmail => change({ memberEmail })}
-        problem={memberEmail && !isAddress(memberEmail) ? t('workspace.sharedUriError.memberEmail') : undefined}
-      />
+      {/* For who works in this database from another computer already. */}
+      <details open={wasMember}>
+        <summary className="text-caption text-muted-foreground">{t('workspace.member.label')}</summary>
+        <Input
+          className="mt-1"
+          aria-label={t('workspace.member.label')}
+          placeholder={userIdentity}
+          value={conn.memberEmail ?? ''}
+          onChange={event => change({ memberEmail: event.target.value })}
+        />
+        {memberEmail && !isAddress(memberEmail) && (
+          <FailureText className="mt-1 text-caption">{t('workspace.sharedUriError.memberEmail')}</FailureText>
+        )}
+      </details>
     </div>
   );
 }

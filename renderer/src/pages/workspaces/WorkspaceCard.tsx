@@ -53,8 +53,6 @@ export function WorkspaceCard(props: WorkspaceCardProps) {
         <Actions {...props} blocked={savingConnection} />
       </header>
       <div className="grid gap-3">
-        {/* By the address that it shows colleagues share with the user, and nobody has ever typed it. */}
-        {type === 'shared' && active && <WorkspaceMetaPanel {...meta} />}
         {type === 'shared' && <SharedWorkspaceEditor workspace={workspace} onBusyChange={keepBusy} />}
         {type === 'remote' && (
           <WorkspaceMetaPanel

@@ -1,18 +1,13 @@
-import { LogIn, TriangleAlert, WifiOff } from 'lucide-react';
+import { LogIn, WifiOff } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { Link } from 'react-router';
 import type { EngineUser, Workspace } from '#bridge/workspace.ts';
-import { useAuth, useUserId } from '#page/app/context/AuthContext.tsx';
-import { Button, buttonVariants } from '#page/components/Button.tsx';
+import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { Skeleton } from '#page/components/Skeleton.tsx';
-import { Spinner } from '#page/components/Spinner.tsx';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { labelled } from '#page/config/labelled.ts';
 import { displayLanguage } from './displayLanguage.ts';
-import { SHARED_ERROR_KEYS } from './SharedRecovery.tsx';
-import { useStanding } from './useStanding.ts';
 import { workspaceMetaKey } from './workspaceMetaKey.ts';
 
 const box = 'rounded-card border border-border bg-card';
@@ -30,57 +25,20 @@ interface WorkspaceMetaPanelProps {
 export function WorkspaceMetaPanel({ settingsRows, ...props }: WorkspaceMetaPanelProps) {
   return (
     <>
-      {/* Of one height, whatever there is to say: what stands below must not move away from under the pointer. */}
-      <div className={cn(box, 'grid min-h-22 content-center px-4 py-3.5')}>
-        {props.active && props.workspace.type !== 'remote' ? (
-          <UserOfOwnEngine {...props} />
-        ) : (
-          <SignedInUser {...props} />
-        )}
+      <div className={cn(box, 'px-4 py-3.5')}>
+        <SignedInUser {...props} />
       </div>
       {settingsRows && <div className={box}>{settingsRows}</div>}
     </>
   );
 }
 
-type UserProps = Omit<WorkspaceMetaPanelProps, 'settingsRows'>;
-
-/** An engine on this machine starts anew with its settings. Until it has, or if it can't, no network is to blame. */
-function UserOfOwnEngine(props: UserProps) {
-  const { t } = useTranslation('common');
-  const standing = useStanding();
-  const { sharedStatus } = useAuth();
-  if (standing === 'starting') {
-    return <WorkspaceStatusRow icon={<Spinner className="size-4" />} title={t('auth.starting')} />;
-  }
-  const { phase, error = '' } = sharedStatus ?? {};
-  if (standing === 'failed' || phase === 'error') {
-    const known = SHARED_ERROR_KEYS[error];
-    return (
-      <WorkspaceStatusRow
-        danger
-        icon={<TriangleAlert aria-hidden />}
-        title={t('workspace.sharedPhase.error')}
-        description={known ? t(known) : error}
-        action={
-          // There are all the ways on.
-          <Link to="/" className={buttonVariants({ variant: 'outline', size: 'sm' })}>
-            {t('workspace.launcher.enter')}
-          </Link>
-        }
-      />
-    );
-  }
-  return <SignedInUser {...props} />;
-}
-
-function SignedInUser({ workspace, active, loggedIn, onLogin }: UserProps) {
+function SignedInUser({ workspace, active, loggedIn, onLogin }: Omit<WorkspaceMetaPanelProps, 'settingsRows'>) {
   const { t } = useTranslation('common');
   const { id, type } = workspace;
-  const userId = useUserId();
   const load = () => window.qan.workspace.fetchMeta(id);
   // Another session or another state of the engine has another answer.
-  const name = [...workspaceMetaKey(id), loggedIn, active, active && userId];
+  const name = [...workspaceMetaKey(id), loggedIn, active];
   const { data, error, loading, refreshing, refresh } = useAsyncData(load, [id], { name });
   // Who was signed in before a failure says nothing of now.
   const meta = error ? null : data;

@@ -268,35 +268,3 @@ test('a workspace that can’t be reached any more doesn’t go on showing its u
   await press('Retry');
   await screen.findByText('Mara');
 });
-
-const sharedDb = { host: 'db.test', port: 5432, user: 'team', database: 'costs' };
-const team = {
-  'workspace.list': [{ id: 'team', name: 'Team', type: 'shared', sharedDb }],
-  'workspace.getActive': 'team',
-};
-test('in a team’s database the user sees the whole address by which colleagues share with them', async () => {
-  const email = 'anna.lindqvist@5f3e2b1a.tesvo.local';
-  await open('/workspaces/team', {
-    ...team,
-    ...signedIn,
-    'workspace.fetchMeta': { user: { id: '7', email, fullName: 'Anna Lindqvist' } },
-    'workspace.sharedStatus': { id: 'team', phase: 'ready' },
-    'workspace.sharedWaitReady': { id: 'team', phase: 'ready' },
-  });
-  expect(await screen.findByText(email)).toBeTruthy();
-});
-
-test.each([
-  { status: { phase: 'starting' }, says: 'Starting…' },
-  { status: { phase: 'error', error: 'unknownMember' }, says: /^Nobody works in this database under the address/ },
-  { status: { phase: 'error', error: 'no pg_hba.conf entry' }, says: 'no pg_hba.conf entry' },
-])('a team’s engine that isn’t ready says why: $says', async ({ status, says }) => {
-  await open('/workspaces/team', {
-    ...team,
-    'workspace.fetchMeta': { user: null, error: 'not running' },
-    'workspace.sharedStatus': { id: 'team', ...status },
-    'workspace.sharedWaitReady': { id: 'team', ...status },
-  });
-  expect(await screen.findByText(says)).toBeTruthy();
-  expect(screen.queryByText("Can't reach this workspace")).toBeNull();
-});

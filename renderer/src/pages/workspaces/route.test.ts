@@ -25,8 +25,6 @@ test.each([
 test('another kind of route has its own port and another server', () => {
   const pinned = { ...ssh, port: 2222, hostFingerprint: 'ab' };
   expect(withKind(pinned, 'http')).toEqual({ ...ssh, kind: 'http', port: 8080 });
-  expect(withKind(withKind(pinned, 'none'), 'ssh')).toEqual(pinned);
-  expect(withKind(withKind(pinned, 'none'), 'socks5')).toEqual({ ...ssh, kind: 'socks5', port: 1080 });
 });
 
 const sharedDb = { host: 'db', port: 0, user: 'ops', database: 'costs' };

@@ -9,13 +9,8 @@ export const NO_SECRETS: ProxySecretFlags = { hasPassword: false, hasPassphrase:
 /** Another server has another host key. */
 export const unpinned = (proxy: WorkspaceProxy): WorkspaceProxy => ({ ...proxy, hostFingerprint: undefined });
 
-/** A route that is switched off remembers its port and host key, for when it is switched on again. */
-export function withKind(proxy: WorkspaceProxy, kind: WorkspaceProxy['kind']): WorkspaceProxy {
-  if (kind === 'none') return { ...proxy, kind };
-  const isBack = proxy.kind === 'none' && proxy.port && (kind === 'ssh' || !proxy.hostFingerprint);
-  const isOthers = Object.values(ROUTE_PORTS).some(port => port === proxy.port && port !== ROUTE_PORTS[kind]);
-  return isBack && !isOthers ? { ...proxy, kind } : unpinned({ ...proxy, kind, port: ROUTE_PORTS[kind] });
-}
+export const withKind = (proxy: WorkspaceProxy, kind: WorkspaceProxy['kind']): WorkspaceProxy =>
+  unpinned({ ...proxy, kind, port: ROUTE_PORTS[kind] });
 
 /** A console's address as it is typed, or copied from a page of it with its "?…". */
 export const engineAddress = (typed: string) => typed.trim().replace(/[?#].*$/s, '');

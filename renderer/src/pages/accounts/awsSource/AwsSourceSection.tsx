@@ -1,16 +1,23 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { AwsExport } from '#page/api/AccountService.ts';
+import { AccountService, type AwsExport } from '#page/api/AccountService.ts';
 import { Button } from '#page/components/Button.tsx';
 import { Input } from '#page/components/Input.tsx';
 import { NoValue } from '#page/components/NoValue.tsx';
 import { useSave } from '#page/components/useSave.ts';
 import { useToast } from '#page/components/useToast.tsx';
-import { type AwsSource, COST_EXPLORER } from './awsExports.ts';
+import { type AwsSource, COST_EXPLORER, resolvedExport } from './awsExports.ts';
 import { ExportPicker } from './ExportPicker.tsx';
-import { type AwsLogin, findExport } from './findExport.ts';
 import { S3SourceFields } from './S3SourceFields.tsx';
 import { SourceModes } from './SourceModes.tsx';
+
+export interface AwsLogin {
+  providerType: string;
+  /** As typed. */
+  accessKey: string;
+  secretKey: string;
+  location: string;
+}
 
 interface AwsSourceSectionProps {
   login: AwsLogin;
@@ -64,13 +71,16 @@ function ExportChoice({ login, value, onChange }: AwsSourceSectionProps) {
   );
 }
 
-function ArnChoice({ login, value, onChange }: AwsSourceSectionProps) {
+function ArnChoice({ login: { providerType, ...login }, value, onChange }: AwsSourceSectionProps) {
   const { t } = useTranslation('account');
   const toast = useToast();
   const exportArn = value.arn.trim();
   const { save: resolve, saving: resolving } = useSave(
     async () => {
-      onChange({ selected: await findExport(login, exportArn) });
+      const payload = { ...login, exportArn };
+      const action = { provider: providerType, action: 'RESOLVE_EXPORT', payload } as const;
+      const answer = await AccountService.provActionAwsResolveExport(action);
+      onChange({ selected: resolvedExport(answer, t('awsSource.manualArnFailed')) });
     },
     { saved: t('awsSource.manualArnSuccess'), failed: t('awsSource.manualArnFailed') },
   );

@@ -16,8 +16,8 @@ import { LoadingState } from '#page/components/LoadingState.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { DataTable } from '#page/components/table/DataTable.tsx';
 import { useTableModel } from '#page/components/table/useTableModel.ts';
+import type { AwsLogin } from './AwsSourceSection.tsx';
 import { exportColumns } from './exportColumns.tsx';
-import type { AwsLogin } from './findExport.ts';
 
 interface ExportPickerProps {
   login: AwsLogin;

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { COST_EXPLORER, defaultAwsSource, defaultS3Source, getExt } from './awsExports.ts';
 
 const record = { name: 'monthly', arn: 'arn:aws:bcm-data-exports:x' };
-const s3 = { ...defaultS3Source, s3Bucket: ' s3://billing/exports/ ', s3Prefix: 'exports', s3Name: 'cur' };
+const s3 = { ...defaultS3Source, s3Bucket: ' billing ', s3Prefix: 'exports', s3Name: 'cur' };
 
 test.each([
   { source: {}, ext: {} },

@@ -1,5 +1,4 @@
 // Where an AWS account's costs can be read: the Cost Explorer API, a data export, or files in a bucket.
-import { bucketName } from '#common/bucketName.ts';
 import type { AwsExport } from '#page/api/AccountService.ts';
 import { i18n } from '#page/config/i18n.ts';
 
@@ -75,7 +74,7 @@ export const listedExportSettings = (record: AwsExport) =>
 /** None while a field is missing. */
 export function s3Settings(source: S3Source) {
   const { dataTable, format } = source;
-  const s3Bucket = bucketName(source.s3Bucket);
+  const s3Bucket = source.s3Bucket.trim();
   const s3Prefix = source.s3Prefix.trim();
   const s3Name = source.s3Name.trim();
   const s3Region = source.s3Region.trim();
@@ -85,7 +84,7 @@ export function s3Settings(source: S3Source) {
 
 type ExtAnswer = { ok: true; ext: Record<string, string> } | { ok: false; error: string };
 
-/** What a new account stores of its source. */
+/** What a new account stores of its source. An ARN that nobody has verified doesn't count. */
 export function getExt({ mode, selected, s3 }: AwsSource): ExtAnswer {
   if (mode !== 's3') return { ok: true, ext: exportSettings(selected) };
   const ext = s3Settings(s3);

@@ -1,4 +1,4 @@
-import { Coins, Database, Layers, type LucideIcon, MapPin, SquarePen } from 'lucide-react';
+import { Database, Layers, type LucideIcon, MapPin, SquarePen } from 'lucide-react';
 import { useId } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProviderDef } from '#common/accountRecords.ts';
@@ -11,7 +11,7 @@ import { accountGroupLabel } from '../parts/accountGroupLabel.ts';
 import { FieldLabel } from '#page/components/FieldLabel.tsx';
 import { groupOptions } from '../parts/groupOptions.ts';
 import { Section } from '../parts/Section.tsx';
-import { type AccountDraft, awsLogin, type DraftChanges, inCurrencies } from './accountDraft.ts';
+import type { AccountDraft, DraftChanges } from './accountDraft.ts';
 import { CredentialsSection } from './CredentialsSection.tsx';
 
 export interface NewAccountFieldsProps {
@@ -51,9 +51,8 @@ export function NewAccountFields(props: NewAccountFieldsProps) {
       {/* A Google Cloud account's region is that of its billing table. */}
       {def.name !== 'GCP' && (
         <ChoiceSection
-          {...(inCurrencies(def)
-            ? { title: t('columns.currency'), icon: Coins, hint: t('addModal.currencyStays') }
-            : { title: t('addModal.sectionRegion'), icon: MapPin })}
+          title={t('addModal.sectionRegion')}
+          icon={MapPin}
           value={draft.location}
           options={(def.location ?? []).map(({ name }) => ({ value: name, label: locationLabel(name) }))}
           onChange={location => onChange({ location })}
@@ -69,7 +68,16 @@ export function NewAccountFields(props: NewAccountFieldsProps) {
       />
       {def.name === 'AWS' && (
         <Section title={t('awsSource.sectionTitle')} icon={Database}>
-          <AwsSourceSection login={awsLogin(def, draft)} value={draft.aws} onChange={aws => onChange({ aws })} />
+          <AwsSourceSection
+            login={{
+              providerType: def.name,
+              accessKey: draft.credential['accessKey'] ?? '',
+              secretKey: draft.credential['secretKey'] ?? '',
+              location: draft.location,
+            }}
+            value={draft.aws}
+            onChange={aws => onChange({ aws })}
+          />
         </Section>
       )}
       {def.name === 'Azure' && (
@@ -87,18 +95,14 @@ interface ChoiceSectionProps {
   value: string;
   options: { value: string; label: string }[];
   onChange: (value: string) => void;
-  hint?: string;
 }
 
 /** One choice in a card of its own; nothing where there is none. */
-function ChoiceSection({ title, icon, hint, ...select }: ChoiceSectionProps) {
+function ChoiceSection({ title, icon, ...select }: ChoiceSectionProps) {
   if (select.options.length === 0) return null;
   return (
     <Section title={title} icon={icon}>
-      <div>
-        <Select ariaLabel={title} className="sm:max-w-80" {...select} />
-        {hint && <p className="mt-1 text-caption text-muted-foreground">{hint}</p>}
-      </div>
+      <Select ariaLabel={title} className="sm:max-w-80" {...select} />
     </Section>
   );
 }

@@ -1,6 +1,5 @@
 import { ArrowUpRight, BookOpen } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
-import { providerHas } from '#common/providerFeatures.ts';
 import { AccountService } from '#page/api/AccountService.ts';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
@@ -11,6 +10,8 @@ import { guidesIndexUrl, websiteGuideUrl } from '../parts/websiteGuideUrl.ts';
 /** Where to find a provider's credentials, and what they must be allowed to do. */
 export function SetupHelp({ type }: { type: string }) {
   const { t, i18n } = useTranslation('account');
+  const { data, loading, error, refresh } = useAsyncData(() => AccountService.listAccountPermissions(type), [type]);
+  const permissions = data?.data?.permissions ?? [];
   return (
     <aside className="flex min-w-0 flex-col gap-3">
       <a
@@ -23,36 +24,27 @@ export function SetupHelp({ type }: { type: string }) {
         <span className="min-w-0 flex-1">{`${t('newPage.guideTitle')} · ${providerName(type)}`}</span>
         <ArrowUpRight aria-hidden className="size-4 shrink-0 text-muted-foreground" />
       </a>
-      {!providerHas('manual', type) && <Permissions type={type} />}
+      <section className="rounded-card border border-border bg-card">
+        <div className="flex min-h-10 items-center gap-2.5 border-b border-rule px-4 py-2">
+          <ProviderLogo type={type} size="xs" />
+          <h2 className="min-w-0 flex-1 truncate text-title font-semibold">{t('newPage.permissionsTitle')}</h2>
+          {!loading && !error && (
+            <span className="tnum text-caption text-muted-foreground">
+              {t('newPage.permissionCount', { count: permissions.length })}
+            </span>
+          )}
+        </div>
+        <div className="flex flex-col gap-2 px-4 pt-3 pb-4">
+          <p className="text-caption text-muted-foreground">{t('addModal.subtitleGuide')}</p>
+          <AccountPermissionTable
+            permissions={permissions}
+            policyList={data?.data?.policyList ?? []}
+            loading={loading}
+            error={error ?? undefined}
+            onRefresh={refresh}
+          />
+        </div>
+      </section>
     </aside>
-  );
-}
-
-function Permissions({ type }: { type: string }) {
-  const { t } = useTranslation('account');
-  const { data, loading, error, refresh } = useAsyncData(() => AccountService.listAccountPermissions(type), [type]);
-  const permissions = data?.data?.permissions ?? [];
-  return (
-    <section className="rounded-card border border-border bg-card">
-      <div className="flex min-h-10 items-center gap-2.5 border-b border-rule px-4 py-2">
-        <ProviderLogo type={type} size="xs" />
-        <h2 className="min-w-0 flex-1 truncate text-title font-semibold">{t('newPage.permissionsTitle')}</h2>
-        {!loading && !error && (
-          <span className="tnum text-caption text-muted-foreground">
-            {t('newPage.permissionCount', { count: permissions.length })}
-          </span>
-        )}
-      </div>
-      <div className="flex flex-col gap-2 px-4 pt-3 pb-4">
-        <p className="text-caption text-muted-foreground">{t('addModal.subtitleGuide')}</p>
-        <AccountPermissionTable
-          permissions={permissions}
-          policyList={data?.data?.policyList ?? []}
-          loading={loading}
-          error={error ?? undefined}
-          onRefresh={refresh}
-        />
-      </div>
-    </section>
   );
 }

@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import type { ProviderDef } from '#common/accountRecords.ts';
-import { COST_EXPLORER } from '../awsSource/awsExports.ts';
-import { type AccountDraft, accountRequest, awsLogin, changedDraft, firstDraft, isComplete } from './accountDraft.ts';
+import { type AccountDraft, accountRequest, firstDraft, isComplete } from './accountDraft.ts';
 
 const both = [{ name: 'Global' }, { name: 'China', default: true }];
 const definition = (name: string, rest: Partial<ProviderDef> = {}): ProviderDef => ({ name, credFields: [], ...rest });
@@ -70,20 +69,4 @@ test.each<[string, ProviderDef, Partial<AccountDraft>]>([
   ['an e-mail address', cloudflare, { cloudflare: { ...source, authMode: 'global-key' }, credential: { token: 't' } }],
 ])('without %s an account is not complete', (_, def, changes) => {
   expect(isComplete(def, filled(def, changes))).toBe(false);
-});
-
-test('the exports of an account are asked for with the keys that will be stored', () => {
-  const aws = definition('AWS', { credFields: [{ name: 'accessKey' }, { name: 'secretKey' }] });
-  const draft = filled(aws, { credential: { accessKey: ' AKIA\t', secretKey: 's ' } });
-  expect(awsLogin(aws, draft)).toMatchObject(accountRequest(aws, draft).credential);
-});
-
-test.each([
-  ['another key', { credential: { accessKey: 'other' } }, true],
-  ['the other cloud', { location: 'China' }, true],
-  ['another name', { name: 'Yours' }, false],
-])('with %s the chosen export is forgotten, if it may not be seen there', (_, change, isForgotten) => {
-  const selected = { ...COST_EXPLORER, arn: 'arn:aws:bcm' };
-  const draft = changedDraft(firstDraft(definition('AWS', { location: both }), 'en'), { aws: { selected } });
-  expect(changedDraft(draft, change).aws.selected).toBe(isForgotten ? COST_EXPLORER : selected);
 });

@@ -2,10 +2,8 @@
 import type { ProviderDef } from '#common/accountRecords.ts';
 import { providerHas } from '#common/providerFeatures.ts';
 import type { AccountRequest } from '#page/api/AccountService.ts';
-import { getDefaultCurrency } from '#page/config/currency.ts';
 import { i18n } from '#page/config/i18n.ts';
 import { type AwsSource, COST_EXPLORER, defaultAwsSource, getExt } from '../awsSource/awsExports.ts';
-import type { AwsLogin } from '../awsSource/findExport.ts';
 import { type AzureScope, buildAzureScope, lacksScopeId } from '../credentials/azureScope.ts';
 import { type CloudflareSource, defaultCloudflareSource, hasValidAccountId } from '../credentials/cloudflareSource.ts';
 import type { CredentialValues } from '../credentials/CredentialValues.ts';
@@ -30,17 +28,11 @@ export interface AccountDraft {
 /** `aws` is merged into what the form holds then: an export is verified while the user goes on. */
 export type DraftChanges = Partial<Omit<AccountDraft, 'aws'> & { aws: Partial<AwsSource> }>;
 
-/** Bills that are entered by hand come from no region, but in a currency: engines offer these in its place. */
-export const inCurrencies = ({ location }: ProviderDef): boolean =>
-  Boolean(location?.length) && location!.every(({ name }) => /^[A-Z]{3}$/.test(name));
-
-function defaultLocation(def: ProviderDef, language: string): string {
-  const { name: type, location } = def;
+function defaultLocation({ name: type, location }: ProviderDef, language: string): string {
   const named = (name: string) => location?.find(each => each.name.toLowerCase() === name)?.name;
   const global = named('global');
   if (global && named('china') && providerHas('domestic', type)) return language.startsWith('zh') ? 'china' : 'global';
-  const usual = inCurrencies(def) ? named(getDefaultCurrency().toLowerCase()) : global;
-  return usual ?? location?.find(each => each.default)?.name ?? location?.[0]?.name ?? '';
+  return global ?? location?.find(each => each.default)?.name ?? location?.[0]?.name ?? '';
 }
 
 export function firstDraft(def: ProviderDef, language: string): AccountDraft {
@@ -57,13 +49,11 @@ export function firstDraft(def: ProviderDef, language: string): AccountDraft {
   };
 }
 
-/** Other keys, or those of the other cloud, may not see the export that was chosen. */
+/** Other keys may not see the export that was chosen. */
 export function changedDraft(draft: AccountDraft, changes: DraftChanges): AccountDraft {
   const next = { ...draft, ...changes, aws: { ...draft.aws, ...changes.aws } };
-  const sameLogin =
-    next.location === draft.location &&
-    ['accessKey', 'secretKey'].every(name => next.credential[name] === draft.credential[name]);
-  return sameLogin ? next : { ...next, aws: { ...next.aws, selected: COST_EXPLORER } };
+  const sameKeys = ['accessKey', 'secretKey'].every(name => next.credential[name] === draft.credential[name]);
+  return sameKeys ? next : { ...next, aws: { ...next.aws, selected: COST_EXPLORER } };
 }
 
 const GCP_REQUIRED = ['key', 'serviceAccount', 'projectId', 'dataProjectId', 'datasetName', 'tableName'];
@@ -90,13 +80,6 @@ function credentialOf({ name: type, credFields }: ProviderDef, draft: AccountDra
   // An API token belongs to no e-mail address, whatever was typed before.
   return draft.cloudflare.authMode === 'api-token' ? { ...credential, email: '' } : credential;
 }
-
-export const awsLogin = ({ name }: ProviderDef, { credential, location }: AccountDraft): AwsLogin => ({
-  providerType: name,
-  accessKey: credential['accessKey']?.trim() ?? '',
-  secretKey: credential['secretKey']?.trim() ?? '',
-  location,
-});
 
 function extOf(type: string, { cloudflare, azure, aws }: AccountDraft): AccountRequest['ext'] {
   if (type === 'Cloudflare') return { ...cloudflare };

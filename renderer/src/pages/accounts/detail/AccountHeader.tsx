@@ -1,13 +1,9 @@
 import { CalendarDays, Check, Clock, type LucideIcon, Pause, ShieldCheck } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
-import { Link } from 'react-router';
 import type { ProvAccount } from '#common/accountRecords.ts';
-import { providerHas } from '#common/providerFeatures.ts';
-import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { CurrencyFlag } from '#page/components/CurrencyFlag.tsx';
-import { NoValue } from '#page/components/NoValue.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { useCutTextTitle } from '#page/components/table/useCutTextTitle.ts';
 import { locationLabel, providerName } from '#page/config/providers.ts';
@@ -18,7 +14,6 @@ import { AccountCredHealthBadge } from './AccountCredHealthBadge.tsx';
 export function AccountHeader({ account }: { account: ProvAccount }) {
   const { t } = useTranslation('account');
   const { id, name, type, location, currency, cronSpec, updatedAt } = account;
-  const isManual = providerHas('manual', type);
   const SyncIcon = cronSpec?.enabled ? Check : Pause;
   return (
     <section className="rounded-card border border-border bg-card" {...useCutTextTitle()}>
@@ -36,28 +31,16 @@ export function AccountHeader({ account }: { account: ProvAccount }) {
             )}
           </div>
         </div>
-        {/* Nothing else leads a new one to its bills: they are entered beside those of other accounts. */}
-        {providerHas('unsynced', type) && (
-          <Button asChild variant="outline" className="ml-auto shrink-0">
-            <Link to={`/bills/account/${id}?tab=dataManagement&manage=${isManual ? 'edit' : 'upload'}`}>
-              {t(isManual ? 'bills:management.rawBill.title' : 'bills:management.upload')}
-            </Link>
-          </Button>
-        )}
       </div>
       <dl className="grid grid-cols-2 gap-x-4 gap-y-3 border-t border-rule px-4 py-3 sm:grid-cols-4">
         <Meta label={t('detail.accountId')} mono>
           {id}
         </Meta>
         <Meta label={t('columns.cron')} icon={Clock}>
-          {providerHas('unsynced', type) ? (
-            <NoValue />
-          ) : (
-            <span className={cn('flex items-center gap-1.5', !cronSpec?.enabled && 'text-muted-foreground')}>
-              <SyncIcon aria-hidden className={cn('size-4', cronSpec?.enabled && 'text-success')} />
-              {t(cronSpec?.enabled ? 'detail.autoSyncOn' : 'detail.autoSyncOff')}
-            </span>
-          )}
+          <span className={cn('flex items-center gap-1.5', !cronSpec?.enabled && 'text-muted-foreground')}>
+            <SyncIcon aria-hidden className={cn('size-4', cronSpec?.enabled && 'text-success')} />
+            {t(cronSpec?.enabled ? 'detail.autoSyncOn' : 'detail.autoSyncOff')}
+          </span>
         </Meta>
         <Meta label={t('columns.credHealth')} icon={ShieldCheck}>
           <AccountCredHealthBadge account={account} />

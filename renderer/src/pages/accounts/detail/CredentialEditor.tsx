@@ -6,7 +6,6 @@ import { changeAccount } from '#page/api/changeAccount.ts';
 import { Button } from '#page/components/Button.tsx';
 import { useSave } from '#page/components/useSave.ts';
 import { CredentialFields } from '../credentials/CredentialFields.tsx';
-import { readCloudflareSource } from '../credentials/cloudflareSource.ts';
 import type { CredentialValues } from '../credentials/CredentialValues.ts';
 import { buildGcpCredentials, createGcpUpdateDraft } from '../credentials/gcpCredentials.ts';
 import { GcpCredentialFields } from '../credentials/GcpCredentialFields.tsx';
@@ -40,12 +39,9 @@ function credentialOf(type: string, fields: readonly CredField[], values: Creden
 }
 
 /** Takes a whole new set of credentials for a stored account. */
-export function CredentialEditor({ account, fields: offered, onClose }: CredentialEditorProps) {
+export function CredentialEditor({ account, fields, onClose }: CredentialEditorProps) {
   const { t } = useTranslation('account');
   const { id, type } = account;
-  // A global key is worth nothing without its address, which goes with the old credentials.
-  const needsEmail = type === 'Cloudflare' && readCloudflareSource(account).authMode === 'global-key';
-  const fields = offered.map(field => (needsEmail && field.name === 'email' ? { ...field, required: true } : field));
   const [before] = useState(() => firstDraft(account, fields));
   const [values, setValues] = useState(before);
   const [visible, setVisible] = useState<Record<string, boolean>>({});

@@ -30,11 +30,7 @@ const SECTION_DEFS: readonly SectionDef[] = [
 
 /** The sections of an account's page, by its provider type. */
 export const sectionsOf = (type: string): readonly SectionDef[] =>
-  SECTION_DEFS.filter(({ id }) => {
-    if (id === 'ext') return providerHas('settings', type);
-    if (id === 'cron') return !providerHas('unsynced', type);
-    return id !== 'perm' || !providerHas('manual', type);
-  }).map(section =>
+  SECTION_DEFS.filter(({ id }) => id !== 'ext' || providerHas('settings', type)).map(section =>
     section.id === 'ext' && type === 'AlibabaCloud'
       ? { ...section, label: 'account:detail.sections.kubernetes' }
       : section,

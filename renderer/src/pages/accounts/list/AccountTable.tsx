@@ -2,10 +2,8 @@ import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Link, useNavigate } from 'react-router';
 import type { ProvAccount } from '#common/accountRecords.ts';
-import { providerHas } from '#common/providerFeatures.ts';
 import { cn } from '#page/components/classNames.ts';
 import { CurrencyFlag } from '#page/components/CurrencyFlag.tsx';
-import { NoValue } from '#page/components/NoValue.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { useCutTextTitle } from '#page/components/table/useCutTextTitle.ts';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
@@ -43,7 +41,7 @@ const autoSync: AccountColumn = {
   // The longest word of its head has room in every language.
   width: '148px',
   align: 'right',
-  cell: account => (providerHas('unsynced', account.type) ? <NoValue /> : <AccountListCronToggle account={account} />),
+  cell: account => <AccountListCronToggle account={account} />,
 };
 
 const COMPACT: readonly AccountColumn[] = [

@@ -51,21 +51,6 @@ test('search and facets narrow the list together and lead back to its first page
   await waitFor(() => expect(shown()).toEqual([15, 17, 19, 21, 23].map(index => `Account ${index}`)));
 });
 
-test('an export of a filtered list says that it holds all accounts', async () => {
-  fakeEngine(({ path }) => success(path.endsWith('/types') ? { defList: [] } : { accountList: accounts }));
-  Object.assign(window.qan, { account: { exportYaml: async () => ({ ok: true, filePath: '/home/accounts.yaml' }) } });
-  open();
-  const told = /^The file holds all accounts/;
-  const save = () => fireEvent.click(screen.getByRole('button', { name: 'Export' }));
-  await screen.findByRole('table');
-  save();
-  await screen.findByText('Exported to accounts.yaml');
-  expect(screen.queryByText(told)).toBeNull();
-  fireEvent.change(screen.getByRole('textbox'), { target: { value: 'aws' } });
-  save();
-  await screen.findByText(told);
-});
-
 test('a refused switch of the automatic sync goes back and says so', async () => {
   const { requests } = fakeEngine(({ method, path }) => {
     if (method === 'POST') return { status: 423 };

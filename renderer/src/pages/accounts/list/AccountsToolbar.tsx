@@ -9,7 +9,6 @@ import { downloadFeedback } from '#page/components/downloadFeedback.ts';
 import { FacetedFilter, type FacetOption } from '#page/components/FacetedFilter.tsx';
 import { DataTableFilterMenu } from '#page/components/table/DataTableFilterMenu.tsx';
 import { DataTableToolbar } from '#page/components/table/DataTableToolbar.tsx';
-import { isNarrowed } from '#page/components/table/isNarrowed.ts';
 import { ToolbarButton } from '#page/components/table/ToolbarButton.tsx';
 import type { TableModel } from '#page/components/table/useTableModel.ts';
 import { useToast } from '#page/components/useToast.tsx';
@@ -45,15 +44,12 @@ export function AccountsToolbar({
   const [exporting, setExporting] = useState(false);
   const exportList = async () => {
     setExporting(true);
-    // Who looks for one client's accounts easily sends the file on to that client.
-    const isFiltered = isNarrowed(table, search);
     const outcome = await downloadFeedback(AccountService.downloadAccountsAsYaml, t('page.exportFailed'));
     setExporting(false);
     if (outcome?.kind === 'error') toast.error(outcome.text);
     else if (outcome) {
       const name = outcome.path.split(/[/\\]/).at(-1) || t('page.defaultFileName');
       toast.success(t('page.exportSuccess', { name }));
-      if (isFiltered) toast.info(t('page.exportUnfiltered'));
     }
   };
 

@@ -2,9 +2,6 @@ import { Check, ChevronDown, ChevronRight, TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { AllocationService, type AllocationBasis, type BoundAccount } from '#page/api/AllocationService.ts';
-import { stillThere } from '#page/api/changeStored.ts';
-import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
-import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { moveWithArrows, PickerRow } from '#page/components/pickerParts.tsx';
@@ -12,7 +9,6 @@ import { Popover, PopoverContent, PopoverTrigger } from '#page/components/Popove
 import { Spinner } from '#page/components/Spinner.tsx';
 import { useSave } from '#page/components/useSave.ts';
 import { focusAtOnce } from '#page/components/focusAtOnce.ts';
-import { accountKey } from '../accountKey.ts';
 import { tellFailure } from '../tellFailure.ts';
 import { BASES, basisOf } from './basisLabel.ts';
 import { TagKeyList, type TagMode } from './TagKeyList.tsx';
@@ -104,28 +100,16 @@ function BasisChoice({ domainId, rulesetId, account, onClose }: BasisChoiceProps
   const [pending, setPending] = useState(current);
   const changed = pending.mode !== current.mode || (needsKey(pending.mode) && pending.key !== current.key);
   const lacksKey = needsKey(pending.mode) && !pending.key;
-  const isShared = Boolean(account.rbacAccessId);
-  const own = useOwnAccounts().data?.data?.accountList?.find(({ id }) => id === account.accountId);
-  const unsupported: Partial<Record<AllocationBasis, string>> = {
-    ...(own?.hasResourceBill === false && { resource: t('vt:modeResourceUnsupported') }),
-    // One's own virtual tags are given to one's own accounts alone.
-    ...((isShared || (own?.groups && !own.groups.includes('vtag'))) && { vtag: t('vt:home.unsupported') }),
-  };
 
   const { save, saving } = useSave(
-    async () => {
-      const { data } = requireQuerySuccess(await AllocationService.listAccounts(domainId, rulesetId));
-      const now = data?.list?.find(each => accountKey(each) === accountKey(account));
-      // What a colleague has allocated by another basis since isn't cleared unseen.
-      if (!now || basisOf(now) !== current.mode || (now.key ?? '') !== current.key) stillThere(null);
-      return AllocationService.setMode(domainId, rulesetId, {
+    () =>
+      AllocationService.setMode(domainId, rulesetId, {
         accountId: account.accountId,
         rbacAccessId: account.rbacAccessId,
         month: '',
         mode: pending.mode,
         key: needsKey(pending.mode) ? pending.key : '',
-      });
-    },
+      }),
     { saved: t('allocation.edit.basisSwitched'), failed: tellFailure },
   );
   return (
@@ -144,7 +128,6 @@ function BasisChoice({ domainId, rulesetId, account, onClose }: BasisChoiceProps
               chosen={pending.mode === mode}
               current={current.mode === mode}
               keyText={pending.mode === mode ? pending.key : ''}
-              unsupported={current.mode === mode ? undefined : unsupported[mode]}
               onClick={() => (needsKey(mode) ? setView(mode) : setPending({ mode, key: '' }))}
             />
           ))}
@@ -165,9 +148,7 @@ function BasisChoice({ domainId, rulesetId, account, onClose }: BasisChoiceProps
         <div className="flex items-center gap-2 border-t border-rule bg-warning/8 px-3 py-2.5">
           <TriangleAlert aria-hidden className="size-4 shrink-0 text-warning" />
           <span className="min-w-0 flex-1 text-caption">
-            {lacksKey
-              ? t('allocation.edit.pickKey')
-              : `${t('allocation.edit.switchConfirm')} ${t('allocation.edit.pastMonths')}`}
+            {t(lacksKey ? 'allocation.edit.pickKey' : 'allocation.edit.switchConfirm')}
           </span>
           <Button
             variant="destructive"
@@ -189,28 +170,18 @@ interface BasisOptionProps {
   chosen: boolean;
   current: boolean;
   keyText: string;
-  /** Why the account can't be divided by it. */
-  unsupported: string | undefined;
   onClick: () => void;
 }
 
-function BasisOption({ mode, chosen, current, keyText, unsupported, onClick }: BasisOptionProps) {
+function BasisOption({ mode, chosen, current, keyText, onClick }: BasisOptionProps) {
   const { t } = useTranslation('bills');
   const { Icon, title } = BASES[mode];
   return (
-    <PickerRow
-      aria-pressed={chosen}
-      disabled={unsupported !== undefined}
-      className={cn('min-h-10', chosen && 'bg-selected', unsupported && 'text-muted-foreground hover:bg-transparent')}
-      onClick={onClick}
-    >
+    <PickerRow aria-pressed={chosen} className={cn('h-10', chosen && 'bg-selected')} onClick={onClick}>
       <span className="grid size-7 shrink-0 place-items-center rounded-control bg-foreground/6">
         <Icon aria-hidden className="size-4" />
       </span>
-      <span className="min-w-0 flex-1">
-        <span className="block truncate">{t(title)}</span>
-        {unsupported && <span className="block text-[11px] leading-4 whitespace-normal">{unsupported}</span>}
-      </span>
+      <span className="flex-1 truncate">{t(title)}</span>
       {needsKey(mode) ? (
         <>
           {keyText && <span className="max-w-24 truncate text-caption text-muted-foreground">{keyText}</span>}

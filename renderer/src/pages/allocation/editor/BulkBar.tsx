@@ -16,8 +16,6 @@ interface BulkBarProps {
   count: number;
   total: number;
   canSplit: boolean;
-  /** Only what is unallocated is given away. */
-  onlyFree: boolean;
   onAllocate: (shares: UnitShare[]) => void;
   onCancel: () => void;
 }
@@ -28,7 +26,7 @@ const SHOWN = 8;
 const whole = (unitId: string): UnitShare[] => [{ unitId, coverage: 1 }];
 
 /** What can be done with all chosen rows at once. */
-export function BulkBar({ units, count, total, canSplit, onlyFree, onAllocate, onCancel }: BulkBarProps) {
+export function BulkBar({ units, count, total, canSplit, onAllocate, onCancel }: BulkBarProps) {
   const { t } = useTranslation('bills');
   const { ref, fitting } = useFitting();
   const more = units.slice(Math.min(SHOWN, fitting));
@@ -36,9 +34,7 @@ export function BulkBar({ units, count, total, canSplit, onlyFree, onAllocate, o
     <div className="flex max-w-full items-center gap-1 rounded-dialog border border-border bg-popover py-1.5 pr-1.5 pl-3.5 shadow-float">
       <span className="tnum shrink-0 font-semibold">{t('allocation.edit.selectedOf', { count, total })}</span>
       <span aria-hidden className="mx-1 h-5 w-px shrink-0 bg-border" />
-      <span className="shrink-0 text-muted-foreground">
-        {t(units.length > 0 ? 'allocation.edit.setTo' : 'allocation.edit.noUnits')}
-      </span>
+      <span className="shrink-0 text-muted-foreground">{t('allocation.edit.setTo')}</span>
       {/* Those that find no room wrap to a line that isn't seen. */}
       <div ref={ref} className="flex h-8 min-w-0 flex-wrap overflow-hidden">
         {units.slice(0, SHOWN).map(({ id, name, shortName }, place) => (
@@ -57,11 +53,9 @@ export function BulkBar({ units, count, total, canSplit, onlyFree, onAllocate, o
       {more.length > 0 && <BulkMore units={units} more={more} onAllocate={onAllocate} />}
       <span aria-hidden className="mx-1 h-5 w-px shrink-0 bg-border" />
       {canSplit && units.length > 1 && <BulkSplit units={units} count={count} onAllocate={onAllocate} />}
-      {!onlyFree && (
-        <Button variant="ghost" size="sm" className="px-2" onClick={() => onAllocate([])}>
-          {t('allocation.edit.unallocated')}
-        </Button>
-      )}
+      <Button variant="ghost" size="sm" className="px-2" onClick={() => onAllocate([])}>
+        {t('allocation.edit.unallocated')}
+      </Button>
       <Button variant="ghost" size="sm" className="px-2" onClick={onCancel}>
         {t('management.cancel')}
       </Button>

@@ -3,12 +3,10 @@ import { useTranslation } from 'react-i18next';
 import type { BillIncludes } from '#common/billRecords.ts';
 import { valuesText } from '#common/valuesText.ts';
 import type { BoundAccount } from '#page/api/AllocationService.ts';
-import { HelpTip } from '#page/components/HelpTip.tsx';
 import { Identity } from '#page/components/Identity.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { ScopeAvatar } from '#page/components/ScopeAvatar.tsx';
 import { WithTooltip } from '#page/components/WithTooltip.tsx';
-import { basisOf } from '../basis/basisLabel.ts';
 import { BasisMenu } from '../basis/BasisMenu.tsx';
 
 interface EditorHeaderProps {
@@ -38,7 +36,7 @@ export function EditorHeader({
   const done = count - unassigned;
   return (
     <div className="flex min-h-[54px] shrink-0 flex-wrap items-center gap-x-4 gap-y-2 rounded-card border border-border bg-card py-1 pr-3 pl-3">
-      <Identity mark={<ProviderLogo type={account.type} />} name={account.name} id={account.id} />
+      <Identity mark={<ProviderLogo type={account.type} />} name={account.name || account.id} id={account.id} />
       {basis.includes && <SharedScope includes={basis.includes} />}
       <div className="ml-auto flex flex-wrap items-center gap-x-4 gap-y-2">
         <span className="hidden h-7 max-w-48 items-center gap-2 rounded-full bg-secondary pr-3 pl-1 font-medium lg:flex">
@@ -49,7 +47,6 @@ export function EditorHeader({
         <div className="tnum w-60" title={loaded ? t('allocation.edit.progress', { done, total: count }) : undefined}>
           <div className="mb-1.5 flex items-baseline gap-1.5 text-caption">
             <span className="text-muted-foreground">{t('allocation.edit.colProgress')}</span>
-            {basisOf(basis) === 'tag' && <HelpTip text={t('allocation.edit.untaggedHint')} className="self-center" />}
             <b className="text-body font-semibold">{loaded ? done : '—'}</b>
             <span className="text-muted-foreground">{`/ ${loaded ? count : '—'}`}</span>
             {unassigned > 0 && (

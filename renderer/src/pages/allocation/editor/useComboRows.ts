@@ -7,8 +7,6 @@ import { basisKey } from '../basis/basisLabel.ts';
 import { isException, isLocked } from '../months/monthRules.ts';
 import type { EditedRow, EditedRows, EditedRowsInput } from './useEditedRows.ts';
 
-const LARGEST_PAGE = 1000;
-
 /** The combinations of dimensions that an account is divided by, and the request that they answer. */
 export function useComboRows(
   { domainId, rulesetId, account, month, monthsState, unitFilter, query, page }: EditedRowsInput,
@@ -43,11 +41,6 @@ export function useComboRows(
     enabled,
   );
   const answer = combos.data?.data;
-  const matchingNow = async (number: number, pageSize: number) => {
-    const { sortBy: _, sortDesc: __, ...matching } = request;
-    const scope = { paginator: { page: number, pageSize } };
-    return requireQuerySuccess(await AllocationService.listCombos(domainId, rulesetId, { ...matching, scope })).data;
-  };
   return {
     request,
     rows: (answer?.list ?? []).map(comboRow),
@@ -60,15 +53,9 @@ export function useComboRows(
     fetching: combos.refreshing,
     earlier: combos.earlier,
     error: combos.cause,
-    pageNow: async () => ((await ask()).data?.list ?? []).map(comboRow),
-    countNow: async () => (await matchingNow(1, 1))?.total ?? 0,
-    async allNow() {
-      const found: EditedRow[] = [];
-      for (let number = 1; ; number++) {
-        const next = await matchingNow(number, LARGEST_PAGE);
-        found.push(...(next?.list ?? []).map(comboRow));
-        if (!next?.list?.length || found.length >= (next.total ?? 0)) return found;
-      }
+    async now() {
+      const { data } = await ask();
+      return { rows: (data?.list ?? []).map(comboRow), total: data?.total ?? 0 };
     },
     groupBy: answer?.groupBy,
     groupCounts: answer?.groupCounts ?? undefined,

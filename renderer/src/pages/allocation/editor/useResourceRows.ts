@@ -39,12 +39,12 @@ export function useResourceRows(
     includes: { dimensions: query.dimensions, ...(query.tag && { tag: query.tag }) },
     scope: resScope(page.pageIndex + 1, page.pageSize, query.search),
   };
-  const ask = async (asked: SimpleResourceRequest) =>
-    requireQuerySuccess(await BillsService.listResourceBillSimple(accountId, asked, rbacAccessId || undefined));
+  const ask = async () =>
+    requireQuerySuccess(await BillsService.listResourceBillSimple(accountId, request, rbacAccessId || undefined));
   const resources = useRead(
     {
       queryKey: [...qk.allocation.ruleset(domainId, rulesetId), 'resources', accountId, rbacAccessId, request] as const,
-      queryFn: () => ask(request),
+      queryFn: ask,
       placeholderData: keepPreviousData,
     },
     enabled && listMonth !== '',
@@ -62,8 +62,10 @@ export function useResourceRows(
     fetching: counts.refreshing || resources.refreshing,
     earlier: resources.earlier,
     error: counts.cause ?? resources.cause,
-    pageNow: async () => ((await ask(request)).data?.list ?? []).map(resourceRow),
-    countNow: async () => (await ask({ ...request, scope: resScope(1, 1, query.search) })).data?.total ?? 0,
+    async now() {
+      const { data } = await ask();
+      return { rows: (data?.list ?? []).map(resourceRow), total: data?.total ?? 0 };
+    },
   };
 }
 

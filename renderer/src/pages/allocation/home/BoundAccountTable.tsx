@@ -3,7 +3,6 @@ import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { percentText } from '#common/percentText.ts';
 import type { BoundAccount } from '#page/api/AllocationService.ts';
-import { HelpTip } from '#page/components/HelpTip.tsx';
 import { Identity } from '#page/components/Identity.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { Spinner } from '#page/components/Spinner.tsx';
@@ -13,10 +12,9 @@ import { DataTablePagination } from '#page/components/table/DataTablePagination.
 import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
 import { providerName } from '#page/config/providers.ts';
 import { accountKey } from '../accountKey.ts';
-import { basisLabel, basisOf } from '../basis/basisLabel.ts';
+import { basisLabel } from '../basis/basisLabel.ts';
 import { BasisMenu } from '../basis/BasisMenu.tsx';
 import { type AccountInfo, displayName } from './accountInfo.ts';
-import { Refusal } from './Refusal.tsx';
 import { type RowProgress, useAccountProgress } from './useAccountProgress.ts';
 
 interface BoundAccountTableProps {
@@ -79,7 +77,7 @@ export function BoundAccountTable({
       column.accessor(({ account }) => basisLabel(t, account), {
         id: 'mode',
         header: t('allocation.edit.colMode'),
-        meta: { headerClassName: '@min-[1100px]:min-w-80' },
+        meta: { headerClassName: '@min-[860px]:min-w-80' },
         cell: ({ row: { original } }) => (
           <span className="-ml-2 flex">
             <BasisMenu domainId={domainId} rulesetId={rulesetId} account={original.account} />
@@ -89,17 +87,8 @@ export function BoundAccountTable({
       column.accessor(({ progress: { percent } }) => percent ?? -1, {
         id: 'progress',
         header: t('allocation.edit.colProgress'),
-        meta: { headerClassName: 'min-w-52 @min-[1100px]:min-w-104' },
-        cell: ({ row: { original } }) => (
-          <span className="flex items-center gap-3">
-            <ProgressCell {...original.progress} />
-            {basisOf(original.account) === 'tag' && (
-              <span className="flex" data-no-row-click="">
-                <HelpTip text={t('allocation.edit.untaggedHint')} />
-              </span>
-            )}
-          </span>
-        ),
+        meta: { headerClassName: 'min-w-52 @min-[860px]:min-w-90' },
+        cell: ({ row: { original } }) => <ProgressCell {...original.progress} />,
       }),
       column.display({
         id: 'action',
@@ -151,10 +140,9 @@ export function BoundAccountTable({
   );
 }
 
-function ProgressCell({ loading, percent, unassigned, refusal }: RowProgress) {
+function ProgressCell({ loading, percent, unassigned }: RowProgress) {
   const { t } = useTranslation('bills');
   if (loading) return <Spinner />;
-  if (refusal !== null) return <Refusal error={refusal} />;
   if (percent === undefined) return <>{'—'}</>;
   return (
     <span className="tnum flex items-center gap-3">

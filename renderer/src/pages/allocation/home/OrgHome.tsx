@@ -5,22 +5,15 @@ import { AllocationService } from '#page/api/AllocationService.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import type { Ruleset } from '#page/api/organisationCalls.ts';
 import { useLastName } from '#page/api/useLastName.ts';
-import { errorKind } from '#page/api/errorKind.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { useRead } from '#page/api/useRead.ts';
-import { useSharedTargets } from '#page/api/useSharedTargets.ts';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
-import { GoneState } from '#page/components/GoneState.tsx';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
-import { domainPath } from '#page/components/scopePaths.ts';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { useCurrentMonth } from '#page/components/useToday.ts';
-import { sharedAccountNames } from '#page/billParts/scope/sharedPart.ts';
-import { sharedScopes } from '#page/billParts/scope/sharedScopes.ts';
-import { findUnit, idsBelow } from '#page/billParts/scope/scopeTree/unitTree.ts';
 import { accountKey, readAccountKey } from '../accountKey.ts';
 import { AccountCombos } from '../editor/AccountCombos.tsx';
 import type { MonthsState } from '../months/monthRules.ts';
@@ -66,8 +59,6 @@ export function OrgHome({ domainId }: { domainId: string }) {
         <LoadingState label={t('loading')} />
       ) : domain ? (
         <StatePanel title={t('allocation.noRuleset')} onRetry={detail.refresh} />
-      ) : errorKind(detail.cause) === 'not-found' ? (
-        <GoneState to="/allocation">{t('nav:allocation')}</GoneState>
       ) : (
         <QueryErrorState error={detail.cause} description={detail.error} onRetry={detail.refresh} />
       )}
@@ -119,28 +110,15 @@ function RulesetHome({ domainId, domainName, ruleset }: RulesetHomeProps) {
   });
   const createUnit = useCreateUnit(domainId);
   const statusList = status.data?.data?.statusList;
-  const hasParts = new Set(statusList?.map(({ accountId }) => accountId)).size < (statusList?.length ?? 0);
-  const shared = useSharedTargets({ enabled: hasParts }).data?.data;
-  const info = useMemo(
-    () => infoOf(statusList ?? [], sharedAccountNames(sharedScopes(shared).accounts)),
-    [statusList, shared],
-  );
+  const info = useMemo(() => infoOf(statusList ?? []), [statusList]);
   const unitName = useLastName(unitId, units.find(({ id }) => id === unitId)?.name) || unitId;
-  // While the list is read again, a new one may be missing.
-  const isUnitGone =
-    unitId !== '' && unitList.data !== null && !unitList.refreshing && !units.some(({ id }) => id === unitId);
   const opened = account ? readAccountKey(account) : undefined;
-  const listed = opened && bound.data?.data?.list?.find(each => accountKey(each) === accountKey(opened));
-  const accountName = opened ? displayName(info, listed ?? opened) : '';
 
-  useHomeCrumbs({
-    domainName,
-    unitName: isUnitGone ? '' : unitName,
-    accountName,
-  });
+  useHomeCrumbs({ domainName, unitName, accountName: opened ? displayName(info, opened) : '' });
 
-  if (errorKind(bound.cause) === 'not-found') return <GoneState to="/allocation">{t('nav:allocation')}</GoneState>;
   if (opened) {
+    const entry = info(opened);
+    const listed = bound.data?.data?.list?.find(each => accountKey(each) === accountKey(opened));
     // Without the accounts' basis, the cost centres and the locks nobody could tell what may be changed.
     const needed = [bound, unitList, months];
     if (needed.some(({ loading }) => loading)) return <LoadingState label={t('loading')} />;
@@ -149,35 +127,29 @@ function RulesetHome({ domainId, domainName, ruleset }: RulesetHomeProps) {
       const retry = () => Promise.all(missing.map(({ refresh }) => refresh()));
       return <QueryErrorState error={missing[0].cause} onRetry={retry} className="m-3 w-auto" />;
     }
-    // A locked month may be from before the account joined.
-    if (!listed && !month && !bound.refreshing)
-      return <GoneState to={domainPath('/allocation', domainId)}>{domainName}</GoneState>;
     return (
       <AccountCombos
         key={account}
         domain={{ id: domainId, name: domainName }}
         rulesetId={ruleset.id}
         basis={listed ?? { ...opened, mode: 'dim' }}
-        account={{ id: opened.accountId, name: accountName, type: info(opened)?.accountType ?? '' }}
-        accounts={(bound.data?.data?.list ?? []).map(each => ({ id: each.accountId, name: displayName(info, each) }))}
+        account={{ id: opened.accountId, name: entry?.accountName ?? '', type: entry?.accountType ?? '' }}
         month={month}
         setMonth={next => change({ month: next })}
         monthsState={months.data?.data ?? NO_MONTHS}
         units={units}
         onCreateUnit={createUnit}
-        unitFilter={isUnitGone ? '' : unitId}
+        unitFilter={unitId}
         setUnitFilter={next => change({ unit: next })}
       />
     );
   }
-  if (isUnitGone) return <GoneState to={domainPath('/allocation', domainId)}>{domainName}</GoneState>;
   if (unitId) {
     return (
       <UnitView
         domainId={domainId}
         rulesetId={ruleset.id}
         unit={{ id: unitId, name: unitName, color: unitColor(units, unitId) }}
-        below={idsBelow(findUnit(unitList.tree, unitId))}
         bound={bound}
         info={info}
         onOpen={chosen => change({ account: accountKey(chosen) })}

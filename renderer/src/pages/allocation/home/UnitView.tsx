@@ -4,11 +4,9 @@ import { useTranslation } from 'react-i18next';
 import { useNavigate } from 'react-router';
 import { AllocationService, type BoundAccount } from '#page/api/AllocationService.ts';
 import { BillsService } from '#page/api/BillsService.ts';
-import { isGone } from '#page/api/errorKind.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { oneOfMany } from '#page/api/oneOfMany.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
-import { useViewAddress } from '#page/billParts/address/useViewAddress.ts';
 import { Button } from '#page/components/Button.tsx';
 import { Identity } from '#page/components/Identity.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
@@ -23,14 +21,11 @@ import { basisLabel, basisOf } from '../basis/basisLabel.ts';
 import { resScope, useLatestResourceMonth } from '../months/resourceMonth.ts';
 import { type AccountInfo, displayName } from './accountInfo.ts';
 import type { BoundAccounts } from './OrgOverview.tsx';
-import { Refusal } from './Refusal.tsx';
 
 interface UnitViewProps {
   domainId: string;
   rulesetId: string;
   unit: { id: string; name: string; color: string };
-  /** The cost centres below it. */
-  below: readonly string[];
   bound: BoundAccounts;
   info: AccountInfo;
   onOpen: (account: BoundAccount) => void;
@@ -38,16 +33,14 @@ interface UnitViewProps {
 }
 
 /** Where the costs of one cost centre come from. */
-export function UnitView({ domainId, rulesetId, unit, below, bound, info, onOpen, onClose }: UnitViewProps) {
+export function UnitView({ domainId, rulesetId, unit, bound, info, onOpen, onClose }: UnitViewProps) {
   const { t } = useTranslation('bills');
   const navigate = useNavigate();
-  const addressOf = useViewAddress();
   const accounts = bound.data?.data?.list ?? [];
-  const { counts, failure } = useUnitRows(domainId, rulesetId, [unit.id, ...below], accounts);
+  const { counts, failure } = useUnitRows(domainId, rulesetId, unit.id, accounts);
   const refresh = useRulesetRefresh(domainId, rulesetId);
   const loading = bound.loading || counts.some(count => count.loading);
   const rows = counts.reduce((sum, { count = 0 }) => sum + count, 0);
-  const rowsBelow = counts.reduce((sum, each) => sum + (each.below ?? 0), 0);
   const sources = counts.filter(({ count }) => count).length;
   const error = bound.cause ?? failure;
   return (
@@ -60,16 +53,15 @@ export function UnitView({ domainId, rulesetId, unit, below, bound, info, onOpen
           <span aria-hidden className="size-2 shrink-0 rounded-full" style={{ background: unit.color }} />
           <PathName name={unit.name} />
         </span>
-        <span aria-busy={loading} className="tnum text-muted-foreground">
+        <span className="tnum text-muted-foreground">
           {loading ? t('loading') : !error && t('allocation.edit.unitSummary', { rows, accounts: sources })}
-          {!loading && !error && rowsBelow > 0 && ` · ${t('allocation.edit.rowsBelow', { count: rowsBelow })}`}
         </span>
-        <div className="ml-auto flex max-w-full min-w-0 items-center gap-2">
+        <div className="ml-auto flex min-w-0 items-center gap-2">
           <Button
             variant="link"
             size="sm"
-            className="min-w-0 shrink"
-            onClick={() => void navigate(addressOf(domainPath('/bills', domainId, unit.id)))}
+            className="min-w-0"
+            onClick={() => void navigate(domainPath('/bills', domainId, unit.id))}
           >
             <span className="truncate">{`${t('allocation.edit.unitBills', { name: unit.name })} →`}</span>
           </Button>
@@ -92,14 +84,14 @@ export function UnitView({ domainId, rulesetId, unit, below, bound, info, onOpen
           </thead>
           <tbody>
             {accounts.map((account, index) => {
-              const { count, below: countBelow = 0, loading: counting, refusal } = counts[index]!;
-              const canOpen = !counting && !refusal && count !== 0;
+              const { count, loading: counting } = counts[index]!;
+              const canOpen = !counting && count !== 0;
               return (
                 <tr
                   key={accountKey(account)}
                   className={cn(
                     'h-12 border-t border-rule',
-                    canOpen ? 'cursor-pointer hover:bg-accent/55' : !refusal && countBelow === 0 && 'opacity-45',
+                    canOpen ? 'cursor-pointer hover:bg-accent/55' : 'opacity-45',
                   )}
                   onClick={() => canOpen && onOpen(account)}
                 >
@@ -114,23 +106,12 @@ export function UnitView({ domainId, rulesetId, unit, below, bound, info, onOpen
                   <td className="tnum px-3">
                     {counting ? (
                       <Spinner />
-                    ) : refusal ? (
-                      <Refusal error={refusal} />
-                    ) : (
+                    ) : count ? (
                       <>
-                        {count ? (
-                          <>
-                            <b className="font-semibold">{count}</b> {t('allocation.edit.rowsUnit')}
-                          </>
-                        ) : (
-                          countBelow === 0 && '—'
-                        )}
-                        {countBelow > 0 && (
-                          <span className="block text-caption text-muted-foreground">
-                            {t('allocation.edit.rowsBelow', { count: countBelow })}
-                          </span>
-                        )}
+                        <b className="font-semibold">{count}</b> {t('allocation.edit.rowsUnit')}
                       </>
+                    ) : (
+                      '—'
                     )}
                   </td>
                   <td className="pr-3 text-right">
@@ -154,35 +135,25 @@ export function UnitView({ domainId, rulesetId, unit, below, bound, info, onOpen
   );
 }
 
-/** How many rows of each account go to a cost centre, the first of `unitIds`, and how often one goes to those below. */
-function useUnitRows(
-  domainId: string,
-  rulesetId: string,
-  unitIds: readonly string[],
-  accounts: readonly BoundAccount[],
-) {
+/** How many rows of each account have a share in a cost centre. */
+function useUnitRows(domainId: string, rulesetId: string, unitId: string, accounts: readonly BoundAccount[]) {
   const latestMonth = useLatestResourceMonth();
   return useQueries({
     queries: accounts.map(account => ({
       queryKey: [
         ...qk.allocation.ruleset(domainId, rulesetId),
         'unitRows',
-        unitIds,
+        unitId,
         account.accountId,
         account.rbacAccessId,
         account.mode,
         latestMonth,
       ],
-      queryFn: ({ signal }) => oneOfMany(() => countRows(domainId, rulesetId, unitIds, account, latestMonth), signal),
+      queryFn: ({ signal }) => oneOfMany(() => countRows(domainId, rulesetId, unitId, account, latestMonth), signal),
     })),
     combine: results => ({
-      counts: results.map(({ data, isLoading, error }) => ({
-        count: data?.own,
-        below: data?.below,
-        loading: isLoading,
-        refusal: isGone(error) ? error : null,
-      })),
-      failure: results.find(({ data, error }) => error && data === undefined && !isGone(error))?.error,
+      counts: results.map(({ data, isLoading }) => ({ count: data, loading: isLoading })),
+      failure: results.find(({ data, error }) => error && data === undefined)?.error,
     }),
   });
 }
@@ -190,10 +161,10 @@ function useUnitRows(
 async function countRows(
   domainId: string,
   rulesetId: string,
-  [unitId = '', ...below]: readonly string[],
+  unitId: string,
   account: BoundAccount,
   latestMonth: string,
-): Promise<{ own: number; below: number }> {
+): Promise<number> {
   const { accountId, rbacAccessId } = account;
   const answer =
     basisOf(account) === 'resource'
@@ -219,6 +190,5 @@ async function countRows(
           unitId,
           scope: { paginator: { page: 1, pageSize: 1 } },
         });
-  const { total = 0, unitCounts } = requireQuerySuccess(answer).data ?? {};
-  return { own: total, below: below.reduce((sum, id) => sum + (unitCounts?.[id] ?? 0), 0) };
+  return requireQuerySuccess(answer).data?.total ?? 0;
 }

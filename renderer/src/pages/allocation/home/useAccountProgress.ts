@@ -1,6 +1,5 @@
 import { useQueries } from '@tanstack/react-query';
 import { AllocationService, type BoundAccount } from '#page/api/AllocationService.ts';
-import { isGone } from '#page/api/errorKind.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { oneOfMany } from '#page/api/oneOfMany.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
@@ -12,8 +11,6 @@ export interface RowProgress {
   /** None before an answer, and for an account without rows. */
   percent: number | undefined;
   unassigned: number;
-  /** Why the user can't see it any more: a share was withdrawn, for instance. */
-  refusal: unknown;
 }
 
 /** How far each account is divided. Nothing but counts is asked for. */
@@ -43,17 +40,16 @@ export function useAccountProgress(
       };
     }),
     combine: results => ({
-      progress: results.map(({ data, isLoading, error }): RowProgress => {
+      progress: results.map(({ data, isLoading }): RowProgress => {
         const { count, unassigned } = countsOf(data);
         return {
           loading: isLoading,
           percent: count > 0 ? ((count - unassigned) / count) * 100 : undefined,
           unassigned,
-          refusal: isGone(error) ? error : null,
         };
       }),
       // An account without an answer looks like one that has nothing to divide.
-      failure: results.find(({ data, error }) => error && !data && !isGone(error))?.error,
+      failure: results.find(({ data, error }) => error && !data)?.error,
     }),
   });
 }

@@ -1,42 +1,33 @@
 import { CalendarDays, Lock, LockOpen, X } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
-import { monthEnd } from '#common/period.ts';
 import { AllocationService } from '#page/api/AllocationService.ts';
-import { BillsToCome, MissingBills } from '#page/billParts/aggregate/MissingBills.tsx';
-import { useAccountsLackingBills } from '#page/billParts/aggregate/useAccountsLackingBills.ts';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
-import { longMonth } from '#page/components/longDates.ts';
 import { HelpTip } from '#page/components/HelpTip.tsx';
 import { IconButton } from '#page/components/IconButton.tsx';
 import { useSave } from '#page/components/useSave.ts';
 import { useCurrentMonth } from '#page/components/useToday.ts';
-import { getDefaultCurrency } from '#page/config/currency.ts';
 import { tellFailure } from '../tellFailure.ts';
 import { useRulesetRefresh } from '../useRulesetRefresh.ts';
-import { hasEarlierSplit, isException, isLocked, type MonthsState } from './monthRules.ts';
-import { useKeptByLock } from './useKeptByLock.ts';
+import { isException, isLocked, type MonthsState } from './monthRules.ts';
 
-export interface MonthBarProps {
+interface MonthBarProps {
   domainId: string;
   rulesetId: string;
   state: MonthsState;
   month: string;
   setMonth: (month: string) => void;
-  /** The organisation's. */
-  accounts: readonly { id: string; name: string }[];
   /** The account is divided by resource, alike in all months. */
   resource: boolean;
 }
 
 /** Which allocation a month uses, and whether it can still change. */
-export function MonthBar({ domainId, rulesetId, state, month, setMonth, accounts, resource }: MonthBarProps) {
-  const { t, i18n } = useTranslation('bills');
+export function MonthBar({ domainId, rulesetId, state, month, setMonth, resource }: MonthBarProps) {
+  const { t } = useTranslation('bills');
   const thisMonth = useCurrentMonth();
   const refresh = useRulesetRefresh(domainId, rulesetId);
   const locked = isLocked(state, month);
   const custom = isException(state, month) && !resource;
-  const kept = useKeptByLock({ domainId, rulesetId, month, locked });
   const { save: run } = useSave(
     async (write: () => Promise<unknown>, _saved: string) => {
       await write();
@@ -49,11 +40,7 @@ export function MonthBar({ domainId, rulesetId, state, month, setMonth, accounts
     if (apart === custom) return;
     void run(
       () => AllocationService[apart ? 'addException' : 'removeException'](domainId, rulesetId, month),
-      apart
-        ? t(hasEarlierSplit(state, month) ? 'allocation.edit.exceptionBack' : 'allocation.edit.madeException', {
-            month,
-          })
-        : t('allocation.edit.restored', { month }),
+      t(apart ? 'allocation.edit.madeException' : 'allocation.edit.restored', { month }),
     );
   };
   const lock = () =>
@@ -79,9 +66,7 @@ export function MonthBar({ domainId, rulesetId, state, month, setMonth, accounts
       />
       <span className="tnum font-semibold">{month}</span>
       {resource ? (
-        <span className="text-muted-foreground">
-          {locked ? t('allocation.edit.hintLocked', { month }) : t('allocation.edit.barResource')}
-        </span>
+        <span className="text-muted-foreground">{t('allocation.edit.barResource')}</span>
       ) : (
         <>
           <span className="text-muted-foreground">{t('allocation.edit.monthUses')}</span>
@@ -106,28 +91,9 @@ export function MonthBar({ domainId, rulesetId, state, month, setMonth, accounts
         </>
       )}
       <div className="ml-auto flex items-center gap-2">
-        {!locked && month <= thisMonth && <LackingBills month={month} accounts={accounts} />}
-        {kept.names.length > 0 && (
-          <p className="min-w-0 text-caption wrap-anywhere text-warning-ink">
-            {t('allocation.edit.keptByLock', { month, names: kept.names.join(', ') })}
-          </p>
-        )}
-        {/* Some close a month before the holidays at its end. */}
-        {locked && month === thisMonth && (
-          <p className="min-w-0 text-caption text-warning-ink">
-            {t('management.lockLate', { month: longMonth(month, i18n.language) })}
-          </p>
-        )}
         {(locked || month <= thisMonth) && (
           <>
-            <Button
-              variant={locked ? 'default' : 'secondary'}
-              size="sm"
-              className="h-7"
-              // Nobody unlocks a month before knowing what it would lose.
-              disabled={kept.asking}
-              onClick={lock}
-            >
+            <Button variant={locked ? 'default' : 'secondary'} size="sm" className="h-7" onClick={lock}>
               {locked ? <Lock aria-hidden /> : <LockOpen aria-hidden />}
               {t(locked ? 'allocation.edit.lockedLabel' : 'allocation.edit.lockLabel')}
             </Button>
@@ -140,17 +106,5 @@ export function MonthBar({ domainId, rulesetId, state, month, setMonth, accounts
         </IconButton>
       </div>
     </div>
-  );
-}
-
-/** What a month would lack for good if it were locked now. */
-function LackingBills({ month, accounts }: Pick<MonthBarProps, 'month' | 'accounts'>) {
-  const [ids, end] = [accounts.map(({ id }) => id), monthEnd(month)];
-  const missing = useAccountsLackingBills(ids, { start: `${month}-01`, end }, getDefaultCurrency()).accounts;
-  return (
-    <>
-      <MissingBills accounts={missing} />
-      <BillsToCome accounts={accounts} end={end} />
-    </>
   );
 }

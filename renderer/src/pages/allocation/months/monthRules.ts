@@ -15,9 +15,6 @@ export const isLocked = (state: MonthsState, month: string): boolean =>
 export const isException = (state: MonthsState, month: string): boolean =>
   month !== '' && recordOf(state, month)?.custom === true;
 
-/** The month had a split of its own before, which comes back when it is set apart again. */
-export const hasEarlierSplit = (state: MonthsState, month: string): boolean => recordOf(state, month)?.kept === true;
-
 /** How much of a month is allocated, in percent; undefined where the engine can't tell or there is nothing. */
 export function coveredPercent(coverage: MonthCoverage | undefined): number | undefined {
   if (!coverage || coverage.status === 'error' || coverage.status === 'partial' || coverage.count <= 0)

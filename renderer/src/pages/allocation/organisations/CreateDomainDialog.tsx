@@ -1,7 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import { useNavigate } from 'react-router';
 import { BillsService } from '#page/api/BillsService.ts';
-import { idsOf, useMakeOnce } from '#page/components/useMakeOnce.ts';
 import { NameFormDialog } from './NameFormDialog.tsx';
 import { allocationPath } from './openScope.ts';
 import { expandAtFirst } from './useExpanded.ts';
@@ -10,18 +9,13 @@ import { expandAtFirst } from './useExpanded.ts';
 export function CreateDomainDialog({ open, onClose }: { open: boolean; onClose: () => void }) {
   const { t } = useTranslation('bills');
   const navigate = useNavigate();
-  const makeOnce = useMakeOnce({
-    findAlike: async (name: string) => idsOf(await BillsService.listDomains(), domain => domain.name === name),
-    make: async name => (await BillsService.createDomain({ name, desc: '' })).data?.domain?.id,
-    remove: BillsService.deleteDomain,
-  });
   const create = async (name: string) => {
-    const id = await makeOnce(name);
+    const { data } = await BillsService.createDomain({ name, desc: '' });
     // Without an id, the list that is now read anew has it.
-    if (!id) return;
+    if (!data?.domain?.id) return;
     // Its row may come before its page does.
-    expandAtFirst(id);
-    void navigate(allocationPath(id));
+    expandAtFirst(data.domain.id);
+    void navigate(allocationPath(data.domain.id));
   };
   return (
     <NameFormDialog

@@ -5,7 +5,7 @@ import type { NamedUnit } from '#common/namedUnits.ts';
 import { cn } from '#page/components/classNames.ts';
 import { PathName } from '#page/components/PathName.tsx';
 import { WithTooltip } from '#page/components/WithTooltip.tsx';
-import { bearerName, unitColor } from '../units.ts';
+import { unitColor } from '../units.ts';
 import { UnitDot } from './UnitDot.tsx';
 
 interface SharesProps {
@@ -16,7 +16,9 @@ interface SharesProps {
 /** Who bears a row, on one line. */
 export function SharesView({ units, shares }: SharesProps) {
   const { t } = useTranslation('bills');
-  const nameOf = (share: UnitShare) => bearerName(units, share);
+  // Mounted cost centres are named by the share alone.
+  const nameOf = ({ unitId, unitName }: UnitShare) =>
+    units.find(({ id }) => id === unitId)?.name ?? (unitName?.replace(/^\/+/, '') || unitId);
   const [first] = shares;
   if (!first) {
     return (

@@ -1,21 +1,17 @@
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { NO_THOUSANDTHS, writtenNumber } from '#common/typedNumber.ts';
+import { NO_THOUSANDTHS } from '#common/typedNumber.ts';
 import { Field } from '#page/components/Field.tsx';
 import { FormDialog } from '#page/components/FormDialog.tsx';
 import { MonthPicker } from '#page/components/MonthPicker.tsx';
 import { NumberInput } from '#page/components/NumberInput.tsx';
 import { useDialogAction } from '#page/components/useDialogAction.ts';
-import { useCurrentMonth } from '#page/components/useToday.ts';
-import { PastBillsChange } from '../PastBillsChange.tsx';
 import { type CdnPriceRow, type CdnVariant, monthToStored, type SaveCdnRow, storedToMonth } from './cdnPrices.ts';
 
 interface CdnPriceFormModalProps {
   variant: CdnVariant;
   /** The price to edit; without one a new one is added. */
   edited: CdnPriceRow | undefined;
-  /** The account's. */
-  rows: readonly CdnPriceRow[];
   saveRow: SaveCdnRow;
   onSaved: () => unknown;
   onClose: () => void;
@@ -26,16 +22,14 @@ const ALWAYS = { start: '2000-01', end: '2099-01' };
 
 const textOf = (value: number | undefined) => (value === undefined ? '' : String(value));
 
-export function CdnPriceFormModal({ variant, edited, rows, saveRow, onSaved, onClose }: CdnPriceFormModalProps) {
-  const { t, i18n } = useTranslation('bills');
-  const thisMonth = useCurrentMonth();
+export function CdnPriceFormModal({ variant, edited, saveRow, onSaved, onClose }: CdnPriceFormModalProps) {
+  const { t } = useTranslation('bills');
   const [price, setPrice] = useState(textOf(edited?.price));
   const [baseUsage, setBaseUsage] = useState(textOf(edited?.cdnBaseUsageGB));
   const [baseAmount, setBaseAmount] = useState(textOf(edited?.cdnBaseAmount));
   const [start, setStart] = useState(storedToMonth(edited?.start) || ALWAYS.start);
   const [end, setEnd] = useState(storedToMonth(edited?.end) || ALWAYS.end);
 
-  const tried = useRef<CdnPriceRow>(undefined);
   const { submit, submitting, error, setError } = useDialogAction({
     action: () => {
       const row: CdnPriceRow = {
@@ -47,27 +41,13 @@ export function CdnPriceFormModal({ variant, edited, rows, saveRow, onSaved, onC
           cdnBaseAmount: Number(baseAmount) || 0,
         }),
       };
-      const earlier = tried.current;
-      tried.current = row;
-      return saveRow(edited, row, earlier);
+      return saveRow(edited, row);
     },
     saved: t('management.cdn.saveSuccess'),
     failed: t('management.cdn.saveFailed'),
     onSaved,
     onClose,
   });
-  const isRepriced =
-    start !== storedToMonth(edited?.start) ||
-    price !== textOf(edited?.price) ||
-    baseUsage !== textOf(edited?.cdnBaseUsageGB) ||
-    baseAmount !== textOf(edited?.cdnBaseAmount);
-  // Whoever adds what was agreed for the next year easily leaves it at all months.
-  const replaced = rows.filter(row => {
-    const [from, to] = [storedToMonth(row.start), storedToMonth(row.end)];
-    return !edited && start < thisMonth && from < thisMonth && from <= end && start <= to;
-  });
-  const priceText = (row: CdnPriceRow) =>
-    `${variant.currency} ${writtenNumber(row.price, i18n.language)} (${storedToMonth(row.start)} → ${storedToMonth(row.end)})`;
   const save = () => {
     if (Number.isFinite(Number(price)) && Number(price) > 0) void submit();
     else setError(t('management.cdn.priceInvalid'));
@@ -107,12 +87,6 @@ export function CdnPriceFormModal({ variant, edited, rows, saveRow, onSaved, onC
           <MonthPicker ariaLabel={t('management.cdn.endMonth')} value={end} onChange={setEnd} />
         </Field>
       </div>
-      {edited && isRepriced && <PastBillsChange edited since={edited.start} />}
-      {replaced.length > 0 && (
-        <p className="tnum text-caption text-warning-ink">
-          {t('management.cdn.overlaps', { prices: replaced.map(priceText).join(', ') })}
-        </p>
-      )}
     </FormDialog>
   );
 }

@@ -1,21 +1,18 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { fireEvent, render, screen, waitFor, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
-import { replacedRow } from './cdnPrices.ts';
 import { CdnPricingTable } from './CdnPricingTable.tsx';
 
 beforeEach(async () => {
   await i18n.changeLanguage('en');
   queryClient.clear();
 });
-
-afterEach(() => void vi.useRealTimers());
 
 /** The page never reads the account again, as if that took forever. `meanwhile`: what others have made of its settings. */
 function open(type: string, ext: ProvAccount['ext'], meanwhile = ext) {
@@ -58,17 +55,6 @@ test('a second price is added to the first, even before the account has been rea
   expect(written()).toEqual([{ ext: { cdnPriceCNY: [first] } }, { ext: { cdnPriceCNY: [first, second] } }]);
 });
 
-test('who adds a price beside one that past bills are made with is told so, until it begins later', async () => {
-  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2027, 0, 10) });
-  open('BaishanCloud', { cdnPriceCNY: [{ ...always, price: 0.12 }] });
-  fireEvent.click(screen.getByRole('button', { name: 'Add price' }));
-  form().getByText(/already have a price: CNY 0.12 \(2000-01 → 2099-01\)/);
-  await userEvent.click(form().getByRole('button', { name: 'Start month' }));
-  screen.getByText('2027');
-  await userEvent.click(screen.getByRole('button', { name: 'This month' }));
-  expect(form().queryByText(/already have a price/)).toBeNull();
-});
-
 test('a price on the second page is deleted by its place in the whole list', async () => {
   const stored = Array.from({ length: 12 }, (_, index) => ({ ...always, cdnPriceUSD: index + 1 }));
   const written = open('Cloudflare', { price: stored, billingMode: 'cdn-contract' });
@@ -89,9 +75,7 @@ test('what a colleague has changed since the page was opened stays', async () =>
   const edit = async (price: string) => {
     await userEvent.click(within(screen.getByText(price).closest('tr')!).getByRole('button'));
     await userEvent.click(screen.getByRole('menuitem', { name: 'Edit' }));
-    expect(form().queryByText(/^Bills of past months change/)).toBeNull();
     fireEvent.change(form().getByLabelText(/^Unit price/), { target: { value: '0.5' } });
-    form().getByText(/^Bills of past months change/);
     fireEvent.click(form().getByRole('button', { name: 'Save' }));
   };
   await edit('CNY 0.2');
@@ -100,42 +84,4 @@ test('what a colleague has changed since the page was opened stays', async () =>
   await edit('CNY 0.1');
   await isClosed();
   expect(written()).toEqual([{ ext: { cdnPriceCNY: [added, { ...always, price: 0.5 }] } }]);
-});
-
-test('a price that a colleague changes at the same moment keeps both changes', async () => {
-  const stored = { ...always, price: 0.1 };
-  const theirs = { ...stored, end: '2026-12-01' };
-  const written = open('BaishanCloud', { cdnPriceCNY: [stored] }, { cdnPriceCNY: [theirs] });
-  await userEvent.click(within(screen.getByText('CNY 0.1').closest('tr')!).getByRole('button'));
-  await userEvent.click(screen.getByRole('menuitem', { name: 'Edit' }));
-  fireEvent.change(form().getByLabelText(/^Unit price/), { target: { value: '0.5' } });
-  fireEvent.click(form().getByRole('button', { name: 'Save' }));
-  await isClosed();
-  expect(written()).toEqual([{ ext: { cdnPriceCNY: [{ ...theirs, price: 0.5 }] } }]);
-});
-
-test('a price that was stored although its answer was lost gives way to what is saved next', () => {
-  const [old, tried, next] = [0.1, 0.2, 0.3].map(price => ({ ...always, price }));
-  expect(replacedRow([old!, tried!], undefined, next, tried)).toEqual([old, next]);
-  expect(replacedRow([tried!], old, next, tried)).toEqual([next]);
-  expect(replacedRow([old!], undefined, next, tried)).toEqual([old, next]);
-});
-
-test.each([
-  { case: 'a price that has ended', prices: [{ start: '2026-01-01', end: '2026-12-01' }], named: 'Jan' },
-  {
-    case: 'a month between two',
-    prices: [
-      { start: '2026-01-01', end: '2026-10-01' },
-      { start: '2026-12-01', end: '2099-01-01' },
-    ],
-    named: 'Nov',
-  },
-  { case: 'a price that still holds', prices: [{ start: '2026-12-01', end: '2027-01-01' }], named: undefined },
-  { case: 'no price at all', prices: [], named: undefined },
-])('months at list price are named after $case', ({ prices, named }) => {
-  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2027, 0, 10) });
-  open('BaishanCloud', { cdnPriceCNY: prices.map(months => ({ ...months, price: 0.1 })) });
-  const note = screen.queryByText(/list price applies/)?.textContent;
-  expect(note).toBe(named && `No agreed price covers ${named}: the provider's list price applies.`);
 });

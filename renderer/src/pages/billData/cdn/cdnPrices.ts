@@ -49,43 +49,17 @@ export function buildCdnExt({ extKey, hasBasePlan }: CdnVariant, rows: readonly 
   };
 }
 
-/**
- * Puts a price in another's place: without `before` it is added, without `after` the other one goes. `tried` is what an
- * earlier attempt may have put there, although its answer was lost.
- */
-export type SaveCdnRow = (
-  before: CdnPriceRow | undefined,
-  after: CdnPriceRow | undefined,
-  tried?: CdnPriceRow,
-) => Promise<unknown>;
+/** Puts a price in another's place: without `before` it is added, without `after` the other one goes. */
+export type SaveCdnRow = (before: CdnPriceRow | undefined, after: CdnPriceRow | undefined) => Promise<unknown>;
 
-/**
- * Prices have no ids, and their places change: one is found again by what it says. If a colleague has changed it, by its
- * first or last month; then only what the user has changed is put into it.
- */
-export function replacedRow(
-  rows: readonly CdnPriceRow[],
-  ...[before, after, tried]: Parameters<SaveCdnRow>
-): CdnPriceRow[] {
-  const placeOf = (known: CdnPriceRow | undefined) => (known ? rows.findIndex(row => isSame(row, known)) : -1);
-  const place = placeOf(before) >= 0 ? placeOf(before) : placeOf(tried);
-  if (place >= 0) return rows.toSpliced(place, 1, ...(after ? [after] : []));
-  // It has been put in already.
-  if (after && rows.some(row => isSame(row, after))) return [...rows];
-  if (!before) return [...rows, ...(after ? [after] : [])];
-  const alike = after ? rows.filter(({ start, end }) => start === before.start || end === before.end) : [];
-  const known = stillThere(alike.length === 1 ? alike[0] : undefined);
-  const fields = Object.entries(after!).filter(([name, value]) => value !== before[name as keyof CdnPriceRow]);
-  return rows.map(row => (row === known ? { ...row, ...Object.fromEntries(fields) } : row));
+/** Prices have no ids, and their places change: one is found again by what it says. */
+export function replacedRow(rows: readonly CdnPriceRow[], ...[before, after]: Parameters<SaveCdnRow>): CdnPriceRow[] {
+  const added = after ? [after] : [];
+  if (!before) return [...rows, ...added];
+  const known = stillThere(rows.find(row => isSame(row, before)));
+  return rows.toSpliced(rows.indexOf(known), 1, ...added);
 }
 
 export const monthToStored = (month: string): string => (/^\d{4}-\d{2}$/.test(month) ? `${month}-01` : month);
 
 export const storedToMonth = (stored: string | null | undefined): string => (stored ?? '').slice(0, 7);
-
-/** Those of the months that no price covers, although an earlier one was agreed. */
-export const unpricedMonths = (months: readonly string[], rows: readonly CdnPriceRow[]): string[] =>
-  months.filter(month => {
-    const begun = rows.filter(({ start }) => storedToMonth(start) <= month);
-    return begun.length > 0 && begun.every(({ end }) => storedToMonth(end) < month);
-  });

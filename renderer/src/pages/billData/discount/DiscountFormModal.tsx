@@ -1,9 +1,7 @@
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
-import { writtenNumber } from '#common/typedNumber.ts';
 import { changeStored } from '#page/api/changeStored.ts';
 import { type Discount, DiscountService } from '#page/api/DiscountService.ts';
-import { isSame } from '#page/api/isSame.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { DayPicker } from '#page/components/DayPicker.tsx';
@@ -14,14 +12,10 @@ import { PickerField } from '#page/components/PickerField.tsx';
 import { Select } from '#page/components/Select.tsx';
 import { useDialogAction } from '#page/components/useDialogAction.ts';
 import { useDraft } from '#page/components/useDraft.ts';
-import { idsOf, useMakeOnce } from '#page/components/useMakeOnce.ts';
 import { useToday } from '#page/components/useToday.ts';
-import { PastBillsChange } from '../PastBillsChange.tsx';
 
 interface DiscountFormModalProps {
   account: ProvAccount;
-  /** The account's. */
-  rules: readonly Discount[];
   /** The rule to change; without one a new one is made. */
   discount?: Discount | undefined;
   onClose: () => void;
@@ -38,10 +32,7 @@ const discountRule = ({ factor, start, end }: ReturnType<typeof discountForm>) =
   detail: { discount: Number(factor) },
 });
 
-const ruleText = ({ detail, duration: { start, end } }: Discount, language: string) =>
-  `× ${writtenNumber(detail.discount, language)} (${start} → ${end})`;
-
-export function DiscountFormModal({ account, rules, discount: edited, onClose }: DiscountFormModalProps) {
+export function DiscountFormModal({ account, discount: edited, onClose }: DiscountFormModalProps) {
   const { t, i18n } = useTranslation('bills');
   const day = useToday();
   const { draft, changes, change } = useDraft(edited?.id, {
@@ -49,15 +40,10 @@ export function DiscountFormModal({ account, rules, discount: edited, onClose }:
     ...(edited ? discountForm(edited) : { factor: '1', start: day, end: day }),
   });
   const { factor, start, end } = draft;
-  const isFactor = Number(factor) > 0 && Number(factor) <= 1;
-  // Whoever has agreed on a better one easily forgets to end the one before.
-  const others = rules.filter(
-    ({ id, enabled, duration }) =>
-      enabled && id !== edited?.id && duration.start <= end && duration.end >= start && start <= end,
-  );
 
   const types = useAsyncData(() => DiscountService.listDiscountTypes(account.type), [account.type], {
     name: qk.discount.types(),
+    enabled: !edited,
   });
   const isChinese = i18n.language.startsWith('zh');
   const options = (types.data?.data?.discountTypeList ?? []).map(({ type: value, desc, descCN }) => ({
@@ -66,19 +52,13 @@ export function DiscountFormModal({ account, rules, discount: edited, onClose }:
   }));
   const type = draft.type || (options[0]?.value ?? '');
 
-  const listed = async () => (await DiscountService.listDiscount(account.id)).data?.discountList;
-  const makeOnce = useMakeOnce({
-    findAlike: async (rule: Parameters<typeof DiscountService.addDiscount>[1]) =>
-      idsOf(await listed(), each => isSame(each, { ...each, ...rule })),
-    make: request => DiscountService.addDiscount(account.id, request),
-    remove: id => DiscountService.removeDiscount(account.id, id),
-  });
   const { submit, submitting, error, setError } = useDialogAction({
     action: async () => {
-      if (!edited) return makeOnce({ type, enabled: true, ...discountRule(draft) });
+      if (!edited) return DiscountService.addDiscount(account.id, { type, enabled: true, ...discountRule(draft) });
       return changeStored(
         qk.discount.list(account.id),
-        async () => (await listed())?.find(({ id }) => id === edited.id),
+        async () =>
+          (await DiscountService.listDiscount(account.id)).data?.discountList?.find(({ id }) => id === edited.id),
         stored => ({ id: stored.id, ...discountRule({ ...discountForm(stored), ...changes }) }),
         request => DiscountService.updateDiscount(account.id, request),
       );
@@ -89,7 +69,8 @@ export function DiscountFormModal({ account, rules, discount: edited, onClose }:
   });
   const check = () => {
     if (!edited && !type) return setError(t('management.discountTypeRequired'));
-    if (!isFactor) return setError(t('management.discountValueInvalid'));
+    const value = Number(factor);
+    if (!(value > 0 && value <= 1)) return setError(t('management.discountValueInvalid'));
     if (!start || !end) return setError(t('management.discountRangeRequired'));
     void submit();
   };
@@ -107,7 +88,7 @@ export function DiscountFormModal({ account, rules, discount: edited, onClose }:
         {id =>
           edited ? (
             <div id={id} className="select-text">
-              {options.find(({ value }) => value === edited.type)?.label ?? edited.type}
+              {edited.type}
             </div>
           ) : (
             <Select
@@ -120,11 +101,7 @@ export function DiscountFormModal({ account, rules, discount: edited, onClose }:
           )
         }
       </PickerField>
-      {/* Many take a discount for what is taken off. */}
-      <Field
-        label={`${t('management.discountValue')} (0~1)`}
-        aside={isFactor && `${t('groupTable.payment')} × ${writtenNumber(Number(factor), i18n.language)}`}
-      >
+      <Field label={`${t('management.discountValue')} (0~1)`}>
         {id => <NumberInput id={id} value={factor} onChange={text => change({ factor: text })} />}
       </Field>
       <div className="grid grid-cols-2 gap-3">
@@ -135,19 +112,6 @@ export function DiscountFormModal({ account, rules, discount: edited, onClose }:
           <DayPicker value={end} onChange={next => change({ end: next })} ariaLabel={t('management.endTime')} />
         </Field>
       </div>
-      {/* Who has agreed on one for the next year easily writes it over that of the last. */}
-      {edited?.enabled && (changes.factor ?? changes.start) !== undefined && (
-        <PastBillsChange edited since={edited.duration.start} />
-      )}
-      {/* Most are agreed for the time to come as well. The first days on offer hide that they end there. */}
-      {!edited && end === day && Object.keys(changes).length > 0 && (
-        <p className="text-caption text-warning-ink">{t('management.discountEndsToday')}</p>
-      )}
-      {others.length > 0 && (
-        <p className="tnum text-caption text-warning-ink">
-          {t('management.discountsAddUp', { rules: others.map(rule => ruleText(rule, i18n.language)).join(', ') })}
-        </p>
-      )}
     </FormDialog>
   );
 }

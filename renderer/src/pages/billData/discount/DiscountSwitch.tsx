@@ -4,16 +4,14 @@ import { qk } from '#page/api/queryKeys.ts';
 import { useReread } from '#page/api/useReread.ts';
 import { StoredSwitch } from '#page/components/StoredSwitch.tsx';
 import { useSave } from '#page/components/useSave.ts';
-import { useSwitchedText } from '../useSwitchedText.ts';
 
-export function DiscountSwitch({ discount: { id, accountId, enabled, duration } }: { discount: Discount }) {
+export function DiscountSwitch({ discount: { id, accountId, enabled } }: { discount: Discount }) {
   const { t } = useTranslation('bills');
   const reread = useReread();
-  const saved = useSwitchedText(duration.start);
   const { save } = useSave(
     (enable: boolean) =>
       enable ? DiscountService.enableDiscount(accountId, id) : DiscountService.disableDiscount(accountId, id),
-    { saved, failed: t('management.saveFailed') },
+    { saved: t('management.saveSuccess'), failed: t('management.saveFailed') },
   );
   return (
     <span className="inline-flex align-middle">

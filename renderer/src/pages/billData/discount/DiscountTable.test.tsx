@@ -22,12 +22,12 @@ const rules = [
   { id: 'd2', type: 'VolumeType', desc: 'By volume', enabled: false, detail: { discount: 1 } },
 ].map(rule => ({ ...rule, accountId: 'a1', duration: { start: '2026-01-01', end: '2026-12-31' } }));
 
-function open(answers: { types?: object; write?: object; rules?: typeof rules } = {}) {
+function open(answers: { types?: object; write?: object } = {}) {
   const engine = fakeEngine(({ method, path }) => {
     if (path.startsWith('/v1/qan/prov/discount/types')) {
       return answers.types ?? success({ discountTypeList: [{ type: 'PercentageStdType', desc: 'Percentage' }] });
     }
-    return method === 'GET' ? success({ discountList: answers.rules ?? rules }) : (answers.write ?? success({}));
+    return method === 'GET' ? success({ discountList: rules }) : (answers.write ?? success({}));
   });
   render(
     <QueryClientProvider client={queryClient}>
@@ -82,8 +82,6 @@ test('a new rule must be a discount; a start after the end is for the engine to 
     expect(dialog.getByRole('alert').textContent).toBe('Discount must be a number between 0 and 1');
   }
   fireEvent.change(factor, { target: { value: '0.005' } });
-  // The days on offer are those of today alone.
-  dialog.getByText(/^This discount ends today/);
   fireEvent.click(confirm);
   await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
   expect(written().map(({ method, body }) => ({ method, body }))).toEqual([
@@ -97,15 +95,6 @@ test('a new rule must be a discount; a start after the end is for the engine to 
       },
     },
   ]);
-});
-
-test('who adds a discount that a colleague has just entered is told of it', async () => {
-  const answers = { rules: [] as typeof rules };
-  open(answers);
-  await screen.findByText('No discount rules yet');
-  answers.rules = [{ ...rules[0]!, duration: { start: today(), end: today() } }];
-  fireEvent.click(screen.getByRole('button', { name: 'Add discount' }));
-  await within(await screen.findByRole('dialog')).findByText(/× 0\.85/);
 });
 
 test('types that cannot be read say so, and no rule is made without one', async () => {
@@ -128,16 +117,6 @@ test('an edit sends days and factor alone, and shows a refusal in the dialog', a
   ]);
 });
 
-test.each([
-  { row: 0, other: 'which is off', told: false },
-  { row: 1, other: 'which is on', told: true },
-])('the form tells of another rule for the same days $other: $told', async ({ row, told }) => {
-  open();
-  const dialog = await openMenu(row, 'Edit discount');
-  const texts = dialog.queryAllByText(/apply as well/).map(({ textContent }) => textContent);
-  expect(texts).toEqual(told ? ['On the same days these apply as well: × 0.85 (2026-01-01 → 2026-12-31)'] : []);
-});
-
 test('a switch that the engine refuses stays where it was', async () => {
   const { written } = open({ write: { status: 500, data: { error: { message: 'No disk' } } } });
   const [first] = await screen.findAllByRole('switch', { name: 'Enabled' });
@@ -145,38 +124,4 @@ test('a switch that the engine refuses stays where it was', async () => {
   await screen.findByText('No disk');
   expect(first!.ariaChecked).toBe('true');
   expect(written().map(({ path }) => path)).toEqual(['/v1/qan/prov/account/a1/discount/d1/disable']);
-});
-
-test.each([
-  { rule: 'one that past bills are made with', row: 0, warnings: 1 },
-  { rule: 'one that is off', row: 1, warnings: 0 },
-])('who deletes a rule is told when past bills change: $rule', async ({ row, warnings }) => {
-  open();
-  const dialog = await openMenu(row, 'Delete discount');
-  expect(dialog.queryAllByText(/^Bills of past months/)).toHaveLength(warnings);
-});
-
-test('who switches a rule off that past bills are made with is told that they change', async () => {
-  open();
-  const [first, second] = await screen.findAllByRole('switch', { name: 'Enabled' });
-  fireEvent.click(second!);
-  await screen.findByText('Saved');
-  fireEvent.click(first!);
-  await screen.findByText(/^Switched off. Bills of past months/);
-});
-
-test('who writes another factor over one that past bills are made with is told that they change', async () => {
-  open();
-  const dialog = await openMenu(0, 'Edit discount');
-  const factor = dialog.getByLabelText('Discount (0~1)');
-  const told = () => dialog.queryAllByText(/^Bills of past months change/).length;
-  expect(told()).toBe(0);
-  fireEvent.change(factor, { target: { value: '0.8' } });
-  expect(told()).toBe(1);
-  fireEvent.change(factor, { target: { value: '0.85' } });
-  expect(told()).toBe(0);
-  // Nor may last year's days be moved to the next without a word.
-  fireEvent.click(dialog.getByRole('button', { name: 'Start' }));
-  fireEvent.click(await screen.findByRole('button', { name: 'Today' }));
-  expect(told()).toBe(1);
 });

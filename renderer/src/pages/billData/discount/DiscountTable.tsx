@@ -78,11 +78,7 @@ export function DiscountTable({ account }: { account: ProvAccount }) {
             size="sm"
             aria-label={add}
             title={compact ? add : undefined}
-            onClick={() => {
-              setDialog({ kind: 'add' });
-              // A colleague may have entered the same one since, and both would be taken off.
-              void read.refresh();
-            }}
+            onClick={() => setDialog({ kind: 'add' })}
           >
             <Plus aria-hidden />
             {!compact && add}
@@ -90,10 +86,8 @@ export function DiscountTable({ account }: { account: ProvAccount }) {
         }
         footer={<DataTablePagination table={table} pageSizeOptions={PAGE_SIZES} />}
       />
-      {dialog?.kind === 'add' && <DiscountFormModal account={account} rules={rules} onClose={close} />}
-      {dialog?.kind === 'edit' && (
-        <DiscountFormModal account={account} rules={rules} discount={dialog.discount} onClose={close} />
-      )}
+      {dialog?.kind === 'add' && <DiscountFormModal account={account} onClose={close} />}
+      {dialog?.kind === 'edit' && <DiscountFormModal account={account} discount={dialog.discount} onClose={close} />}
       {dialog?.kind === 'delete' && <DeleteDiscountModal discount={dialog.discount} onClose={close} />}
     </div>
   );

@@ -34,8 +34,6 @@ export function AccountLock({ account: { id, locked: stored = false } }: { accou
           </Badge>
         </div>
         <p className="text-caption text-muted-foreground">{t('management.lockAccountDesc')}</p>
-        {/* Who closes a month easily takes this switch, which stands first. */}
-        {locked && <p className="text-caption text-warning-ink">{t('management.lockedAccountWaits')}</p>}
       </div>
       <Switch
         aria-labelledby={label}

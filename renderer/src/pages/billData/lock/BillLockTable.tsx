@@ -1,7 +1,6 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { monthBefore, shiftMonth } from '#common/period.ts';
 import { IconButton } from '#page/components/IconButton.tsx';
 import { useShortMonth } from '#page/components/useShortMonth.ts';
 import { useCurrentMonth } from '#page/components/useToday.ts';
@@ -20,13 +19,10 @@ const MONTHS = Array.from({ length: 12 }, (_, index) => String(index + 1).padSta
 export function BillLockTable({ accountId, lockedMonths }: BillLockTableProps) {
   const { t, i18n } = useTranslation('bills');
   const shortMonth = useShortMonth();
-  const thisMonth = useCurrentMonth();
-  const nextMonth = shiftMonth(thisMonth, 1).slice(0, 7);
-  const [thisYear, month] = thisMonth.split('-').map(Number) as [number, number];
+  const [thisYear, month] = useCurrentMonth().split('-').map(Number) as [number, number];
   // Next year's first bill can be locked before it comes.
   const lastYear = month === 12 ? thisYear + 1 : thisYear;
-  // In January December is locked: that of this year would be without its costs once it comes.
-  const [year, setYear] = useState(Number(monthBefore(thisMonth).slice(0, 4)));
+  const [year, setYear] = useState(thisYear);
   const locked = lockedMonths.filter(each => each.startsWith(`${year}-`)).length;
   return (
     <div className="@container px-4 py-3">
@@ -54,7 +50,6 @@ export function BillLockTable({ accountId, lockedMonths }: BillLockTableProps) {
               month={key}
               label={shortMonth(`${key}-01`)}
               locked={lockedMonths.includes(key)}
-              isToCome={key > nextMonth}
             />
           );
         })}

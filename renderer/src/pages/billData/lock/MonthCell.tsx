@@ -10,12 +10,10 @@ interface MonthCellProps {
   month: string;
   label: string;
   locked: boolean;
-  /** So far away that only its lock can be taken back: whoever presses it means the same month of the year before. */
-  isToCome: boolean;
 }
 
 /** Locks the bill of one month, or opens it again. */
-export function MonthCell({ accountId, month, label, locked: stored, isToCome }: MonthCellProps) {
+export function MonthCell({ accountId, month, label, locked: stored }: MonthCellProps) {
   const { locked, setLocked, changing } = useLock(accountId, stored, lock =>
     lock ? AccountService.lockBill(accountId, month) : AccountService.unlockBill(accountId, month),
   );
@@ -23,7 +21,7 @@ export function MonthCell({ accountId, month, label, locked: stored, isToCome }:
   return (
     <BareButton
       aria-pressed={locked}
-      disabled={changing || (isToCome && !locked)}
+      disabled={changing}
       className={cn(
         'flex h-11 items-center gap-2 rounded-control border px-3 font-medium transition-colors duration-150',
         'disabled:opacity-50 [&_svg]:size-4',

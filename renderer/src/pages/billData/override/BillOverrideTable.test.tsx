@@ -1,8 +1,7 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { abill, money, pbill } from '#common/billFixtures.ts';
-import type { BillOverrideElsewhere } from '#page/api/AccountService.ts';
+import { money } from '#common/billFixtures.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { KeptChoices } from '#page/components/KeptChoices.tsx';
@@ -23,28 +22,10 @@ const field = (group: string) => screen.findByRole<HTMLInputElement>('textbox', 
 const type = async (group: string, value: string) => fireEvent.input(await field(group), { target: { value } });
 const save = () => screen.getByRole<HTMLButtonElement>('button', { name: 'Save' });
 
-const elsewhere: [BillOverrideElsewhere] = [
-  { groupBy: 'service', groupKey: 'S3', payment: 12, includes: { dimensions: [], tag: region } },
-];
-const onShow = vi.fn<(entered: object) => void>();
-
-/** EC2 is set to 5; what is saved shows in the next answer, unless it is refused. `late`: May lacks its last bill. */
-function open({
-  refuses = false,
-  groups: count = 3,
-  stops = Promise.resolve(),
-  late = false,
-  awaitsBill = false,
-} = {}) {
+/** EC2 is set to 5; what is saved shows in the next answer, unless it is refused. */
+function open({ refuses = false, groups: count = 3, stops = Promise.resolve() } = {}) {
   const stored = new Map([['EC2', 5]]);
   const engine = fakeEngine(async ({ path, body }) => {
-    if (path.endsWith('/prov/bills')) {
-      const bills = ['2026-05-30', '2026-05-31'].map(day =>
-        pbill(day, [abill(day, [], { id: 'a1', noData: late && day === '2026-05-31' })]),
-      );
-      return success({ dataPlane: { bills } });
-    }
-    if (path.endsWith('/prov/account')) return success({ accountList: [account] });
     if (path.endsWith('/list')) {
       const names = ['EC2', 'S3', 'SQS', ...Array.from({ length: count - 3 }, (_, index) => `G${index}`)];
       const groups = names.map(key => ({
@@ -52,7 +33,7 @@ function open({
         // Some engines leave out what is 0.
         paymentOverride: { exist: stored.has(key), value: stored.get(key) || undefined },
       }));
-      return success({ override: { groups, elsewhere, awaitsBill } });
+      return success({ override: { groups } });
     }
     await stops;
     if (refuses) return { status: 500, data: { error: { message: 'No disk' } } };
@@ -74,7 +55,6 @@ function open({
               groupBy="service"
               filterDimensions={[region]}
               filterTags={undefined}
-              onShow={onShow}
             />
           )}
         </KeptChoices>
@@ -84,19 +64,6 @@ function open({
   const { rerender } = render(table('2026-05'));
   return { ...engine, stored, turnTo: (month: string) => rerender(table(month)) };
 }
-
-test('an amount that was entered under another filter leads to its own list', async () => {
-  open();
-  fireEvent.click(await screen.findByRole('button', { name: 'Service: S3 · Tag region: eu: $12.00' }));
-  const [{ groupBy, includes }] = elsewhere;
-  expect(onShow).toHaveBeenCalledWith({ accountId: 'a1', month: '2026-05', groupBy, includes });
-});
-
-test.each([true, false])('whether entered amounts wait for their bill is told: %s', async awaitsBill => {
-  open({ awaitsBill });
-  await field('EC2');
-  expect(screen.queryAllByText(/counts once the bill comes/)).toHaveLength(awaitsBill ? 1 : 0);
-});
 
 test('saving sends the whole list, also what the search hides', async () => {
   const { requests } = open();
@@ -119,20 +86,6 @@ test('saving sends the whole list, also what the search hides', async () => {
   });
   expect(screen.queryByText(/changed/)).toBeNull();
   expect(save().disabled).toBe(true);
-});
-
-test.each([
-  { now: '2026-06-02', changes: 3 },
-  { now: '2026-06-02', late: true, changes: 0 },
-  { now: '2026-05-24', changes: 0, isRunning: true },
-])('on $now, $changes groups of May are compared with the whole April', async ({ now, late, changes, isRunning }) => {
-  vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${now}T12:00`) });
-  open({ late });
-  await field('EC2');
-  await waitFor(() => expect(screen.queryAllByText('$50.00')).toHaveLength(changes));
-  // Who has April's invoice at hand sees that this isn't its month.
-  expect(screen.queryAllByText(/^May 2026 isn’t over yet/)).toHaveLength(isRunning ? 1 : 0);
-  vi.useRealTimers();
 });
 
 test('only what differs from the stored override is a change', async () => {
@@ -196,27 +149,21 @@ test('what was typed waits with its list while another month or another view is 
   turnTo('2026-04');
   expect((await field('S3')).value).toBe('');
   expect(save().disabled).toBe(true);
-  // Saving this one leaves it unsaved.
-  fireEvent.click(await screen.findByRole('button', { name: '2026-05 · Service · Region: eu' }));
-  const includes = { dimensions: [region] };
-  expect(onShow).toHaveBeenLastCalledWith({ accountId: 'a1', month: '2026-05', groupBy: 'service', includes });
   turnTo('');
   turnTo('2026-05');
   expect((await field('S3')).value).toBe('12.5');
   screen.getByText('1 changed');
 });
 
-test('who turns to another month while a save runs is not told afterwards that its amounts are unsaved', async () => {
+test('who turns to another month while a save runs finds its amounts saved', async () => {
   const { promise: stops, resolve: goOn } = Promise.withResolvers<void>();
   const { turnTo, requests } = open({ stops });
   await type('S3', '12.5');
   fireEvent.click(save());
   await waitFor(() => expect(requests.some(({ path }) => path.endsWith('/override'))).toBe(true));
   turnTo('2026-04');
-  await screen.findByText('Amounts not saved yet:');
   goOn();
   await screen.findByText('Saved');
-  await waitFor(() => expect(screen.queryByText('Amounts not saved yet:')).toBeNull());
   turnTo('2026-05');
   await waitFor(async () => expect((await field('S3')).value).toBe('12.5'));
   expect(screen.queryByText(/changed/)).toBeNull();
@@ -235,10 +182,11 @@ test('what a colleague sets meanwhile is neither undone nor costs what was typed
   stored.set('S3', 9);
   await act(() => queryClient.invalidateQueries());
   turnTo('2026-05');
-  await field('S3');
+  await waitFor(async () => expect((await field('EC2')).value).toBe('6'));
+  stored.set('S3', 8);
   fireEvent.click(save());
-  await screen.findByText('S3: This month already has a bill of $9.00. Saving changes it.');
-  expect(stored.get('S3')).toBe(9);
+  await screen.findByText('This was changed or deleted in the meantime');
+  expect(stored.get('S3')).toBe(8);
   fireEvent.click(save());
   await screen.findByText('Saved');
   expect([...stored]).toEqual([
@@ -246,22 +194,5 @@ test('what a colleague sets meanwhile is neither undone nor costs what was typed
     ['S3', 12.5],
     ['SQS', 70],
   ]);
-  expect(screen.queryByText(/changed/)).toBeNull();
-});
-
-test('a colleague who saves at the same moment undoes no amount, and theirs is not replaced unseen', async () => {
-  const { stored } = open();
-  await type('S3', '12.5');
-  await type('SQS', '7');
-  fireEvent.click(save());
-  await screen.findByText('Saved');
-  await type('S3', '13');
-  // They had read the list before.
-  stored.set('S3', 9);
-  stored.delete('SQS');
-  await waitFor(() => expect(stored.get('SQS')).toBe(7));
-  expect(stored.get('S3')).toBe(9);
-  fireEvent.click(save());
-  await screen.findByText('S3: This month already has a bill of $9.00. Saving changes it.');
-  expect(stored.get('S3')).toBe(9);
+  expect(screen.queryByText(/^\d changed/)).toBeNull();
 });

@@ -4,9 +4,7 @@ import type { ProvAccount } from '#common/accountRecords.ts';
 import { buildBillIncludes } from '#common/billFilters.ts';
 import type { DimensionFilter } from '#common/billRecords.ts';
 import type { BillOverrideRow } from '#page/api/AccountService.ts';
-import { useHasPrevious } from '#page/billParts/slice/useHasPrevious.ts';
 import { Button } from '#page/components/Button.tsx';
-import { longMonth } from '#page/components/longDates.ts';
 import { NO_NUMBER } from '#page/components/NumberInput.tsx';
 import { reportBadNumber } from '#page/components/reportBadNumber.ts';
 import { DataTable } from '#page/components/table/DataTable.tsx';
@@ -18,11 +16,9 @@ import { type TableColumnDef, tableColumns, useTableModel } from '#page/componen
 import { useKeyedState } from '#page/components/useKeyedState.ts';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 import { useToast } from '#page/components/useToast.tsx';
-import { useCurrentMonth } from '#page/components/useToday.ts';
 import { labelled } from '#page/config/labelled.ts';
 import { DraftContext, OverrideInput, RemoveOverride } from './OverrideCells.tsx';
-import { EnteredElsewhere, HINT_ROW, UnsavedElsewhere } from './EnteredElsewhere.tsx';
-import { groupName, groupOf, type OverrideList, overrideText } from './overrideDraft.ts';
+import { groupName, groupOf, overrideText } from './overrideDraft.ts';
 import { useOverrides } from './useOverrides.ts';
 
 interface BillOverrideTableProps {
@@ -32,8 +28,6 @@ interface BillOverrideTableProps {
   groupBy: string;
   filterDimensions: DimensionFilter[];
   filterTags: DimensionFilter | undefined;
-  /** Turns to another list in which amounts were entered. */
-  onShow: (list: OverrideList) => void;
 }
 
 const column = tableColumns<BillOverrideRow>();
@@ -42,20 +36,12 @@ const PAGE_SIZES = [10, 20, 30, 50];
 const WIDE: Record<string, boolean> = {};
 const COMPACT: Record<string, boolean> = { discount: false, invoice: false, coupon: false };
 
-export function BillOverrideTable(props: BillOverrideTableProps) {
-  const { account, month, groupBy, filterDimensions, filterTags, onShow } = props;
-  const { t, i18n } = useTranslation('bills');
-  const isRunning = useCurrentMonth() === month;
-  const includes = buildBillIncludes(filterDimensions, filterTags);
+export function BillOverrideTable({ account, month, groupBy, filterDimensions, filterTags }: BillOverrideTableProps) {
+  const { t } = useTranslation('bills');
   const toast = useToast();
-  const hasPrevious = useHasPrevious(account.id);
   const { ref, compact } = useOverflowMode(760);
-  const { read, rows, elsewhere, awaitsBill, unsaved, draft, edit, count, save, saving } = useOverrides(
-    account,
-    month,
-    groupBy,
-    includes,
-  );
+  const includes = buildBillIncludes(filterDimensions, filterTags);
+  const { read, rows, draft, change, count, save, saving } = useOverrides(account.id, month, groupBy, includes);
   const nameOf = useCallback((row: BillOverrideRow) => groupName(row, groupBy, account.type), [groupBy, account.type]);
 
   const columns = useMemo(
@@ -72,8 +58,7 @@ export function BillOverrideTable(props: BillOverrideTableProps) {
         t,
         currency: account.currency,
         moneyOf: row => row.origin,
-        withChange: ({ origin: { payment } }, id) =>
-          id === 'payment' && !compact && hasPrevious({ timestamp: month, payment }),
+        withChange: (_, id) => id === 'payment' && !compact,
       }),
       column.display({
         id: 'override',
@@ -92,7 +77,7 @@ export function BillOverrideTable(props: BillOverrideTableProps) {
         cell: ({ row }) => <RemoveOverride row={row.original} />,
       }),
     ],
-    [t, nameOf, account.currency, compact, month, hasPrevious],
+    [t, nameOf, account.currency, compact],
   );
   const [columnVisibility, setColumnVisibility] = useKeyedState(compact, compact ? COMPACT : WIDE);
   const table = useTableModel({
@@ -119,21 +104,8 @@ export function BillOverrideTable(props: BillOverrideTableProps) {
     return true;
   };
   return (
-    <DraftContext value={{ draft, edit }}>
+    <DraftContext value={{ draft, edit: (group, text) => change({ [group]: text }) }}>
       <div ref={ref} data-overrides className="min-w-0 rounded-card border border-border bg-card">
-        {awaitsBill && <p className={HINT_ROW}>{t('management.overrideAwaitsBill')}</p>}
-        {/* It opens on the running month, while invoices are for the one before. */}
-        {isRunning && !awaitsBill && rows.length > 0 && (
-          <p className={HINT_ROW}>{t('management.overrideRunning', { month: longMonth(month, i18n.language) })}</p>
-        )}
-        <UnsavedElsewhere shown={account.id} lists={unsaved} onShow={onShow} />
-        <EnteredElsewhere
-          entered={elsewhere}
-          currency={account.currency}
-          onShow={({ groupBy: by, includes: filters }) =>
-            onShow({ accountId: account.id, month, groupBy: by, includes: filters })
-          }
-        />
         <DataTable
           table={table}
           toolbar

@@ -1,10 +1,10 @@
+import { TriangleAlert } from 'lucide-react';
 import type { CSSProperties } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ResellerPeriod } from '#page/api/ResellerService.ts';
 import { cn } from '#page/components/classNames.ts';
 import { useShortMonth } from '#page/components/useShortMonth.ts';
 import { useCurrentMonth } from '#page/components/useToday.ts';
-import { GapNote } from '../GapNote.tsx';
 import { factorText } from './factorText.ts';
 import { periodTint } from './periodTint.ts';
 import { barSpan, monthWindow, periodFor, uncovered } from './resellerMonths.ts';
@@ -75,14 +75,17 @@ export function CoverageTimeline({ periods }: { periods: readonly ResellerPeriod
         </div>
       </div>
       {gaps.months.length > 0 && (
-        <GapNote>
-          {[
-            t('reseller.periods.uncovered', { months: gaps.months.map(monthLabel).join(', ') }),
-            ...gaps.midMonth.map(({ month, start }) =>
-              t('reseller.periods.midMonth', { month: monthLabel(month), date: start }),
-            ),
-          ].join(' ')}
-        </GapNote>
+        <p className="flex items-start gap-2 text-caption text-warning-ink">
+          <TriangleAlert aria-hidden className="mt-0.5 size-3.5 shrink-0" />
+          <span>
+            {[
+              t('reseller.periods.uncovered', { months: gaps.months.map(monthLabel).join(', ') }),
+              ...gaps.midMonth.map(({ month, start }) =>
+                t('reseller.periods.midMonth', { month: monthLabel(month), date: start }),
+              ),
+            ].join(' ')}
+          </span>
+        </p>
       )}
     </div>
   );

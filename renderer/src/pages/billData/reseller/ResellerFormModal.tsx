@@ -1,6 +1,5 @@
 import { useTranslation } from 'react-i18next';
 import { changeStored } from '#page/api/changeStored.ts';
-import { isSame } from '#page/api/isSame.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { type ResellerPeriod, ResellerService } from '#page/api/ResellerService.ts';
 import { useReread } from '#page/api/useReread.ts';
@@ -12,16 +11,11 @@ import { Input } from '#page/components/Input.tsx';
 import { NumberInput } from '#page/components/NumberInput.tsx';
 import { useDialogAction } from '#page/components/useDialogAction.ts';
 import { useDraft } from '#page/components/useDraft.ts';
-import { idsOf, useMakeOnce } from '#page/components/useMakeOnce.ts';
 import { useToday } from '#page/components/useToday.ts';
-import { PastBillsChange } from '../PastBillsChange.tsx';
-import { factorText } from './factorText.ts';
 import { firstPricedMonth } from './resellerMonths.ts';
 
 interface ResellerFormModalProps {
   accountId: string;
-  /** The account's, in their order: of two that cover a month the first counts. */
-  periods: readonly ResellerPeriod[];
   /** The period to edit; without one a new one is added. */
   reseller: ResellerPeriod | null;
   onClose: () => void;
@@ -40,7 +34,7 @@ const periodFields = ({ factor, desc, start, end }: ReturnType<typeof periodForm
   factor: Number(factor),
 });
 
-export function ResellerFormModal({ accountId, periods, reseller, onClose }: ResellerFormModalProps) {
+export function ResellerFormModal({ accountId, reseller, onClose }: ResellerFormModalProps) {
   const { t } = useTranslation('bills');
   const reread = useReread();
   const day = useToday();
@@ -49,22 +43,14 @@ export function ResellerFormModal({ accountId, periods, reseller, onClose }: Res
     reseller ? periodForm(reseller) : { factor: '1', desc: '', start: day, end: day },
   );
   const { factor, desc, start, end } = draft;
-  const place = periods.findIndex(({ id }) => id === reseller?.id);
-  const before = place < 0 ? periods : periods.slice(0, place);
 
-  const listed = async () => (await ResellerService.listResellers(accountId)).data?.resellerList;
-  const makeOnce = useMakeOnce({
-    findAlike: async (fields: ReturnType<typeof periodFields>) =>
-      idsOf(await listed(), period => isSame(periodFields(periodForm(period)), fields)),
-    make: fields => ResellerService.addReseller(accountId, { ...fields, enabled: true }),
-    remove: id => ResellerService.removeReseller(accountId, id),
-  });
   const { submit, submitting, error, setError } = useDialogAction({
     action: async () => {
-      if (!reseller) return makeOnce(periodFields(draft));
+      if (!reseller) return ResellerService.addReseller(accountId, { ...periodFields(draft), enabled: true });
       return changeStored(
         qk.reseller.list(accountId),
-        async () => (await listed())?.find(({ id }) => id === reseller.id),
+        async () =>
+          (await ResellerService.listResellers(accountId)).data?.resellerList?.find(({ id }) => id === reseller.id),
         stored => ({ id: stored.id, ...periodFields({ ...periodForm(stored), ...changes }) }),
         request => ResellerService.updateReseller(accountId, request),
       );
@@ -91,11 +77,7 @@ export function ResellerFormModal({ accountId, periods, reseller, onClose }: Res
       onClose={onClose}
       onSubmit={confirm}
     >
-      {/* Many take a discount for what is taken off, or write tenths: "9.5" in Chinese is 5 % off. */}
-      <Field
-        label={t('reseller.override.factor')}
-        aside={isFactor && `${t('overview.listPrice')} ${factorText({ factor: Number(factor) })}`}
-      >
+      <Field label={t('reseller.override.factor')}>
         {id => <NumberInput id={id} near={1} value={factor} onChange={text => change({ factor: text })} />}
       </Field>
       <Field label={t('reseller.override.remark')}>
@@ -109,23 +91,16 @@ export function ResellerFormModal({ accountId, periods, reseller, onClose }: Res
           <DayPicker ariaLabel={t('management.endTime')} value={end} onChange={next => change({ end: next })} />
         </Field>
       </div>
-      {reseller?.enabled && (changes.factor ?? changes.start) !== undefined && (
-        <PastBillsChange edited since={reseller.duration.start} />
-      )}
-      {start && end && start <= end && (
-        <PricedFrom month={firstPricedMonth(start, end, before)} isTaken={firstPricedMonth(start, end) !== undefined} />
-      )}
+      {start && end && start <= end && <PricedFrom month={firstPricedMonth(start, end)} />}
     </FormDialog>
   );
 }
 
-function PricedFrom({ month, isTaken }: { month: string | undefined; isTaken: boolean }) {
+function PricedFrom({ month }: { month: string | undefined }) {
   const { t } = useTranslation('bills');
   return (
     <p className={cn('text-caption', month ? 'text-muted-foreground' : 'text-warning-ink')}>
-      {month
-        ? t('reseller.periods.effectiveFrom', { month })
-        : t(isTaken ? 'reseller.periods.taken' : 'reseller.periods.noEffect')}
+      {month ? t('reseller.periods.effectiveFrom', { month }) : t('reseller.periods.noEffect')}
     </p>
   );
 }

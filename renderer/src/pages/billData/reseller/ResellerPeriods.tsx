@@ -2,7 +2,9 @@ import { Plus } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
-import type { ResellerPeriod } from '#page/api/ResellerService.ts';
+import { qk } from '#page/api/queryKeys.ts';
+import { type ResellerPeriod, ResellerService } from '#page/api/ResellerService.ts';
+import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { Button } from '#page/components/Button.tsx';
 import { EditDeleteMenu } from '#page/components/EditDeleteMenu.tsx';
 import { LoadingState } from '#page/components/LoadingState.tsx';
@@ -14,14 +16,17 @@ import { factorText } from './factorText.ts';
 import { periodTint } from './periodTint.ts';
 import { ResellerFormModal } from './ResellerFormModal.tsx';
 import { ResellerSwitch } from './ResellerSwitch.tsx';
-import { useResellerPeriods } from './useResellerPeriods.ts';
 
 type OpenDialog = { kind: 'add' } | { kind: 'edit' | 'delete'; period: ResellerPeriod };
 
 /** For which days the reseller sells at which price, and which months that covers. */
 export function ResellerPeriods({ account }: { account: ProvAccount }) {
   const { t } = useTranslation('bills');
-  const read = useResellerPeriods(account.id);
+  const read = useAsyncData(
+    async () => (await ResellerService.listResellers(account.id)).data?.resellerList ?? [],
+    [account.id],
+    { name: qk.reseller.list(), enabled: account.id !== '' },
+  );
   const [dialog, setDialog] = useState<OpenDialog | null>(null);
   const close = () => setDialog(null);
 
@@ -75,7 +80,6 @@ export function ResellerPeriods({ account }: { account: ProvAccount }) {
       {dialog && dialog.kind !== 'delete' && (
         <ResellerFormModal
           accountId={account.id}
-          periods={read.data ?? []}
           reseller={dialog.kind === 'edit' ? dialog.period : null}
           onClose={close}
         />

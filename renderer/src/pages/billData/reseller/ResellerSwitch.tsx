@@ -4,7 +4,6 @@ import { type ResellerPeriod, ResellerService } from '#page/api/ResellerService.
 import { useReread } from '#page/api/useReread.ts';
 import { StoredSwitch } from '#page/components/StoredSwitch.tsx';
 import { useSave } from '#page/components/useSave.ts';
-import { useSwitchedText } from '../useSwitchedText.ts';
 import { factorText } from './factorText.ts';
 
 /** Switches a period on or off. */
@@ -12,11 +11,10 @@ export function ResellerSwitch({ reseller }: { reseller: ResellerPeriod }) {
   const { t } = useTranslation('bills');
   const reread = useReread();
   const { accountId, id, duration, enabled } = reseller;
-  const saved = useSwitchedText(duration.start);
   const { save } = useSave(
     (next: boolean) =>
       next ? ResellerService.enableReseller(accountId, id) : ResellerService.disableReseller(accountId, id),
-    { saved, failed: t('management.saveFailed') },
+    { saved: t('management.saveSuccess'), failed: t('management.saveFailed') },
   );
   return (
     <StoredSwitch

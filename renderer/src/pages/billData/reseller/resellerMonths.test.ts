@@ -52,12 +52,6 @@ test.each([
   expect(firstPricedMonth(start, end)).toBe(first);
 });
 
-test('a period leaves those months alone that an earlier one prices', () => {
-  const before = [period('2025-01-01', '2025-03-31'), period('2025-04-01', '2025-12-31', { enabled: false })];
-  expect(firstPricedMonth('2025-02-01', '2025-06-30', before)).toBe('2025-04');
-  expect(firstPricedMonth('2025-02-01', '2025-03-31', before)).toBeUndefined();
-});
-
 test.each([
   { case: 'within', start: '2025-01-15', end: '2025-03-31', span: [0.3065, 0.3185, false] },
   { case: 'a single day', start: '2025-02-10', end: '2025-02-10', span: [0.4152, 0.01, false] },

@@ -14,19 +14,11 @@ export function periodFor(month: string, periods: readonly ResellerPeriod[]): Re
   return periods.find(({ enabled, duration }) => enabled && duration.start <= day && day <= duration.end);
 }
 
-/** The first month that a period would price, if there is one. `before`: those whose months it leaves alone. */
-export function firstPricedMonth(
-  start: string,
-  end: string,
-  before: readonly ResellerPeriod[] = [],
-): string | undefined {
-  if (!start || !end) return undefined;
-  for (let first = start === monthStart(start) ? start : shiftMonth(start, 1); first <= end;) {
-    const month = first.slice(0, 7);
-    if (!periodFor(month, before)) return month;
-    first = shiftMonth(first, 1);
-  }
-  return undefined;
+/** The first month that a period would price, if there is one. */
+export function firstPricedMonth(start: string, end: string): string | undefined {
+  if (!start || !end || start > end) return undefined;
+  const first = start === monthStart(start) ? start : shiftMonth(start, 1);
+  return first <= end ? first.slice(0, 7) : undefined;
 }
 
 export interface BarSpan {

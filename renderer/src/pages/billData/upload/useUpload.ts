@@ -8,9 +8,6 @@ import { untilStored } from '#page/api/unstored.ts';
 import { createStore, useStore } from '#page/components/createStore.ts';
 import { useToast } from '#page/components/useToast.tsx';
 
-/** Nobody waits beside a large file for its end. */
-const LEFT_OUT_MS = 60_000;
-
 /** By account; null until the first news. They go on whatever the user looks at. */
 const uploads = createStore<Readonly<Record<string, UploadProgress | null>>>({});
 
@@ -34,10 +31,6 @@ export function useUpload({ id, name }: ProvAccount) {
       if (result.ok || result.wasSent) tellChange(`/v1/qan/prov/account/${id}/raw/file`);
       if (result.ok) {
         toast.success(t('management.uploadSection.success', { name: result.fileName ?? '' }));
-        const { leftOut = [] } = result;
-        if (leftOut.length > 0) {
-          toast.info(t('management.uploadSection.leftOut', { accounts: leftOut.join(', ') }), LEFT_OUT_MS);
-        }
       } else if (!result.canceled) {
         const reason = result.error || t('management.uploadSection.failed');
         toast.error(result.wasSent ? t('common:state.maybeDone', { reason }) : reason);

@@ -65,7 +65,7 @@ export function ABillsToolbox({
             onCurrencyChange={onCurrencyChange}
             currencyFallback={account.currency}
             notifyPayload={notifyPayload}
-            download={{ tab: 'account', month, currency, accountId, isFiltered }}
+            download={{ tab: 'account', month, currency, accountId }}
             rbacAccessId={rbacAccessId}
             reportFixed={rbacAccessId ? undefined : { scope: 'aBill', label: name || accountId, accountId }}
             share={canShare ? { label: t('shareButton'), onShare: () => setSharing(true) } : undefined}
@@ -80,9 +80,7 @@ export function ABillsToolbox({
               )
             }
           />
-          {canShare && sharing && (
-            <ShareAccountDialog account={account} isFiltered={isFiltered} onClose={() => setSharing(false)} />
-          )}
+          {canShare && sharing && <ShareAccountDialog account={account} onClose={() => setSharing(false)} />}
           {trailingActions}
         </>
       )}

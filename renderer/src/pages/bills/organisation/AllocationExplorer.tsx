@@ -187,7 +187,6 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
                 month: pagePeriod.slice(0, 7),
                 currency,
                 domainId,
-                isFiltered: unitId !== undefined,
               }}
               // What somebody else shares is theirs to sync.
               sync={
@@ -196,7 +195,7 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
                 !rbacAccessId && (
                   <PBillSyncButton
                     months={{ start: pagePeriod.slice(0, 7), end: pagePeriod.slice(0, 7) }}
-                    accountIds={bill ? billedAccounts : null}
+                    accountIds={billedAccounts}
                   />
                 )
               }

@@ -39,7 +39,7 @@ const ANSWERS: Record<string, object> = {
   'teams/t1': { rbacTeam: { rbacTeamId: 't1', teamName: 'Finance', access: [grant('g3', 'a1')] } },
 };
 
-function open(broken: Set<string>, { message = 'Busy', isFiltered = false } = {}) {
+function open(broken: Set<string>, { message = 'Busy' } = {}) {
   const fake = fakeEngine(({ method, path, body }) => {
     const call = path.replace('/v1/qan/rbac/', '');
     if (broken.has(`${method} ${call}`)) return { status: 500, data: { code: 1, error: { message } } };
@@ -50,7 +50,7 @@ function open(broken: Set<string>, { message = 'Busy', isFiltered = false } = {}
     <QueryClientProvider client={queryClient}>
       <ToastProvider>
         <TabsContext value={{ open: vi.fn() } as unknown as TabsContextValue}>
-          <ShareAccountDialog account={{ id: 'a1', name: 'Shop' }} isFiltered={isFiltered} onClose={vi.fn()} />
+          <ShareAccountDialog account={{ id: 'a1', name: 'Shop' }} onClose={vi.fn()} />
         </TabsContext>
       </ToastProvider>
     </QueryClientProvider>,
@@ -110,34 +110,4 @@ test('why an address was refused is told in the user’s language', async () => 
   fireEvent.click(await screen.findByRole('button', { name: /mei@x\.io/ }));
   fireEvent.click(screen.getByRole('button', { name: 'Freigeben' }));
   await screen.findByText('Benutzer nicht gefunden');
-});
-
-test('who shares with a team whose shares could not be read can try again: it may have all of the account', async () => {
-  const broken = new Set<string>();
-  open(broken);
-  await screen.findByText('Finance');
-  fireEvent.click(screen.getByRole('button', { name: 'Share with a user / team' }));
-  broken.add('GET teams/t1');
-  queryClient.removeQueries({ queryKey: ['sharing', 'team'] });
-  fireEvent.click(await screen.findByRole('button', { name: 'Finance' }));
-  const retry = await screen.findByRole('button', { name: 'Retry' });
-  broken.clear();
-  fireEvent.click(retry);
-  await screen.findByText(/^Finance also has: Full data\./);
-});
-
-test('who is no longer in the list but goes on reading through a team is named', async () => {
-  const { writes } = open(new Set());
-  await screen.findByText('Finance');
-  fireEvent.click(screen.getAllByRole('button', { name: 'Revoke' })[0]!);
-  await screen.findByText(/^Tomas also has: Full data \(Inherited · Finance\)\./);
-  expect(writes().map(({ path }) => path)).toEqual(['/v1/qan/rbac/users/r1/access/g1']);
-});
-
-test('who shares from a filtered view hears that the filters don’t narrow the share', async () => {
-  open(new Set(), { isFiltered: true });
-  fireEvent.click(await screen.findByRole('button', { name: 'Share with a user / team' }));
-  await screen.findByText(/^The whole bill is shared/);
-  fireEvent.click(screen.getByRole('checkbox'));
-  expect(screen.queryByText(/^The whole bill is shared/)).toBeNull();
 });

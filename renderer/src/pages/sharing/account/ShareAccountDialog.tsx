@@ -8,13 +8,11 @@ import type { AccountShare } from './useAccountShares.ts';
 
 interface ShareAccountDialogProps {
   account: Pick<ProvAccount, 'id' | 'name'>;
-  /** The view around shows a part of the account's bill. */
-  isFiltered?: boolean;
   onClose: () => void;
 }
 
 /** Shares one of the user's own accounts, and shows who has it. Needs the tabs of a pane. */
-export function ShareAccountDialog({ account: { id, name }, isFiltered = false, onClose }: ShareAccountDialogProps) {
+export function ShareAccountDialog({ account: { id, name }, onClose }: ShareAccountDialogProps) {
   const { t } = useTranslation('sharing');
   const [view, setView] = useState<'list' | 'add' | AccountShare>('list');
   const editing = typeof view === 'object' ? view : undefined;
@@ -29,7 +27,7 @@ export function ShareAccountDialog({ account: { id, name }, isFiltered = false, 
         {view === 'list' ? (
           <ShareList accountId={id} onAdd={() => setView('add')} onEdit={setView} onClose={onClose} />
         ) : (
-          <ShareForm accountId={id} isFiltered={isFiltered} editing={editing} onBack={() => setView('list')} />
+          <ShareForm accountId={id} editing={editing} onBack={() => setView('list')} />
         )}
       </DialogContent>
     </Dialog>

@@ -7,18 +7,9 @@ import { DialogBody, DialogFooter } from '#page/components/Dialog.tsx';
 import { IconButton } from '#page/components/IconButton.tsx';
 import { useWhenShown } from '#page/components/useWhenShown.ts';
 import { WorkButton } from '#page/components/WorkButton.tsx';
-import {
-  type AccountScope,
-  draftOf,
-  isScopeChosen,
-  readAttrs,
-  scopeAttributes,
-  withOwnScope,
-} from '../grants/grantDraft.ts';
-import { changeGrant, type GrantRecipient } from '../grants/saveGrant.ts';
+import { type AccountScope, isScopeChosen, readAttrs, scopeAttributes, withOwnScope } from '../grants/grantDraft.ts';
+import { changeGrant, type GrantRecipient, saveGrant } from '../grants/saveGrant.ts';
 import { GrantScopeFields } from '../grants/GrantScopeFields.tsx';
-import { HeldAlready } from '../grants/HeldAlready.tsx';
-import { useMakeGrant } from '../grants/useMakeGrant.ts';
 import { useSharingChange } from '../parts/useSharingChange.ts';
 import { RecipientName, type ShareRecipient } from './RecipientName.tsx';
 import { RecipientPicker } from './RecipientPicker.tsx';
@@ -26,8 +17,6 @@ import type { AccountShare } from './useAccountShares.ts';
 
 interface ShareFormProps {
   accountId: string;
-  /** The view around shows a part of the account's bill, which would be taken for what is shared. */
-  isFiltered: boolean;
   /** The share to change, in place of a new one. */
   editing: AccountShare | undefined;
   onBack: () => void;
@@ -37,7 +26,7 @@ const scopeOf = (share: Pick<AccountShare, 'attributes'> | undefined): AccountSc
   readAttrs(share && { targetType: 'account', attributes: share.attributes });
 
 /** With whom the account is shared, and how much of it. */
-export function ShareForm({ accountId, isFiltered, editing, onBack }: ShareFormProps) {
+export function ShareForm({ accountId, editing, onBack }: ShareFormProps) {
   const { t } = useTranslation('sharing');
   const [text, setText] = useState('');
   const [recipient, setRecipient] = useState<ShareRecipient | undefined>(editing?.recipient);
@@ -46,7 +35,6 @@ export function ShareForm({ accountId, isFiltered, editing, onBack }: ShareFormP
   const whenShown = useWhenShown();
   const { change, saving } = useSharingChange();
 
-  const makeOnce = useMakeGrant();
   const addRecipient = async (userEmail: string): Promise<GrantRecipient> => {
     const { data } = await SharingService.addRbacUser(userEmail);
     if (!data?.rbacUser) throw new Error(t('share.errNoUser'));
@@ -66,7 +54,7 @@ export function ShareForm({ accountId, isFiltered, editing, onBack }: ShareFormP
     const done = editing ? t('grant.updated') : t('share.done', { email: recipient.label });
     const saved = await change(done, async () => {
       const holder = recipient.kind === 'newEmail' ? await addRecipient(recipient.label) : recipient;
-      if (!editing) return makeOnce({ recipient: holder, grant: grantOf(scope) });
+      if (!editing) return saveGrant(holder, grantOf(scope));
       return changeGrant(holder, editing.id, stored => grantOf(withOwnScope(before, scope, scopeOf(stored))));
     });
     if (saved) whenShown(onBack);
@@ -89,11 +77,7 @@ export function ShareForm({ accountId, isFiltered, editing, onBack }: ShareFormP
         )}
         {!editing && <p className="text-caption text-muted-foreground">{t('share.emailHint')}</p>}
         <GrantScopeFields accountId={accountId} scope={scope} onChange={setScope} />
-        {isFiltered && !scope.narrowed && <p className="pl-6 text-caption text-warning">{t('share.unfiltered')}</p>}
       </DialogBody>
-      {recipient && recipient.kind !== 'newEmail' && (
-        <HeldAlready recipient={recipient} draft={{ ...draftOf(undefined), accountId }} editingId={editing?.id} />
-      )}
       <DialogFooter>
         <Button variant="outline" onClick={onBack}>
           <ArrowLeft aria-hidden />

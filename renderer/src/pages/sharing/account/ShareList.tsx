@@ -1,5 +1,4 @@
 import { ArrowUpRight, Plus, X } from 'lucide-react';
-import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useTabs } from '#page/app/context/TabsContext.tsx';
 import { Button } from '#page/components/Button.tsx';
@@ -7,8 +6,6 @@ import { DialogBody, DialogFooter } from '#page/components/Dialog.tsx';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
 import { EmptyBox } from '../parts/EmptyBox.tsx';
-import { draftOf } from '../grants/grantDraft.ts';
-import { HeldAlready } from '../grants/HeldAlready.tsx';
 import { removeGrant } from '../grants/saveGrant.ts';
 import { useSharingChange } from '../parts/useSharingChange.ts';
 import { ShareRow } from './ShareRow.tsx';
@@ -27,10 +24,7 @@ export function ShareList({ accountId, onAdd, onEdit, onClose }: ShareListProps)
   const tabs = useTabs();
   const { shares, loading, cause, refresh } = useAccountShares(accountId);
   const { change, saving } = useSharingChange();
-  const [revoked, setRevoked] = useState<AccountShare>();
-  const revoke = async (share: AccountShare) => {
-    if (await change(t('share.revoked'), () => removeGrant(share.recipient, share.id))) setRevoked(share);
-  };
+  const revoke = ({ id, recipient }: AccountShare) => change(t('share.revoked'), () => removeGrant(recipient, id));
 
   function list() {
     if (loading) return <LoadingState label={t('loading')} />;
@@ -63,14 +57,6 @@ export function ShareList({ accountId, onAdd, onEdit, onClose }: ShareListProps)
         <h3 className="text-caption text-muted-foreground">{t('share.current')}</h3>
         {list()}
       </DialogBody>
-      {/* Whoever is out of the list may go on reading through a team in it. */}
-      {revoked && (
-        <HeldAlready
-          recipient={revoked.recipient}
-          draft={{ ...draftOf(undefined), accountId }}
-          editingId={revoked.id}
-        />
-      )}
       <DialogFooter>
         <Button
           variant="link"

@@ -27,33 +27,7 @@ const reads: Record<string, object> = {
   },
   '/v1/qan/domain': { domainList: [{ id: 'd1', name: 'Group' }] },
   '/v1/qan/rbac/users/r1': { rbacUser: { userAccesses: [wholeOrganisation] } },
-  '/v1/qan/rbac/users': {
-    rbacUsers: [
-      {
-        rbacUserId: 'r1',
-        userEmail: 'mei@x.io',
-        userAccesses: [
-          {
-            id: 'g2',
-            targetType: 'unit',
-            targetId: 'u1',
-            attributes: { domainId: 'd1', unitId: 'u1' },
-            targetName: 'Commerce',
-          },
-        ],
-        teamAccesses: [{ id: 'g3', targetType: 'account', targetId: 'a2', attributes: {}, rbacTeamId: 't1' }],
-        teams: [{ rbacTeamId: 't1', teamName: 'Finance' }],
-      },
-    ],
-  },
-  '/v1/qan/domain/d1/unit': {
-    list: [
-      { id: 'u1', name: 'Commerce' },
-      { id: 'u2', name: 'Web' },
-      { id: 'u3', name: 'Logistics' },
-    ],
-    tree: { id: 'd1', children: [{ id: 'u1', children: [{ id: 'u2' }] }, { id: 'u3' }] },
-  },
+  '/v1/qan/domain/d1/unit': { list: [{ id: 'u1', name: 'Commerce' }] },
 };
 
 function open(
@@ -132,45 +106,4 @@ test('of an account whose bills can’t be filtered no part is offered: all of i
   await userEvent.click(await screen.findByRole('button', { name: /Live/ }));
   expect(screen.getByRole<HTMLInputElement>('checkbox').disabled).toBe(true);
   expect(screen.getByText('Filtering is not supported for this account')).toBeTruthy();
-});
-
-test('who narrows a share hears of wider ones that stay in force', async () => {
-  open({ recipient: { kind: 'user', rbacUserId: 'r1', userId: 'u', label: 'Mei' } });
-  const pick = async (list: string | RegExp, option: RegExp) => {
-    await press(list);
-    await userEvent.click(await screen.findByRole('button', { name: option }));
-  };
-  await pick('Cloud account', /Shop/);
-  expect(screen.queryByRole('alert')).toBeNull();
-  await pick('Cloud account', /Office/);
-  const warning = await screen.findByRole('alert');
-  expect(warning.textContent).toMatch(/^Mei also has: Full data \(Inherited · Finance\)\./);
-  // In a low window it would lie below the filters.
-  expect(screen.getByRole('checkbox').closest('.overflow-y-auto')!.contains(warning)).toBe(false);
-
-  await userEvent.click(screen.getByRole('radio', { name: 'Cost center' }));
-  await pick('Pick an organization', /Group/);
-  await userEvent.click(screen.getByRole('checkbox', { name: /Share all/ }));
-  await pick('Cost center', /Logistics/);
-  expect(screen.queryByRole('alert')).toBeNull();
-  await pick('Cost center', /Web/);
-  await screen.findByRole('alert');
-});
-
-test('who narrows a team’s share hears of what its members hold otherwise', async () => {
-  open({});
-  const pick = async (list: string, option: RegExp) => {
-    await press(list);
-    await userEvent.click(await screen.findByRole('button', { name: option }));
-  };
-  await userEvent.click(screen.getByRole('radio', { name: 'Cost center' }));
-  await pick('Pick an organization', /Group/);
-  await userEvent.click(screen.getByRole('checkbox', { name: /Share all/ }));
-  await pick('Cost center', /Web/);
-  expect((await screen.findByRole('alert')).textContent).toMatch(/^mei@x\.io also has: Commerce\./);
-
-  // What she has of this account came with the team.
-  await userEvent.click(screen.getByRole('radio', { name: 'Cloud account' }));
-  await pick('Cloud account', /Office/);
-  expect(screen.queryByRole('alert')).toBeNull();
 });

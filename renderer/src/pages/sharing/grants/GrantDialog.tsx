@@ -17,10 +17,8 @@ import { WorkButton } from '#page/components/WorkButton.tsx';
 import { refusalText } from '../parts/refusalText.ts';
 import { GrantedAccount } from './GrantedAccount.tsx';
 import { draftOf, type GrantDraft, grantOf, type StoredGrant, withOwnScope } from './grantDraft.ts';
-import { HeldAlready } from './HeldAlready.tsx';
-import { changeGrant, type GrantRecipient } from './saveGrant.ts';
+import { changeGrant, type GrantRecipient, saveGrant } from './saveGrant.ts';
 import { UnitFields } from './UnitFields.tsx';
-import { useMakeGrant } from './useMakeGrant.ts';
 
 interface GrantDialogProps {
   recipient: GrantRecipient;
@@ -37,11 +35,10 @@ export function GrantDialog({ recipient, editing, onGranted, onClose }: GrantDia
   const [before] = useState(() => draftOf(editing));
   const [draft, setDraft] = useState(before);
   const whenShown = useWhenShown();
-  const makeOnce = useMakeGrant();
   const write = async (grant: GrantRequest) =>
     editing
       ? changeGrant(recipient, editing.id, stored => grantOf(withOwnScope(before, draft, draftOf(stored))) ?? grant)
-      : makeOnce({ recipient, grant });
+      : saveGrant(recipient, grant);
   const { save, saving } = useSave(write, {
     saved: editing ? t('grant.updated') : t('grant.done', { name: recipient.label }),
     failed: error => refusalText(error, t),
@@ -79,7 +76,6 @@ export function GrantDialog({ recipient, editing, onGranted, onClose }: GrantDia
           )}
           {draft.targetType === 'account' ? <GrantedAccount {...fields} /> : <UnitFields {...fields} />}
         </DialogBody>
-        <HeldAlready recipient={recipient} draft={draft} editingId={editing?.id} />
         <DialogFooter className="justify-end">
           <Button variant="outline" onClick={onClose}>
             {t('share.close')}

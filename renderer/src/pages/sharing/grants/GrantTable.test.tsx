@@ -1,10 +1,7 @@
-import { QueryClientProvider } from '@tanstack/react-query';
 import { fireEvent, render, screen, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import type { ComponentProps } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { fakeEngine, success } from '#page/api/fakeEngine.ts';
-import { queryClient } from '#page/api/queryClient.ts';
 import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
 import type { GrantRow } from './GrantRow.ts';
@@ -16,8 +13,6 @@ beforeEach(async () => {
   width = 1200;
   vi.spyOn(Element.prototype, 'clientWidth', 'get').mockImplementation(() => width);
   onRevoke.mockClear();
-  queryClient.clear();
-  fakeEngine(() => success({ domainList: [] }));
   await i18n.changeLanguage('en');
 });
 
@@ -32,11 +27,9 @@ const row = (id: string, more: Partial<GrantRow> = {}): GrantRow => ({
 });
 
 const table = (props: Partial<ComponentProps<typeof GrantTable>> & { rows: GrantRow[] }) => (
-  <QueryClientProvider client={queryClient}>
-    <ToastProvider>
-      <GrantTable showSource onEdit={vi.fn()} onRevoke={onRevoke} onRefresh={vi.fn()} {...props} />
-    </ToastProvider>
-  </QueryClientProvider>
+  <ToastProvider>
+    <GrantTable showSource onEdit={vi.fn()} onRevoke={onRevoke} onRefresh={vi.fn()} {...props} />
+  </ToastProvider>
 );
 
 test.each([1200, 800])('%i px wide: what is shared, how much of it, and what may be changed here', async wide => {
@@ -63,23 +56,6 @@ test.each([1200, 800])('%i px wide: what is shared, how much of it, and what may
   await userEvent.click(own!.getByRole('button'));
   await userEvent.click(screen.getByRole('menuitem', { name: 'Revoke' }));
   expect(onRevoke).toHaveBeenCalledExactlyOnceWith('own');
-});
-
-test('cost centres of several organisations are told apart', async () => {
-  fakeEngine(() =>
-    success({
-      domainList: [
-        { id: 'clinic', name: 'University hospital' },
-        { id: 'faculty', name: 'Medical faculty' },
-      ],
-    }),
-  );
-  const shared = (domainId: string, unitId: string) =>
-    row(`${domainId}${unitId}`, { targetType: 'unit', targetName: 'Cardiology', attributes: { domainId, unitId } });
-  render(table({ rows: [shared('clinic', 'u1'), shared('faculty', 'u2'), shared('faculty', '')] }));
-  expect(await screen.findByText('Cardiology · University hospital')).toBeTruthy();
-  expect(screen.getByText('Cardiology · Medical faculty')).toBeTruthy();
-  expect(screen.getByText('Cardiology')).toBeTruthy();
 });
 
 test('a search on a later page shows what it finds, and a grant that goes leaves the page as it is', async () => {

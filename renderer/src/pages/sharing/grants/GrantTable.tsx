@@ -1,6 +1,5 @@
 import { type ReactNode, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { useOwnDomains } from '#page/api/useOwnDomains.ts';
 import { normalizeSearchQuery } from '#page/components/normalizeSearchQuery.ts';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { DataTable } from '#page/components/table/DataTable.tsx';
@@ -12,7 +11,6 @@ import { CompactRow } from './CompactRow.tsx';
 import { type GrantHandlers, GrantHandlersContext } from './GrantActions.tsx';
 import { type GrantRow, grantSearchText } from './GrantRow.ts';
 import { useGrantColumns } from './useGrantColumns.tsx';
-import { withOrganisations } from './withOrganisations.ts';
 
 interface GrantTableProps extends GrantHandlers {
   rows: readonly GrantRow[];
@@ -30,9 +28,7 @@ export function GrantTable({ rows, showSource = false, emptyAction, onRefresh, o
   const { ref, compact } = useOverflowMode(showSource ? 860 : 710);
   const [search, setSearch] = useState('');
   const query = normalizeSearchQuery(search);
-  const domains = useOwnDomains().data;
-  const named = useMemo(() => withOrganisations(rows, domains ?? []), [rows, domains]);
-  const found = useMemo(() => named.filter(row => grantSearchText(row).includes(query)), [named, query]);
+  const found = useMemo(() => rows.filter(row => grantSearchText(row).includes(query)), [rows, query]);
   const table = useTableModel({
     data: found,
     columns: useGrantColumns(showSource),

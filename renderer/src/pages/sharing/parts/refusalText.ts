@@ -6,6 +6,5 @@ export function refusalText(failure: unknown, t: TFunction<'sharing'>): string {
   const message = errorMessage(failure);
   if (message === 'User not found') return t('addErrUserNotFound');
   if (message === 'You cannot add yourself as a rbac user') return t('addErrSelf');
-  if (message === 'Everybody works on all accounts here') return t('addErrAllShared');
   return message || t('share.failed');
 }

@@ -4,7 +4,6 @@ import { useTranslation } from 'react-i18next';
 import { SharingService } from '#page/api/SharingService.ts';
 import { Field } from '#page/components/Field.tsx';
 import { Input } from '#page/components/Input.tsx';
-import { useMakeOnce } from '#page/components/useMakeOnce.ts';
 import { WorkButton } from '#page/components/WorkButton.tsx';
 import { useSharingChange } from '../parts/useSharingChange.ts';
 
@@ -14,20 +13,11 @@ export function NewTeam({ onCreated }: { onCreated: (rbacTeamId: string) => void
   const [description, setDescription] = useState('');
   const { change, saving } = useSharingChange();
   const canCreate = name.trim() !== '' && !saving;
-  const makeOnce = useMakeOnce({
-    async findAlike({ teamName }: { teamName: string; teamDesc: string }) {
-      const teams = (await SharingService.listRbacTeams()).data?.rbacTeamSummaries ?? [];
-      return teams.filter(team => team.teamName === teamName).map(({ rbacTeamId }) => rbacTeamId);
-    },
-    make: async ({ teamName, teamDesc }) =>
-      (await SharingService.createRbacTeam(teamName, teamDesc)).data?.rbacTeam?.rbacTeamId,
-    remove: SharingService.deleteRbacTeam,
-    isAnother: (next, before) => next.teamName !== before.teamName,
-  });
   const create = async () => {
     let id: string | undefined;
     const created = await change(t('teamCreated'), async () => {
-      id = await makeOnce({ teamName: name.trim(), teamDesc: description.trim() });
+      const { data } = await SharingService.createRbacTeam(name.trim(), description.trim());
+      id = data?.rbacTeam?.rbacTeamId;
     });
     if (!created) return;
     setName('');

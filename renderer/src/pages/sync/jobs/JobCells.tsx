@@ -1,5 +1,4 @@
 import { useTranslation } from 'react-i18next';
-import { distinctNames } from '#common/distinctNames.ts';
 import type { AsyncJob } from '#page/api/JobService.ts';
 import { NoValue } from '#page/components/NoValue.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
@@ -14,7 +13,7 @@ export function JobAccountsCell({ job }: { job: AsyncJob }) {
   const [first] = accounts;
   if (!first) return <NoValue />;
   const types = [...new Set(accounts.map(({ type }) => type))];
-  const names = [...distinctNames(accounts).values()].join(', ');
+  const names = accounts.map(({ name }) => name).join(', ');
   return (
     <span className="flex min-w-0 items-center gap-2.5">
       <span className="flex shrink-0 -space-x-2.5 *:ring-2 *:ring-card">

@@ -47,29 +47,6 @@ const press = (name: string | RegExp, area: Pick<typeof screen, 'getByRole'> = s
 const bodies = (path: string) => engine.requests.filter(request => request.path === path).map(({ body }) => body);
 const wait = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
 
-test('a task is found by its id on whichever page it is', async () => {
-  answers['GET /v1/qan/job/job-0042'] = () => success({ job: { ...jobs[1], id: 'job-0042' } });
-  show(<JobTable accounts={[account]} compact={false} />);
-  await screen.findByText('job-2');
-  for (const value of ['job-0004', 'job-0042']) fireEvent.change(screen.getByRole('textbox'), { target: { value } });
-  await screen.findByText('job-0042');
-  expect(engine.requests.filter(({ path }) => path.includes('job-0'))).toHaveLength(1);
-});
-
-test('the tasks of a type are found on all pages by its name', async () => {
-  show(<JobTable accounts={[account]} compact={false} />);
-  await screen.findByText('job-2');
-  press('Next page');
-  for (const [value, filters] of [
-    ['sync', {}],
-    ['export b', { jobType: 'ExportBills' }],
-  ] as const) {
-    fireEvent.change(screen.getByRole('textbox'), { target: { value } });
-    await wait(400);
-    expect(bodies('/v1/qan/job').at(-1)).toMatchObject({ paginator: { page: 'jobType' in filters ? 1 : 2 }, filters });
-  }
-});
-
 test('a filter goes back to the first page and asks for nothing else', async () => {
   show(<JobTable accounts={[account]} compact={false} />);
   await screen.findByText('job-2');
@@ -102,16 +79,6 @@ test('the steps of a running job are read until it ends, also after a first fail
   const reads = bodies('/v1/qan/job/job-1').length;
   await wait(6000);
   expect(bodies('/v1/qan/job/job-1')).toHaveLength(reads);
-});
-
-test('why a job failed is told where no step tells it', async () => {
-  const job = { ...jobs[1], error: 'The bucket refused the key' };
-  const told = { ...job, id: 'job-3', stepList: [{ ...step, output: ['Failed: The bucket refused the key'] }] };
-  answers['POST /v1/qan/job'] = () => success({ jobList: [job, told], total: 2 });
-  show(<JobTable accounts={[]} compact={false} />);
-  await screen.findByText('job-2');
-  for (const button of screen.getAllByRole('button', { name: 'Expand' })) fireEvent.click(button);
-  expect((await screen.findByRole('alert')).textContent).toBe('The bucket refused the key');
 });
 
 test('a job that the engine will not delete keeps its dialog open, with the reason', async () => {

@@ -1,11 +1,9 @@
 import { keepPreviousData } from '@tanstack/react-query';
-import { type ColumnFiltersState, functionalUpdate } from '@tanstack/react-table';
+import { type ColumnFiltersState, functionalUpdate, type PaginationState } from '@tanstack/react-table';
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { jobListQuery } from '#page/api/jobListQuery.ts';
-import { type AsyncJob, JOB_TYPES, type JobAccount, type JobListAnswer, JobService } from '#page/api/JobService.ts';
-import { qk } from '#page/api/queryKeys.ts';
-import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
+import type { AsyncJob, JobAccount, JobListAnswer } from '#page/api/JobService.ts';
 import { useRead } from '#page/api/useRead.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { normalizeSearchQuery } from '#page/components/normalizeSearchQuery.ts';
@@ -16,8 +14,6 @@ import { DataTableToolbar } from '#page/components/table/DataTableToolbar.tsx';
 import { isNarrowed } from '#page/components/table/isNarrowed.ts';
 import { useLast } from '#page/components/table/useLast.ts';
 import { useTableModel } from '#page/components/table/useTableModel.ts';
-import { useKeyedState } from '#page/components/useKeyedState.ts';
-import { useTyped } from '#page/components/useTyped.ts';
 import { JobConfirmation } from '../dialogs/JobConfirmation.tsx';
 import { CompactJobList } from './CompactJobList.tsx';
 import { jobColumns, type JobQuestion } from './jobColumns.tsx';
@@ -33,17 +29,15 @@ const NO_ANSWER: JobListAnswer = {};
 export function JobTable({ accounts, compact }: { accounts: readonly JobAccount[]; compact: boolean }) {
   const { t } = useTranslation('sync');
   const [columnFilters, setColumnFilters] = useState<ColumnFiltersState>([]);
+  const [pagination, setPagination] = useState<PaginationState>({ pageIndex: 0, pageSize: 20 });
   const [search, setSearch] = useState('');
-  const searchedType = onlyTypeLike(useTyped(search));
-  const [pageSize, setPageSize] = useState(20);
-  const [pageIndex, setPageIndex] = useKeyedState(JSON.stringify([columnFilters, searchedType]), 0);
-  const pagination = { pageIndex, pageSize };
   const [question, setQuestion] = useState<JobQuestion | null>(null);
 
   const filterOf = (id: string) => (columnFilters.find(filter => filter.id === id)?.value ?? '') as string;
   const [accountId, jobState, jobType] = [filterOf('account'), filterOf('state'), filterOf('type')];
+  const { pageIndex, pageSize } = pagination;
   const read = useRead({
-    ...jobListQuery(accountId, jobState, jobType || searchedType, pageIndex, pageSize),
+    ...jobListQuery(accountId, jobState, jobType, pageIndex, pageSize),
     refetchInterval: POLL_MS,
     placeholderData: keepPreviousData,
   });
@@ -51,13 +45,11 @@ export function JobTable({ accounts, compact }: { accounts: readonly JobAccount[
   const listed = read.data?.data?.jobList ?? NO_JOBS;
 
   const query = normalizeSearchQuery(search);
-  const matching = useMemo(
+  const jobs = useMemo(
     () =>
       listed.filter(({ id, type }) => [id, type, jobTypeLabel(type)].some(text => text?.toLowerCase().includes(query))),
     [listed, query],
   );
-  const elsewhere = useJobElsewhere(search.trim(), matching.length === 0 && !read.loading);
-  const jobs = matching.length === 0 && elsewhere ? elsewhere : matching;
   // Each answer brings new jobs, but mostly the same choices. The columns depend on the choices alone, since new
   // columns draw every cell anew.
   const { accountList, jobTypeList, jobStateList } = answer;
@@ -65,7 +57,7 @@ export function JobTable({ accounts, compact }: { accounts: readonly JobAccount[
     const known = accountList ?? [];
     const others = accounts.filter(({ id }) => !known.some(account => account.id === id));
     return jobColumns(t, { jobTypeList, jobStateList }, [...known, ...others], setQuestion);
-  }, [t, accountList, jobTypeList, jobStateList, accounts, setQuestion]);
+  }, [t, accountList, jobTypeList, jobStateList, accounts]);
 
   const table = useTableModel<AsyncJob>({
     data: jobs,
@@ -78,12 +70,11 @@ export function JobTable({ accounts, compact }: { accounts: readonly JobAccount[
     rowCount: answer.total ?? 0,
     autoResetPageIndex: false,
     state: { pagination, columnFilters },
-    onPaginationChange: change => {
-      const next = functionalUpdate(change, pagination);
-      setPageIndex(next.pageIndex);
-      setPageSize(next.pageSize);
+    onPaginationChange: change => setPagination(last => functionalUpdate(change, last)),
+    onColumnFiltersChange: change => {
+      setColumnFilters(last => functionalUpdate(change, last));
+      setPagination(last => ({ ...last, pageIndex: 0 }));
     },
-    onColumnFiltersChange: change => setColumnFilters(last => functionalUpdate(change, last)),
   });
 
   const toolbar = {
@@ -135,29 +126,4 @@ export function JobTable({ accounts, compact }: { accounts: readonly JobAccount[
       {question && <JobConfirmation key={question.jobId} {...question} onClose={() => setQuestion(null)} />}
     </section>
   );
-}
-
-/** The one type that a search can only mean. The engine finds its jobs on all pages; other texts narrow the page on show. */
-function onlyTypeLike(search: string): string {
-  const query = normalizeSearchQuery(search);
-  const found = JOB_TYPES.filter(type => [type, jobTypeLabel(type)].some(text => text.toLowerCase().includes(query)));
-  return found.length === 1 ? found[0]! : '';
-}
-
-/** What a whole id looks like. */
-const JOB_ID = /^(?=.*\d)[\w-]{8,}$/;
-
-/** The job with an id that the page on show doesn't have. */
-function useJobElsewhere(search: string, isWanted: boolean): readonly AsyncJob[] | undefined {
-  const id = useTyped(search);
-  const { data } = useRead(
-    {
-      queryKey: qk.jobs.one(id),
-      queryFn: async () => requireQuerySuccess(await JobService.getAsyncJob(id)),
-      refetchInterval: ({ state }) => (state.data ? POLL_MS : false),
-    },
-    isWanted && JOB_ID.test(id),
-  );
-  const job = id === search ? data?.data?.job : undefined;
-  return useMemo(() => (job ? [job] : undefined), [job]);
 }

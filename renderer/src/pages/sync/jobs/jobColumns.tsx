@@ -1,6 +1,5 @@
 import { Trash2 } from 'lucide-react';
 import type { TFunction } from 'i18next';
-import { distinctNames } from '#common/distinctNames.ts';
 import { formatDateTime } from '#common/time.ts';
 import { type AsyncJob, isJobActive, type JobAccount, type JobListAnswer } from '#page/api/JobService.ts';
 import { Badge } from '#page/components/Badge.tsx';
@@ -25,7 +24,6 @@ export function jobColumns(
   accounts: readonly JobAccount[],
   ask: (question: JobQuestion) => void,
 ) {
-  const names = distinctNames(accounts);
   return column.columns([
     expandColumn<AsyncJob>(),
     column.accessor(job => job.accountList?.[0]?.name ?? '', {
@@ -33,9 +31,9 @@ export function jobColumns(
       header: t('sync:col.account'),
       meta: {
         filterVariant: 'select',
-        filterOptions: accounts.map(({ id, type }) => ({
+        filterOptions: accounts.map(({ id, name, type }) => ({
           value: id,
-          label: names.get(id) ?? id,
+          label: name,
           icon: <ProviderLogo type={type} size="xs" />,
         })),
         cellClassName: 'h-12',

@@ -2,8 +2,6 @@ import { useQuery } from '@tanstack/react-query';
 import { useId, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { TimePeriod } from '#common/billRecords.ts';
-import { distinctNames } from '#common/distinctNames.ts';
-import { lockedBills } from '#common/lockedBillMonths.ts';
 import { formatDateTime, formatRelativeTime } from '#common/time.ts';
 import { JobService } from '#page/api/JobService.ts';
 import { recentJobsQuery } from '#page/api/recentJobsQuery.ts';
@@ -14,7 +12,6 @@ import { DropdownMenuItem, DropdownMenuSeparator } from '#page/components/Dropdo
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { Spinner } from '#page/components/Spinner.tsx';
 import { useSave } from '#page/components/useSave.ts';
-import { useCurrentMonth } from '#page/components/useToday.ts';
 import { type ActiveAccounts, type FleetRow, fleetRows, pendingAccounts } from './fleetSync.ts';
 import { latestBillSyncs } from './latestBillSync.ts';
 import { SyncItem, SyncMenu } from './SyncMenu.tsx';
@@ -27,10 +24,10 @@ interface RecentRead {
 }
 
 interface PBillSyncButtonProps {
-  /** YYYY-MM: what is in view. */
+  /** YYYY-MM: what the sync of one account fetches. */
   months: TimePeriod;
-  /** Absent: all accounts. Null: not known yet. */
-  accountIds?: readonly string[] | null | undefined;
+  /** Absent: all accounts. */
+  accountIds?: readonly string[] | undefined;
 }
 
 const activeAccounts = ({ data, dataUpdatedAt }: RecentRead): ActiveAccounts | null =>
@@ -67,24 +64,16 @@ export function PBillSyncButton({ months, accountIds }: PBillSyncButtonProps) {
       (pending.size > 0 || rowsOf(data).some(({ job }) => jobTone(job) === 'run')) && JOBS_POLL_MS,
   });
   function rowsOf(jobs: Parameters<typeof fleetRows>[1] | null | undefined) {
-    return fleetRows(accounts.data?.data?.accountList ?? [], jobs ?? [], accountIds === null ? [] : accountIds);
+    return fleetRows(accounts.data?.data?.accountList ?? [], jobs ?? [], accountIds);
   }
   const rows = rowsOf(latest.data);
-  const shown = rows.map(({ account }) => account);
-  const locked = lockedBills(shown, months);
-  const names = distinctNames(shown);
 
   const texts = { saved: t('overview.syncRunning'), failed: t('overview.syncFailed') };
-  const currentMonth = useCurrentMonth();
   const { save: syncAll, saving: allSyncing } = useSave(
-    (ids: string[]) =>
-      // Without a period the engine fetches the latest bills alone, and those in view would stay as they are.
-      months.start < currentMonth
-        ? syncMonths(ids, months)
-        : JobService.syncAll({ accountIds: ids, persistFullTimeRange: false }),
+    (ids: string[]) => JobService.syncAll({ accountIds: ids, persistFullTimeRange: false }),
     texts,
   );
-  const { save: syncOne } = useSave((accountId: string) => syncMonths([accountId], months), texts);
+  const { save: syncOne } = useSave((accountId: string) => syncMonths(accountId, months), texts);
   const [asked, setAsked] = useState<ReadonlySet<string>>(new Set());
   const isRunning = ({ account, job }: FleetRow) =>
     allSyncing || asked.has(account.id) || pending.has(account.id) || jobTone(job) === 'run';
@@ -108,8 +97,7 @@ export function PBillSyncButton({ months, accountIds }: PBillSyncButtonProps) {
   function status(): { dot: string; text: string } {
     if (running) return { dot: TONE_DOT.run, text: t('overview.syncRunning') };
     const failure = accounts.error ?? latest.error;
-    const known = latest.data && accounts.data && accountIds !== null;
-    if (failure || !known) return { dot: TONE_DOT.none, text: failure ?? t('loading') };
+    if (failure || !latest.data || !accounts.data) return { dot: TONE_DOT.none, text: failure ?? t('loading') };
     if (rows.some(({ job }) => jobTone(job) === 'fail')) return { dot: WARNING_DOT, text: t('overview.syncFailed') };
     if (never) return { dot: WARNING_DOT, text: t('pbill.fleetNeverSyncedCount', { count: never }) };
     return { dot: TONE_DOT.ok, text: t('pbill.fleetSyncedAll') };
@@ -131,21 +119,12 @@ export function PBillSyncButton({ months, accountIds }: PBillSyncButtonProps) {
         disabled={allSyncing || rows.length === 0}
         onSync={() => void syncEverything()}
       />
-      {rows.length > 0 && months.end < currentMonth && (
-        <div className="mt-1 px-2 text-caption text-muted-foreground">{t('overview.syncPast')}</div>
-      )}
-      {locked && (
-        <div className="mt-1 max-h-24 overflow-y-auto px-2 text-caption wrap-anywhere text-warning-ink">
-          {t('overview.syncLocked', { months: locked })}
-        </div>
-      )}
       <DropdownMenuSeparator className="-mx-2" />
       <div className="-mx-1 max-h-72 overflow-y-auto px-1">
         {rows.map(row => (
           <AccountRow
             key={row.account.id}
             row={row}
-            name={names.get(row.account.id)!}
             running={isRunning(row)}
             onSync={() => void syncAccount(row.account.id)}
           />
@@ -155,16 +134,10 @@ export function PBillSyncButton({ months, accountIds }: PBillSyncButtonProps) {
   );
 }
 
-interface AccountRowProps {
-  row: FleetRow;
-  name: string;
-  running: boolean;
-  onSync: () => void;
-}
-
-function AccountRow({ row, name, running, onSync }: AccountRowProps) {
+function AccountRow({ row, running, onSync }: { row: FleetRow; running: boolean; onSync: () => void }) {
   const { t, i18n } = useTranslation('bills');
   const { account, job } = row;
+  const name = account.name || account.id;
   return (
     <div className="flex items-center gap-2.5 py-1 pl-1">
       <ProviderLogo type={account.type} />

@@ -2,7 +2,6 @@ import { QueryClientProvider, QueryObserver } from '@tanstack/react-query';
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
-import type { JobListRequest } from '#page/api/JobService.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
@@ -53,19 +52,6 @@ test('two quick clicks start one sync, which shows as running while it waits', a
   ]);
 });
 
-test.each([
-  { month: '2026-12', told: 1 },
-  { month: '2027-01', told: 0 },
-])('that all is synced says nothing of corrections to a month that is over: $month', async ({ month, told }) => {
-  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2027, 0, 12) });
-  fakeEngine(() => success({ latestBillsJob: { id: 'j', type: 'SyncBills', state: 'success' } }));
-  show(<SyncStatusButton account={{ id: 'a1' }} months={{ start: month, end: month }} readOnly={false} />);
-  fireEvent.keyDown(await screen.findByRole('button', { name: 'Sync status · Synced' }), { key: 'Enter' });
-  await screen.findByRole('menuitem', { name: 'Sync' });
-  expect(screen.queryAllByText(/has corrected this one/)).toHaveLength(told);
-  vi.useRealTimers();
-});
-
 test('who sees an account through a share can neither sync it nor change its schedule', async () => {
   fakeEngine(() => success({ latestBillsJob: { id: 'j', type: 'SyncBills', state: 'success' } }));
   show(<SyncStatusButton account={{ id: 'a1' }} months={{ start: '2026-12', end: '2026-12' }} readOnly />);
@@ -114,33 +100,12 @@ test('the same holds for all accounts together', async () => {
   const answers: Record<string, object> = {
     '/v1/qan/job/latest-sync': { jobList: [canceled] },
     '/v1/qan/job': { jobList: [canceled, { ...before, accountList: [{ id: 'a1', name: 'One' }] }] },
-    // The jobs of other accounts fill the first page of all.
-    all: { jobList: [{ ...before, id: 'c', accountList: [{ id: 'a2', name: 'Two' }] }] },
     '/v1/qan/prov/account': { accountList: [{ id: 'a1', name: 'One', type: 'AWS' }] },
   };
-  fakeEngine(({ path, body }) => {
-    const { accountId = '' } = (body as JobListRequest | undefined)?.filters ?? {};
-    return success(answers[path === '/v1/qan/job' && !accountId ? 'all' : path]);
-  });
+  fakeEngine(({ path }) => success(answers[path]));
   show(<PBillSyncButton months={{ start: '2026-12', end: '2026-12' }} />);
   fireEvent.keyDown(await screen.findByRole('button', { name: /All accounts synced/ }), { key: 'Enter' });
   expect(await screen.findByTitle(/^2026.01.10/)).toBeTruthy();
-});
-
-test.each([
-  { months: { start: '2026-10', end: '2026-10' }, asks: 'sync-bills' },
-  { months: { start: '2026-10', end: '2026-12' }, asks: 'sync-bills' },
-  { months: { start: '2026-12', end: '2026-12' }, asks: 'sync-all' },
-])('whoever looks at $months.start to $months.end has all accounts fetch those bills', async ({ months, asks }) => {
-  vi.useFakeTimers({ now: new Date('2026-12-20T12:00:00'), shouldAdvanceTime: true });
-  const { requests } = fakeEngine(() => success({ accountList: [{ id: 'a1', name: 'One', type: 'AWS' }] }));
-  show(<PBillSyncButton months={months} />);
-  fireEvent.keyDown(await screen.findByRole('button', { name: /never synced/ }), { key: 'Enter' });
-  fireEvent.click(await screen.findByRole('menuitem', { name: 'Sync all' }));
-  await waitFor(() => expect(requests.find(({ path }) => path.endsWith(asks))).toBeTruthy());
-  const { body } = requests.find(({ path }) => path.endsWith(asks))!;
-  expect(body).toMatchObject({ accountIds: ['a1'], ...(asks === 'sync-bills' && { timePeriod: months }) });
-  vi.useRealTimers();
 });
 
 test('a schedule can be saved only while it differs, and a refused one stays to be tried again', async () => {

@@ -1,17 +1,15 @@
+import { useQueryClient } from '@tanstack/react-query';
 import { Clock } from 'lucide-react';
 import { useEffect, useId, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import type { TimePeriod } from '#common/billRecords.ts';
-import { lockedBillMonths } from '#common/lockedBillMonths.ts';
 import { formatDateTime, formatRelativeTime } from '#common/time.ts';
-import { readAnew } from '#page/api/queryClient.ts';
 import { useRead } from '#page/api/useRead.ts';
 import { cronPresetLabel } from '#page/components/cronPresetLabel.ts';
 import { Dialog, DialogBody, DialogContent, DialogHeader, DialogTitle } from '#page/components/Dialog.tsx';
 import { DropdownMenuSeparator } from '#page/components/DropdownMenu.tsx';
 import { useSave } from '#page/components/useSave.ts';
-import { useCurrentMonth } from '#page/components/useToday.ts';
 import { AccountCronSection } from './AccountCronSection.tsx';
 import { AutomationRow } from './AutomationRow.tsx';
 import { latestBillSync } from './latestBillSync.ts';
@@ -22,7 +20,7 @@ import { jobTone, TONE_DOT, TONE_TEXT } from './syncTone.ts';
 const POLL_MS = 4000;
 
 interface SyncStatusButtonProps {
-  account: Pick<ProvAccount, 'id' | 'cronSpec' | 'locked' | 'billLockMonthly'>;
+  account: Pick<ProvAccount, 'id' | 'cronSpec'>;
   /** YYYY-MM: what "sync now" fetches. */
   months: TimePeriod;
   /** The bill is seen through a grant. */
@@ -30,11 +28,8 @@ interface SyncStatusButtonProps {
 }
 
 /** How the latest sync of an account's bill went, and the ways to a newer one. */
-export function SyncStatusButton({ account, months, readOnly }: SyncStatusButtonProps) {
+export function SyncStatusButton({ account: { id, cronSpec }, months, readOnly }: SyncStatusButtonProps) {
   const { t, i18n } = useTranslation('bills');
-  const { id, cronSpec } = account;
-  const locked = readOnly ? [] : lockedBillMonths(account, months);
-  const currentMonth = useCurrentMonth();
   const [open, setOpen] = useState(false);
   const [scheduling, setScheduling] = useState(false);
   const [requesting, setRequesting] = useState(false);
@@ -47,16 +42,17 @@ export function SyncStatusButton({ account, months, readOnly }: SyncStatusButton
   const job = state.data?.job;
   const tone = requesting ? 'run' : jobTone(job);
   const running = tone === 'run';
+  const queryClient = useQueryClient();
   const wasRunning = useRef(running);
   useEffect(() => {
-    if (readOnly && wasRunning.current && !running) readAnew();
+    if (readOnly && wasRunning.current && !running) void queryClient.invalidateQueries();
     wasRunning.current = running;
-  }, [readOnly, running]);
+  }, [readOnly, running, queryClient]);
   // An account whose state isn't known has not therefore never been synced.
   const unknown = state.data || running ? null : (state.error ?? t('loading'));
   const stateText = unknown ?? t(TONE_TEXT[tone]);
 
-  const { save: requestSync } = useSave(() => syncMonths([id], months), {
+  const { save: requestSync } = useSave(() => syncMonths(id, months), {
     saved: t('overview.syncRunning'),
     failed: t('overview.syncFailed'),
   });
@@ -87,13 +83,6 @@ export function SyncStatusButton({ account, months, readOnly }: SyncStatusButton
             </span>
           ) : (
             unknown === null && t('overview.syncNever')
-          )}
-          {/* "Synced an hour ago" says nothing of a month that is over. */}
-          {!readOnly && locked.length === 0 && months.end < currentMonth && (
-            <div className="mt-1">{t('overview.syncPast')}</div>
-          )}
-          {locked.length > 0 && (
-            <div className="mt-1 text-warning-ink">{t('overview.syncLocked', { months: locked.join(', ') })}</div>
           )}
         </div>
         <DropdownMenuSeparator className="-mx-2" />

@@ -1,5 +1,4 @@
 import type { ProvAccount } from '#common/accountRecords.ts';
-import { providerHas } from '#common/providerFeatures.ts';
 import type { AsyncJob } from '#page/api/JobService.ts';
 
 /** How long the engine may take to list a job that it was asked for, in milliseconds. */
@@ -23,12 +22,12 @@ export const pendingAccounts = (
   );
 
 export interface FleetRow {
-  account: Pick<ProvAccount, 'id' | 'name' | 'type' | 'locked' | 'billLockMonthly'>;
+  account: Pick<ProvAccount, 'id' | 'name' | 'type'>;
   /** The latest; absent for an account that was never synced. */
   job: AsyncJob | undefined;
 }
 
-/** The accounts in view whose bills are synced, those first that have waited longest. */
+/** The accounts in view, those first that have waited longest. */
 export function fleetRows(
   accounts: readonly FleetRow['account'][],
   jobs: readonly AsyncJob[],
@@ -37,7 +36,7 @@ export function fleetRows(
   const latest = new Map(jobs.map(job => [job.accountId, job]));
   const time = ({ job }: FleetRow) => job?.updatedAt ?? '';
   return accounts
-    .filter(({ id, type }) => !providerHas('unsynced', type) && (!accountIds || accountIds.includes(id)))
+    .filter(({ id }) => !accountIds || accountIds.includes(id))
     .map(account => ({ account, job: latest.get(account.id) }))
     .toSorted((one, other) => (time(one) === time(other) ? 0 : time(one) < time(other) ? -1 : 1));
 }

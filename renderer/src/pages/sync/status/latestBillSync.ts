@@ -1,4 +1,3 @@
-import { askEach } from '#common/askEach.ts';
 import { type AsyncJob, JobService, syncsBills } from '#page/api/JobService.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { jobTone } from './syncTone.ts';
@@ -22,14 +21,9 @@ export async function latestBillSyncs(): Promise<AsyncJob[]> {
   const latest = requireQuerySuccess(await JobService.latestSyncAccount()).data?.jobList ?? [];
   if (latest.every(job => jobTone(job) !== 'none')) return latest;
   const earlier = await uncancelledSyncs();
-  const shown = await askEach(latest, async job => {
-    if (jobTone(job) !== 'none') return [job];
-    const { accountId } = job;
-    // Of many accounts the first page tells only the last few hours.
-    const before =
-      earlier.find(({ accountList }) => accountList?.some(({ id }) => id === accountId)) ??
-      (await uncancelledSyncs(accountId))[0];
-    return before ? [{ ...before, accountId }] : [];
+  return latest.flatMap(job => {
+    if (jobTone(job) !== 'none') return job;
+    const before = earlier.find(({ accountList }) => accountList?.some(({ id }) => id === job.accountId));
+    return before ? { ...before, accountId: job.accountId } : [];
   });
-  return shown.flat();
 }

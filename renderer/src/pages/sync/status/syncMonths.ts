@@ -1,10 +1,10 @@
 import type { TimePeriod } from '#common/billRecords.ts';
 import { JobService } from '#page/api/JobService.ts';
 
-/** Has the engine fetch the accounts' bills of some months (YYYY-MM). */
-export const syncMonths = (accountIds: string[], timePeriod: TimePeriod) =>
+/** Has the engine fetch one account's bills of some months (YYYY-MM). */
+export const syncMonths = (accountId: string, timePeriod: TimePeriod) =>
   JobService.syncBills({
-    accountIds,
+    accountIds: [accountId],
     timePeriod,
     persistFullTimeRange: false,
     granularity: 'monthly',

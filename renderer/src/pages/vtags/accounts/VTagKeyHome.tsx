@@ -74,7 +74,7 @@ export function VTagKeyHome({ vTag, onOpenAccount, onOpenValue }: VTagKeyHomePro
       column.accessor(({ account: { name, id } }) => name || id, {
         id: 'account',
         header: t('home.account'),
-        size: 208,
+        size: 200,
         cell: ({ row: { original } }) => (
           <span className="block py-1.5">
             <Identity
@@ -111,13 +111,11 @@ export function VTagKeyHome({ vTag, onOpenAccount, onOpenValue }: VTagKeyHomePro
       column.display({
         id: 'used',
         header: t('home.used'),
-        // It has the room that is left: long names are cut there, not covered by the button beside them.
-        meta: { headerClassName: 'whitespace-normal', cellClassName: 'w-full max-w-0' },
         cell: ({ row: { original } }) =>
           original.used.length === 0 ? (
             '—'
           ) : (
-            <span className="flex max-h-26 flex-wrap gap-1 overflow-y-auto py-1 *:min-w-0">
+            <span className="flex max-h-26 flex-wrap gap-1 overflow-y-auto py-1">
               {original.used.slice(0, SHOWN_VALUES).map(name => (
                 <ValuePill key={name} values={values} valueId={idOf.get(name) ?? ''} label={name} />
               ))}

@@ -4,7 +4,6 @@ import type { ApiEnvelope } from '#page/api/apiRequest.ts';
 import { oneOfMany } from '#page/api/oneOfMany.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { type VTagCoverage, VtService } from '#page/api/VtService.ts';
-import { coveredPercent } from '../trend/coverageRows.ts';
 
 export interface AccountCoverage {
   loading: boolean;
@@ -41,6 +40,6 @@ function coverageOf({ data, isFetching }: UseQueryResult<ApiEnvelope<VTagCoverag
     loading: !data && isFetching,
     failed: !data && !isFetching,
     supported,
-    percent: supported && coverage ? coveredPercent(coverage) : undefined,
+    percent: supported && coverage && coverage.total > 0 ? (coverage.assigned / coverage.total) * 100 : undefined,
   };
 }

@@ -115,16 +115,12 @@ test('a unit that gets another value while its first is being saved keeps the la
 
   state.applied = false;
   fireEvent.click(row('one').getByRole('button', { name: 'Unassigned' }));
-  const choice = await screen.findByRole('button', { name: 'Data' });
-  // A list of one month's resources would else seem to be about that month alone.
-  expect(screen.getByText('Applies to every month')).toBeTruthy();
-  fireEvent.click(choice);
+  fireEvent.click(await screen.findByRole('button', { name: 'Data' }));
   expect(row('one').getByText('Data')).toBeTruthy();
   expect(onDirtyChange).toHaveBeenLastCalledWith(true);
   expect(method().disabled).toBe(true);
 
   fireEvent.click(screen.getByRole('button', { name: 'Select all' }));
-  expect(screen.getByText('Applies to every month')).toBeTruthy();
   fireEvent.click(screen.getByRole('button', { name: 'Office' }));
   await waitFor(() => expect(written()).toHaveLength(1));
   state.applied = true;
@@ -191,19 +187,6 @@ test.each([
   await screen.findByText('This was changed or deleted in the meantime');
   await waitFor(() => expect(row('one').getByText('Shop')).toBeTruthy());
   expect(written()).toEqual([]);
-});
-
-test('who looks for the costs of a cloud tag hears that a combination gets its value as a whole', async () => {
-  Element.prototype.scrollIntoView = () => {};
-  engineWith([]);
-  open();
-  await screen.findByText('one');
-  const hint = /^A row is assigned as a whole/;
-  fireEvent.click(screen.getByRole('button', { name: 'Filter' }));
-  fireEvent.click(await screen.findByRole('combobox', { name: 'Tag key' }));
-  expect(screen.queryByText(hint)).toBeNull();
-  fireEvent.click(await screen.findByRole('option', { name: 'team' }));
-  await screen.findByText(hint);
 });
 
 test('a refresh shows what a colleague has given units, and how many are left', async () => {

@@ -27,7 +27,6 @@ export function ValueBar({ vTag, count, total, busy, onChoose, onCancel }: Value
         <ValueButtons values={values} disabled={busy} onChoose={onChoose} />
         <ValueButton values={values} valueId="" disabled={busy} onChoose={onChoose} />
       </div>
-      <span className="shrink-0 text-caption text-muted-foreground">{t('bills:allocation.edit.barResource')}</span>
       <span aria-hidden className="h-5 w-px shrink-0 bg-border" />
       <Button variant="ghost" size="sm" className="text-muted-foreground" onClick={onCancel}>
         {t('cancel')}

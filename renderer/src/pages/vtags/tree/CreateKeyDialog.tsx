@@ -4,7 +4,6 @@ import { VtService } from '#page/api/VtService.ts';
 import { FormDialog } from '#page/components/FormDialog.tsx';
 import { Input } from '#page/components/Input.tsx';
 import { Label } from '#page/components/Label.tsx';
-import { useMakeOnce } from '#page/components/useMakeOnce.ts';
 import { useSave } from '#page/components/useSave.ts';
 import { useToast } from '#page/components/useToast.tsx';
 import { TagsInput } from './TagsInput.tsx';
@@ -16,15 +15,7 @@ export function CreateKeyDialog({ onClose }: { onClose: () => void }) {
   const [name, setName] = useState('');
   const [values, setValues] = useState<string[]>([]);
   const key = name.trim();
-  const makeOnce = useMakeOnce({
-    findAlike: async (fields: { key: string; values: string[] }) => {
-      const tags = (await VtService.listVTags()).data?.list ?? [];
-      return tags.filter(tag => tag.key === fields.key).map(({ keyId }) => keyId);
-    },
-    make: fields => VtService.createVTag(fields),
-    remove: VtService.deleteVTagKey,
-  });
-  const { save, saving } = useSave(() => makeOnce({ key, values }), {
+  const { save, saving } = useSave(() => VtService.createVTag({ key, values }), {
     saved: t('create.done', { key }),
     failed: t('failed'),
   });

@@ -2,7 +2,6 @@ import { X } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { IconButton } from '#page/components/IconButton.tsx';
-import { listedValues, typedValues } from '../values/typedValues.ts';
 
 interface TagsInputProps {
   id: string;
@@ -15,10 +14,9 @@ interface TagsInputProps {
 export function TagsInput({ id, values, onChange, placeholder }: TagsInputProps) {
   const { t } = useTranslation('vt');
   const [text, setText] = useState('');
-  const add = (added: string[]) => onChange([...new Set([...values, ...added])]);
   const commit = () => {
-    const added = typedValues(text);
-    if (added.length > 0) add(added);
+    const value = text.trim();
+    if (value && !values.includes(value)) onChange([...values, value]);
     setText('');
   };
   return (
@@ -41,15 +39,6 @@ export function TagsInput({ id, values, onChange, placeholder }: TagsInputProps)
         placeholder={values.length ? undefined : placeholder}
         className="h-6 min-w-24 flex-1 bg-transparent px-1 text-body select-text placeholder:text-muted-foreground focus:outline-none"
         onChange={event => setText(event.target.value)}
-        onPaste={event => {
-          const copied = event.clipboardData.getData('text');
-          // What stands on lines of their own may have commas in it.
-          const listed = listedValues(copied);
-          const pasted = listed.length > 1 ? listed : typedValues(copied);
-          if (pasted.length < 2) return;
-          event.preventDefault();
-          add(pasted);
-        }}
         onBlur={commit}
         onKeyDown={event => {
           // An input method's Enter only picks the characters.

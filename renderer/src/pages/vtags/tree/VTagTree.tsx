@@ -21,9 +21,6 @@ interface VTagTreeProps {
   loading: boolean;
 }
 
-/** In pixels. */
-export const TREE_WIDTH = 260;
-
 /** Outlives the tree, which may fold to a rail meanwhile. */
 export function useTreeState(activeKeyId: string) {
   const [search, setSearch] = useState('');
@@ -54,11 +51,7 @@ export function VTagTree({
   const { t } = useTranslation('vt');
   const found = searchKeys(vTags, search);
   return (
-    <aside
-      aria-label={t('title')}
-      style={{ width: TREE_WIDTH }}
-      className="flex shrink-0 flex-col border-r border-border"
-    >
+    <aside aria-label={t('title')} className="flex w-[260px] shrink-0 flex-col border-r border-border">
       <div className="flex h-10 shrink-0 items-center justify-between border-b border-border pr-2 pl-4">
         <h2 className="truncate font-semibold">{t('title')}</h2>
         <span className="flex">

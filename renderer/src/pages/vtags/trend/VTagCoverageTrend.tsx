@@ -40,7 +40,7 @@ export function VTagCoverageTrend({ keyId, onOpenAccount }: { keyId: string; onO
     if (!accounts.data) return <QueryErrorState error={accounts.cause} onRetry={accounts.refresh} />;
     if (failure) return <QueryErrorState error={failure} onRetry={retry} className="border-0" />;
     if (months.length === 0) return <p className="py-12 text-center text-muted-foreground">{t('trend.empty')}</p>;
-    return <Grid months={months} rows={leastCoveredFirst(rows, months)} onOpenAccount={onOpenAccount} />;
+    return <Grid months={months} rows={leastCoveredFirst(rows, months.at(-1)!)} onOpenAccount={onOpenAccount} />;
   }
   return (
     <section className="rounded-card border border-border bg-card">

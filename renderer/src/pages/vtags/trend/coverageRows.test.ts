@@ -11,18 +11,15 @@ test('accounts stand by their last month, and months before any costs are left o
   const rows = [
     coverageRow('unsupported', { supported: false }),
     coverageRow('no costs now', answer(month('2025-02', 1, 2), month('2025-03', 0, 0))),
-    coverageRow('covered', answer(month('2025-01', 0, 0), month('2025-03', 5, 4))),
+    coverageRow('covered', answer(month('2025-01', 0, 0), month('2025-03', 5, 5))),
     coverageRow('begun', answer(month('2025-03', 1, 4))),
   ];
   expect(trimMonths(['2025-01', '2025-02', '2025-03'], rows)).toEqual(['2025-02', '2025-03']);
-  // April has only begun.
-  expect(leastCoveredFirst(rows, ['2025-02', '2025-03', '2025-04']).map(({ account }) => account)).toEqual([
+  expect(leastCoveredFirst(rows, '2025-03').map(({ account }) => account)).toEqual([
     'begun',
     'covered',
     'no costs now',
     'unsupported',
   ]);
   expect(trimMonths(['2025-01'], rows)).toEqual([]);
-  // What has no value was refunded in part.
-  expect(rows[2]!.percents.get('2025-03')).toBe(100);
 });

@@ -9,9 +9,8 @@ import { focusAtOnce } from '#page/components/focusAtOnce.ts';
 import { Input } from '#page/components/Input.tsx';
 import { Spinner } from '#page/components/Spinner.tsx';
 import { useWhenShown } from '#page/components/useWhenShown.ts';
-import { idsOf, useMakeOnce } from '#page/components/useMakeOnce.ts';
 import { useSave } from '#page/components/useSave.ts';
-import { listedValues } from './typedValues.ts';
+import { useToast } from '#page/components/useToast.tsx';
 
 interface AddValueInputProps {
   vTag: VTagKey;
@@ -40,39 +39,25 @@ function ValueNameField({ vTag, onCreated, onClose }: AddValueInputProps & { onC
   const cache = useQueryClient();
   const reread = useReread();
   const { t } = useTranslation('vt');
+  const toast = useToast();
   const whenShown = useWhenShown();
   const [text, setText] = useState('');
-  const [isList, setIsList] = useState(false);
-  const typed = text.trim();
-  const names = isList ? listedValues(text) : typed ? [typed] : [];
-  const addOnce = useMakeOnce({
-    // All of them are made together, or none.
-    findAlike: async (made: string[]) => {
-      const tags = (await VtService.listVTags()).data?.list ?? [];
-      const values = tags.find(({ keyId }) => keyId === vTag.keyId)?.values ?? [];
-      const alike = idsOf(values, ({ value }) => made.includes(value));
-      return alike.length === made.length ? [alike.join()] : [];
-    },
-    make(values) {
-      const taken = vTag.values?.find(({ value }) => values.includes(value));
-      if (taken) throw Object.assign(new Error(t('home.valueExists', { value: taken.value })), { status: 409 });
-      return VtService.addVTagValues(vTag.keyId, { values });
-    },
-    remove: ids => Promise.all(ids.split(',').map(id => VtService.deleteVTagVal(vTag.keyId, id))),
-    isAnother: (next, before) => !next.some(value => before.includes(value)),
+  const { save, saving } = useSave((value: string) => VtService.addVTagValues(vTag.keyId, { values: [value] }), {
+    failed: t('failed'),
   });
-  const { save, saving } = useSave(addOnce, { failed: t('failed') });
   const submit = async () => {
     if (saving) return undefined;
-    if (names.length === 0) return onClose();
-    if (!(await save(names))) return;
+    const name = text.trim();
+    if (!name) return onClose();
+    if (vTag.values?.some(({ value }) => value === name)) return toast.error(t('home.valueExists', { value: name }));
+    if (!(await save(name))) return;
     // Only the list tells under which id the engine keeps it.
     await reread(qk.vt.list());
     // Whoever has closed the field meanwhile doesn't want the value to be chosen any more.
     whenShown(() => {
       onClose();
       const list = cache.getQueryData<Awaited<ReturnType<typeof VtService.listVTags>>>(qk.vt.list())?.data?.list;
-      const created = list?.find(({ keyId }) => keyId === vTag.keyId)?.values?.find(({ value }) => value === names[0]);
+      const created = list?.find(({ keyId }) => keyId === vTag.keyId)?.values?.find(({ value }) => value === name);
       if (created) onCreated(created.id);
     });
   };
@@ -85,20 +70,7 @@ function ValueNameField({ vTag, onCreated, onClose }: AddValueInputProps & { onC
         aria-label={t('addValue')}
         placeholder={t('home.newValuePlaceholder')}
         className="h-7 px-2"
-        onChange={event => {
-          setText(event.target.value);
-          if (!event.target.value.trim()) setIsList(false);
-        }}
-        onPaste={event => {
-          // The field has one line, and would join what stands on several.
-          const pasted = listedValues(event.clipboardData.getData('text'));
-          if (pasted.length < 2) return;
-          event.preventDefault();
-          // Of a list that has grown since it was pasted before, only what is new is left to add.
-          const added = pasted.filter(name => !vTag.values?.some(({ value }) => value === name));
-          setText([...names, ...(added.length > 0 ? added : pasted)].join('; '));
-          setIsList(true);
-        }}
+        onChange={event => setText(event.target.value)}
         onBlur={() => !text.trim() && onClose()}
         onKeyDown={event => {
           event.stopPropagation();

@@ -15,7 +15,7 @@ const userState = z.object({ email: z.string(), state: z.enum(['active', 'inacti
  * names a port for it.
  *
  * GET, DELETE /requests · PUT /faults [failing calls] · POST /expire (access tokens) · POST /revoke (whole sessions) ·
- * PUT /user {email, state} · GET /sendings · POST /minute {at, played}: sends the reports due then, or since · POST /crash
+ * PUT /user {email, state} · GET /sendings · POST /minute {at}: sends the reports due then · POST /crash
  */
 export async function startControl(
   port: number,
@@ -32,10 +32,7 @@ export async function startControl(
       return engine.database.rows(sql`update users set state = ${state} where lower(email) = lower(${email})`);
     },
     'GET /sendings': () => engine.database.rows(sql`select * from sendings order by sent_at`),
-    'POST /minute': body => {
-      const { at, played } = z.object({ at: z.string(), played: z.string().optional() }).parse(body);
-      return playMinute(engine, new Date(at), played ? Date.parse(played) : undefined);
-    },
+    'POST /minute': body => playMinute(engine, new Date(z.object({ at: z.string() }).parse(body).at)),
     'POST /crash': () => {
       log('ERROR', 'engine', 'panic: crashed on purpose');
       process.exit(2);

@@ -10,5 +10,5 @@ export const expiredSecret = 'AADSTS7000222: The provided client secret keys for
 export const refusedSync = { error: expiredSecret, seconds: 2, steps: ['Check credentials'] };
 
 /** Until somebody enters new ones. */
-export const hasExpired = ({ id, data }: Pick<Stored<'account'>, 'id' | 'data'>): boolean =>
+export const hasExpired = ({ id, data }: Stored<'account'>): boolean =>
   id === expiredAccount && data.credentials?.['password'] === sampleSecret;

@@ -62,7 +62,7 @@ function shownStep(
   const finished = passed >= start + length && !(state === 'failed' && index === job.steps.length - 1);
   const stepState = finished ? 'success' : passed > start ? (state === 'created' ? 'running' : state) : 'created';
   const lines = passed > start ? [`${name}: ${job.accounts.length || 1} account(s)`] : [];
-  if (finished) lines.push(...(index === job.steps.length - 1 ? (job.notes ?? []) : []), 'Done');
+  if (finished) lines.push('Done');
   if (stepState === 'failed' && job.error) lines.push(job.error);
   return {
     index,

@@ -35,14 +35,8 @@ export type Settings = {
    * password. Absent: one workspace for everyone, and nobody to share with.
    */
   teamPassword: string | undefined;
-  /** Several people's engines work on this database. */
-  isSharedDatabase: boolean;
   /** How much of a very large company there is beside the sample company: 1 is all of it, 0 nothing. */
   scale: number;
-  /** Adds a company whose bills hold what no rule thinks of. */
-  odd: boolean;
-  /** From which days on the sample accounts have bills, by id, and `others`; a day to come: none yet. Absent: over a year. */
-  begun: Record<string, string>;
   /** Answers leave out what is empty, as some engines do. */
   sparse: boolean;
   /** Some of the figures in answers are 0. */
@@ -73,10 +67,7 @@ export function readSettings(environment: Environment): Settings {
     today,
     empty: environment['TESVO_DEMO_WORKSPACE'] === 'empty',
     teamPassword: environment['TESVO_DEMO_TEAM'] || undefined,
-    isSharedDatabase: environment['RK_CONFIG_0_CONTENT_SHAREDDB_ENABLED'] === 'true',
     scale: Number(environment['TESVO_DEMO_SCALE'] || 0),
-    odd: environment['TESVO_DEMO_ODD'] === '1',
-    begun: z.record(z.string(), z.iso.date()).parse(JSON.parse(environment['TESVO_DEMO_BEGUN'] || '{}')),
     sparse: environment['TESVO_DEMO_SPARSE'] === '1',
     zeroed: environment['TESVO_DEMO_ZEROED'] === '1',
     tokenSeconds: Number(environment['TESVO_DEMO_TOKEN_SECONDS'] || 3600),

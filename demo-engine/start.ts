@@ -1,13 +1,11 @@
 // The engine's entry. It takes no arguments: its environment says everything (settings.ts), its output tells the client
 // how far the start has come, and SIGTERM ends it.
 import { setTimeout as wait } from 'node:timers/promises';
-import { followTimeZone } from '#common/followTimeZone.ts';
-import { providerHas } from '#common/providerFeatures.ts';
 import { startControl } from './control.ts';
 import { openDatabase, sqlStateOf, type Database } from './database.ts';
 import { localDay } from './days.ts';
 import type { Engine } from './engine.ts';
-import { hasExpired } from './expiredSecret.ts';
+import { expiredAccount } from './expiredSecret.ts';
 import { families } from './families.ts';
 import { Faults } from './faults.ts';
 import { startJob } from './jobs.ts';
@@ -17,9 +15,8 @@ import { lockSampleMonth } from './sample/allocation.ts';
 import { addSampleBudgets } from './sample/budgets.ts';
 import { addSampleCompany, postUntilToday } from './sample/fill.ts';
 import { ForeignDatabaseError, prepareSchema } from './schema.ts';
+import { checkBudgets } from './sendings/budgetAlerts.ts';
 import { playSchedules } from './sendings/playSchedules.ts';
-import { tellOfCharges } from './sendings/tellOfCharges.ts';
-import { finishSending } from './sendings/untilTaken.ts';
 import { startServer } from './server.ts';
 import { readSettings, type Settings, type StartFault } from './settings.ts';
 
@@ -37,7 +34,6 @@ async function start(settings: Settings): Promise<void> {
 
   const database = await openDatabase(settings.database);
   stops.push(() => database.close());
-  stops.push(finishSending);
   const schema = settings.database.session['search_path']!.split(',')[0]!.trim();
   const today = () => settings.today ?? localDay(new Date());
   await prepareSchema(database, schema, {
@@ -52,14 +48,12 @@ async function start(settings: Settings): Promise<void> {
         fixedToday: settings.today !== undefined,
         teamPassword: settings.teamPassword,
         scale: settings.scale,
-        odd: settings.odd,
-        begun: settings.begun,
       }),
   });
 
   const server = await startServer(settings.port);
   stops.push(() => server.close());
-  const engine: Engine = { settings, database, today, ready: postingOf(database, today, () => tellOfCharges(engine)) };
+  const engine: Engine = { settings, database, today, ready: postingOf(database, today, () => checkBudgets(engine)) };
   // Nothing waits for the charges but what reads them.
   engine.ready().catch((error: unknown) => log('ERROR', 'sample', `Charges could not be posted: ${String(error)}`));
   const faults = new Faults(settings.failingCalls);
@@ -73,7 +67,7 @@ async function start(settings: Settings): Promise<void> {
 }
 
 /** Posts the charges once for each day that begins; after a failure the next one who needs them tries again. */
-function postingOf(database: Database, today: () => string, onReady: () => void): Engine['ready'] {
+function postingOf(database: Database, today: () => string, onSynced: () => Promise<void>): Engine['ready'] {
   let day = '';
   let posting: ReturnType<Engine['ready']>;
   return () => {
@@ -83,15 +77,15 @@ function postingOf(database: Database, today: () => string, onReady: () => void)
     posting = postUntilToday(database, posted).then(
       async accounts => {
         await lockSampleMonth(database, posted);
-        // New charges come with the day's sync, but where people bring them.
-        const synced = accounts.filter(account => !hasExpired(account) && !providerHas('unsynced', account.data.type));
+        // New charges come with the day's sync.
+        const synced = accounts.filter(({ id }) => id !== expiredAccount);
         for (const own of Map.groupBy(synced, ({ owner }) => owner).values()) {
           const ids = own.map(({ id }) => id);
           await startJob(database, 'SyncBills', ids, { invokedRole: 'system' });
         }
         await addSampleBudgets(database, posted);
-        // Nobody waits for the messages; they read the charges themselves. Some may be left from an earlier start.
-        setImmediate(onReady);
+        // Nobody waits for the messages; they read the charges themselves.
+        if (synced.length > 0) setImmediate(() => void onSynced());
         log('INFO', 'sample', `charges posted up to ${posted} in ${Math.round(performance.now() - started)}ms`);
         return { database, today: posted };
       },
@@ -130,7 +124,6 @@ process.on('SIGTERM', stop);
 process.on('SIGINT', stop);
 
 try {
-  followTimeZone();
   await start(readSettings(process.env));
 } catch (error) {
   const state = sqlStateOf(error);

@@ -372,7 +372,6 @@ test('the unusual days of a cost centre are those of its page, not of the accoun
   type Unusual = { days: { day: string; notAlerted?: true }[] };
   const alerted = ({ days }: Unusual) => days.flatMap(({ day, notAlerted }) => (notAlerted ? [] : day));
   const commerce = await read<Unusual>('qan_anomalies', { ...asked, unitId: 'unit-commerce' });
-  expect(alerted(commerce)).toEqual(['2026-10-28', '2026-10-31']);
   const { units } = await read<{ units: (Unusual & { path: string })[] }>('qan_anomalies', asked);
   expect(units.map(({ path }) => path)).not.toContain('/');
   expect(alerted(units.find(({ path }) => path === '/Commerce')!)).toEqual(alerted(commerce));
@@ -424,10 +423,6 @@ test('of several shares of one organisation the one that covers the question is 
   expect(whole).toBeGreaterThan(unit + other);
   const { accounts } = await read<{ accounts: { id: string }[] }>('qan_accounts');
   expect(accounts.filter(({ id }) => id === 'acc-aws-shop')).toHaveLength(1);
-  const unusual = await read('qan_anomalies', { month: '2026-12' });
-  expect(unusual).toMatchObject({
-    accounts: expect.arrayContaining([expect.objectContaining({ accountId: 'acc-aws-shop', count: 1 })]),
-  });
 });
 
 const ask = async (method: string, path: string, body?: object) =>
@@ -447,19 +442,6 @@ async function organisationOf(name: string, accountIds: string[], coverage: numb
   }
   return { domainId: domain.id as string, ruleset };
 }
-
-test('what an organisation’s month will have cost names an account whose last bill nobody has entered yet, either', async () => {
-  const { account } = await ask('PUT', 'prov/account', { name: 'Studio rent', type: 'Custom' });
-  await ask('POST', `prov/account/${account.id}/raw`, { billList: [{ month: '2026-10', amount: 900 }] });
-  const { domainId: id } = await organisationOf('Studios', [account.id, 'acc-aws-field'], 1);
-  const { bills } = await read<Bills>('qan_bills', { type: 'domain', id, start: '2026-12', end: '2026-12' });
-  const lacking = { expectedPaymentLacks: [`Studio rent (${account.id})`] };
-  expect(bills).toMatchObject([lacking]);
-  const nextYear = await read<Bills>('qan_bills', { type: 'domain', id, start: '2027-01', end: '2027-12' });
-  expect(nextYear.total).toMatchObject({ expectedPayment: expect.any(Number), ...lacking });
-  // What it cost in October isn't what it did in November.
-  expect(bills[0]!.accounts.find(({ id: listed }) => listed === account.id)).not.toHaveProperty('previousPayment');
-});
 
 test('what a bill was corrected by after its month was locked doesn’t pass for a cost that nobody bears', async () => {
   const { account } = await ask('PUT', 'prov/account', { name: 'Rent', type: 'Custom' });

@@ -12,8 +12,7 @@ export type Buckets = {
   lastDay: (bucket: string) => string;
 };
 
-/** Days or months: more than ten years of days. */
-const limit = 5000;
+const limit = 1200;
 
 export function bucketsOf(granularity: Granularity, period: TimePeriod): Buckets {
   const daily = granularity === 'daily';

@@ -15,8 +15,6 @@ export type ChargeSum = {
   charges: number;
   /** Somebody has entered what it costs. */
   overridden: boolean;
-  /** What that has taken off: part of the coupon. */
-  entered: number;
 };
 
 export type Slotted = { id: number; mrn: string; leads: boolean };
@@ -51,7 +49,7 @@ export async function sumCharges(
     unnest(${items.map(item => item.id)}::int[], ${slots}::int[], ${resources}::int[]) as chosen (item, slot, resource)`;
   const days = sql`account = any(${span.accounts}) and day between ${span.start} and ${span.end}`;
   const { locked, withoutOverrides } = span;
-  const charges = locked ? sql`locked_charges` : sql`billed_charges`;
+  const charges = locked ? sql`(select *, false as overridden from locked_charges) as charges` : sql`billed_charges`;
   const wanted = every([
     days,
     ...(locked ? [sql`ruleset_id = ${locked.rulesetId} and month = ${locked.month} and entry = ${locked.entry}`] : []),
@@ -61,18 +59,16 @@ export async function sumCharges(
     return queries.rows(sql`
       select day as bucket, slot, sum(price) as price, sum(invoice) as invoice, sum(coupon) as coupon,
         sum(quantity) as quantity, count(distinct resource) as resources, count(quantity) as charges,
-        bool_or(overridden) as overridden, coalesce(sum(coupon) filter (where overridden), 0) as entered
+        bool_or(overridden) as overridden
       from ${charges} join ${chosen} using (item) where ${wanted} group by day, slot`);
   }
   // The days of an item come together first, so that its resource counts once and the join is short.
   const sums = await queries.rows<ChargeSum>(sql`
     select bucket, slot, sum(price)::float8 as price, sum(invoice)::float8 as invoice, sum(coupon)::float8 as coupon,
-      sum(quantity) as quantity, count(distinct resource) as resources, sum(charges)::float8 as charges,
-      bool_or(overridden) as overridden, sum(entered)::float8 as entered
+      sum(quantity) as quantity, count(distinct resource) as resources, sum(charges)::float8 as charges, bool_or(overridden) as overridden
     from (
       select date_trunc('month', day::timestamp)::date as bucket, item, sum(price) as price, sum(invoice) as invoice, sum(coupon) as coupon,
-        sum(quantity) as quantity, count(quantity) as charges, bool_or(overridden) as overridden,
-        coalesce(sum(coupon) filter (where overridden), 0) as entered
+        sum(quantity) as quantity, count(quantity) as charges, bool_or(overridden) as overridden
       from ${charges} where ${wanted} group by 1, 2
     ) as items join ${chosen} using (item) group by bucket, slot`);
   for (const sum of sums) sum.bucket = sum.bucket.slice(0, 7);

@@ -13,9 +13,9 @@ import type { Queries } from '../database.ts';
 import { addDays } from '../days.ts';
 import type { Stored } from '../records.ts';
 import { rowDimensions } from './accountBills.ts';
-import { postedOf, readBreakdown, sliceAt } from './breakdown.ts';
+import { chosenItems, postedOf, readBreakdown, sliceAt } from './breakdown.ts';
 import { sumCharges } from './charges.ts';
-import { chosenItems, dimensionOf, type Item } from './items.ts';
+import { dimensionOf, type Item } from './items.ts';
 import { moneyOf, sumOf, Sums, type Factors } from './money.ts';
 import { loadRates } from './rates.ts';
 import { quantitiesOf } from './usage.ts';
@@ -85,7 +85,7 @@ export async function chargedResources(
   return [...Map.groupBy(items, item => item.mrn).values()].flatMap(group => {
     const of = (sums: Map<number, Sums>) => sumOf(group.flatMap(item => sums.get(item.id) ?? []));
     const resource = { curr: of(curr), prev: of(prev) };
-    if (resource.curr.isAbsent) return [];
+    if (resource.curr.charges === 0) return [];
     return [
       {
         items: group,
@@ -190,7 +190,7 @@ export async function resourceBills(
       // Unlike an account's bill, a resource's has no estimate for what is over.
       est: sumOf(slices.est?.values() ?? []),
     };
-    if (total.curr.isAbsent && total.est.isEmpty) return [];
+    if (total.curr.charges === 0 && total.est.isEmpty) return [];
     return [
       {
         timestamp,

@@ -1,7 +1,8 @@
 import { z } from 'zod';
 import { isNarrowed, readableAccount } from '../access.ts';
 import { accountBills as billsOf, getOrAdd, rowDimensions } from '../bills/accountBills.ts';
-import { chosenItems, dimensionOf, type Item } from '../bills/items.ts';
+import { chosenItems } from '../bills/breakdown.ts';
+import { dimensionOf, type Item } from '../bills/items.ts';
 import { loadRates } from '../bills/rates.ts';
 import { lastDayOf } from '../days.ts';
 import { route, type Route } from '../router.ts';
@@ -99,7 +100,7 @@ export const accountBills: Route[] = [
       const { startMonth, endMonth, groupBy: name } = call.query;
       const { database } = await call.engine.ready();
       const items = await chosenItems(database, account.number, { groupBy: name, narrowing: account.narrowing });
-      return { keys: groupKeys(items.filter(chargedBetween(startMonth, endMonth)), name) };
+      return { keys: groupKeys(items.filter(chargedBetween(startMonth, endMonth)), name).map(({ key }) => key) };
     },
   ),
 ];

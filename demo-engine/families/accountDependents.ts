@@ -7,8 +7,10 @@ export async function removeDependents(queries: Queries, accountId: string): Pro
   for (const kind of ['discount', 'override', 'reseller', 'vtagGroup'] as const) {
     await removeMatching(queries, kind, { accountId });
   }
-  await removeMatching(queries, 'budget', { targetId: accountId });
-  await removeMatching(queries, 'alertSubscription', { scope: accountId });
+  for (const { id } of await listRecords(queries, 'budget', { having: { targetId: accountId } })) {
+    await removeMatching(queries, 'budgetRule', { budgetId: id });
+    await removeRecords(queries, 'budget', [id]);
+  }
   for (const { id, data } of await listRecords(queries, 'report')) {
     const { account, accounts } = data.payload;
     const others = accounts.filter(each => each.accountId !== accountId);

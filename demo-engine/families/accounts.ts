@@ -1,8 +1,6 @@
 import { z } from 'zod';
-import { providerHas } from '#common/providerFeatures.ts';
 import { ownAccount, ownAccounts, ownerOf, readableAccount, type Caller } from '../access.ts';
 import { forgetAccount } from '../allocation/rules.ts';
-import { postedOf } from '../bills/breakdown.ts';
 import { correctCharges } from '../bills/corrections.ts';
 import { expiredSecret, hasExpired } from '../expiredSecret.ts';
 import { startJob } from '../jobs.ts';
@@ -12,8 +10,6 @@ import { addRecord, changeRecord, removeRecords, type AccountRecord, type Stored
 import { conflict, EngineError, invalid, route, type Route } from '../router.ts';
 import { addAccountItems, postUntilToday } from '../sample/fill.ts';
 import { sampleFleets } from '../sample/newAccount.ts';
-import { currencies } from '../sample/rates.ts';
-import { readSchedule } from '../sendings/cron.ts';
 import { sql } from '../sql.ts';
 import { newId } from '../users.ts';
 import { removeDependents } from './accountDependents.ts';
@@ -67,9 +63,6 @@ export const accounts: Route[] = [
     const missing = definition.credFields.find(({ name, required }) => required && !body.credential[name]?.trim());
     if (missing) throw invalid(`The credentials lack "${missing.name}"`);
     refuseCredentials(body.type, body.credential);
-    if (body.type === 'Custom' && body.location && !currencies.includes(body.location)) {
-      throw invalid(`Unknown currency "${body.location}"`);
-    }
     const account = await connect(call, body);
     return { account: shownAccount(account) };
   }),
@@ -107,39 +100,32 @@ export const accounts: Route[] = [
   route('POST', '/v1/qan/prov/account/:accountId', { body: accountChange }, async call => {
     const { data, id, number } = await ownAccount(call, call.params.accountId);
     const { credential: typed, cronSpec, resourceCronSpec, ext: extension, ...change } = call.body;
-    for (const schedule of [cronSpec, resourceCronSpec]) if (schedule?.spec) readSchedule(schedule.spec);
     if (typed) refuseCredentials(data.type, typed);
-    const changed = {
+    const { database } = call.engine;
+    await changeRecord(database, 'account', id, {
       ...change,
-      // AWS China sends its bills in yuan.
-      ...(change.location && data.type === 'AWS' ? { currency: currencyIn(change.location) } : {}),
       ...(typed ? { credentials: typed } : {}),
       // Schedules keep the fields that aren't sent.
       ...(cronSpec ? { cronSpec: { ...data.cronSpec, ...cronSpec } } : {}),
       ...(resourceCronSpec ? { resourceCronSpec: { ...data.resourceCronSpec, ...resourceCronSpec } } : {}),
       ...(extension ? { ext: mergedExtension(data, extension) } : {}),
-    };
-    await call.engine.database.transaction(async queries => {
-      await changeRecord(queries, 'account', id, changed);
-      // A reseller and agreed prices decide what it costs.
-      if (extension && ['GCP', 'BaishanCloud', 'Cloudflare'].includes(data.type)) await correctCharges(queries, number);
     });
+    // Whether a reseller bills it decides what it costs.
+    if (extension && data.type === 'GCP') await database.transaction(queries => correctCharges(queries, number));
   }),
 
   route('DELETE', '/v1/qan/prov/account/:accountId', {}, async call => {
     const account = await ownAccount(call, call.params.accountId);
     if (account.data.locked) throw conflict('The bills of this account are locked');
-    const { database, today } = await call.engine.ready();
+    const { database } = call.engine;
     await startJob(database, 'delete_account', [account.id]);
     await database.transaction(async queries => {
-      const posted = await postedOf(queries, account.number, today);
       await removeDependents(queries, account.id);
       await forgetAccount(queries, account.id);
       await queries.rows(sql`delete from charges where account = ${account.number}`);
       await removeRecords(queries, 'account', [account.id]);
       const { name, type } = account.data;
-      const billed = posted && { since: posted.since, until: posted.until };
-      await addRecord(queries, 'formerAccount', { name, type, ...billed }, { id: account.id, owner: account.owner });
+      await addRecord(queries, 'formerAccount', { name, type }, { id: account.id, owner: account.owner });
     });
   }),
 
@@ -169,45 +155,37 @@ function masked({ type, credentials }: AccountRecord): Record<string, string> {
   );
 }
 
-const currencyIn = (location: string) => (location === 'china' ? 'CNY' : 'USD');
-
-function currencyOf({ type, location }: z.infer<typeof newAccount>): string {
-  if (type === 'Custom') return location || currencyIn('');
-  // Baishan's prices are agreed in yuan everywhere.
-  return type === 'BaishanCloud' ? 'CNY' : currencyIn(location);
-}
-
 async function connect(call: Caller, body: z.infer<typeof newAccount>): Promise<Stored<'account'>> {
   const { database, today } = await call.engine.ready();
   const { credential: credentials, ext: extension, ...rest } = body;
   const definition = providerOf(body.type);
   // Manual entries have a type of their own once they are stored.
   const type = body.type === 'Custom' ? 'CustomCloud' : body.type;
-  const currency = currencyOf(body);
+  const currency = body.location === 'china' ? 'CNY' : 'USD';
   const id = newId('acc-');
-  const record = {
-    ...rest,
-    type,
-    currency,
-    location: type === 'CustomCloud' ? '' : body.location,
-    groups: definition.groups,
-    cronSpec: { enabled: true, spec: '20 6 * * *', scheduled: true },
-    resourceCronSpec: { enabled: false, spec: '0 7 * * *', scheduled: false },
-    credentials,
-    ext: extension ?? {},
-    locked: false,
-    billApi: definition.billApi?.[0]?.id ?? '',
-    hasResourceBill: type !== 'CustomCloud',
-    isFilterSupported: type !== 'CustomCloud',
-  };
+  const account = await addRecord(
+    database,
+    'account',
+    {
+      ...rest,
+      type,
+      currency,
+      groups: definition.groups,
+      cronSpec: { enabled: true, spec: '20 6 * * *', scheduled: true },
+      resourceCronSpec: { enabled: false, spec: '0 7 * * *', scheduled: false },
+      credentials,
+      ext: extension ?? {},
+      locked: false,
+      billApi: definition.billApi?.[0]?.id ?? '',
+      hasResourceBill: type !== 'CustomCloud',
+      isFilterSupported: type !== 'CustomCloud',
+    },
+    { id, owner: ownerOf(call) },
+  );
   const charged = { id, type, currency, name: body.name, desc: '', region: 'global', fleets: sampleFleets(type) };
-  const account = await database.transaction(async queries => {
-    const added = await addRecord(queries, 'account', record, { id, owner: ownerOf(call) });
-    await addAccountItems(queries, added.number, charged, today);
-    return added;
-  });
+  await addAccountItems(database, account.number, charged, today);
   await postUntilToday(database, today);
-  if (!providerHas('unsynced', type)) await startJob(database, 'SyncBills', [id], { invokedRole: 'system' });
+  await startJob(database, 'SyncBills', [id], { invokedRole: 'system' });
   return account;
 }
 

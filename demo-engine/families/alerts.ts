@@ -1,18 +1,19 @@
 import { z } from 'zod';
-import { formatDateTime } from '#common/time.ts';
 import { isOwn, ownChannel, ownerOf, ownRecords, readableAccount, type Caller } from '../access.ts';
+import { anomaliesOf } from '../bills/anomalies.ts';
 import {
   addRecord,
   changeRecord,
   findRecord,
   listRecords,
+  removeMatching,
   removeRecords,
   type AlertSubscriptionRecord,
   type Stored,
 } from '../records.ts';
 import { forbidden, notFound, route, type Route } from '../router.ts';
-import { isStillShared, judgeAsMaker, lastFullDay, sendAlerts, type Verdicts } from '../sendings/anomalyAlerts.ts';
-import { sendAsAsked } from '../sendings/sendToChannel.ts';
+import { anomalyMessage } from '../sendings/anomalyMessage.ts';
+import { type Message, sendAsAsked } from '../sendings/sendToChannel.ts';
 import { flag, groupBy, includes, metric, scope, text, toCurrency } from './inputs.ts';
 import { pageOf } from './tables.ts';
 
@@ -45,7 +46,23 @@ export const alerts: Route[] = [
 
   route('DELETE', `${path}/:subscriptionId`, {}, async call => removeSubscription(call, (await accountOf(call)).id)),
 
-  route('POST', `${path}/:subscriptionId/notify`, {}, async call => sendNow(call, (await accountOf(call)).id)),
+  route('POST', `${path}/:subscriptionId/notify`, {}, async call => {
+    const { narrowing, ...account } = await accountOf(call);
+    await sendNow(call, account.id, async ({ groupBy: by, billType, toCurrency: currency, includes: filters }) => {
+      const { database, today } = await call.engine.ready();
+      const month = today.slice(0, 7);
+      const { anomalies } = await anomaliesOf(database, account, today, {
+        granularity: 'daily',
+        groupBy: by,
+        timePeriod: { start: month, end: month },
+        toCurrency: currency,
+        ...(filters && { includes: filters }),
+        narrowing,
+        skipGroups: true,
+      });
+      return anomalyMessage(account.data.name, anomalies ?? [], billType);
+    });
+  }),
 
   route('POST', `${path}/:subscriptionId/events`, { body: z.object({ scope }) }, async call =>
     listEvents(call, (await accountOf(call)).id, call.body.scope),
@@ -61,17 +78,7 @@ export async function listSubscriptions(call: Caller, of: string) {
     ownRecords(call, 'alertSubscription', { scope: of }),
     ownRecords(call, 'channel'),
   ]);
-  return subscriptions.map(({ id, data }) => {
-    const {
-      scope: _scope,
-      accessId: _access,
-      toldUntil: _told,
-      toldGroups: _groups,
-      missed: _missed,
-      webhookId,
-      toCurrency: currency,
-      ...shown
-    } = data;
+  return subscriptions.map(({ id, data: { scope: _scope, webhookId, toCurrency: currency, ...data } }) => {
     const channel = channels.find(entry => entry.id === webhookId);
     const webhook = channel && {
       id: channel.id,
@@ -79,17 +86,13 @@ export async function listSubscriptions(call: Caller, of: string) {
       type: channel.data.type,
       emailProps: { to: channel.data.emailProps['to'] },
     };
-    return { id, ...shown, currency, webhook: webhook ?? { id: webhookId, name: '', type: '', emailProps: null } };
+    return { id, ...data, currency, webhook: webhook ?? { id: webhookId, name: '', type: '', emailProps: null } };
   });
 }
 
 export async function addSubscription(call: Caller, subscription: AlertSubscriptionRecord): Promise<void> {
   await ownChannel(call, subscription.webhookId);
-  const data = { ...subscription, accessId: call.accessId ?? '' };
-  const owner = ownerOf(call);
-  // What is charged from now on is news, also of the days before.
-  const toldUntil = await lastFullDay(call.engine, { owner, data });
-  await addRecord(call.engine.database, 'alertSubscription', { ...data, toldUntil }, { owner });
+  await addRecord(call.engine.database, 'alertSubscription', subscription, { owner: ownerOf(call) });
 }
 
 export async function changeSubscription(
@@ -97,16 +100,9 @@ export async function changeSubscription(
   of: string,
   change: Partial<AlertSubscriptionRecord> & { webhookId: string },
 ): Promise<void> {
-  const subscription = await subscriptionOf(call, of);
-  const { id, data } = subscription;
+  const { id } = await subscriptionOf(call, of);
   await ownChannel(call, change.webhookId);
-  await changeRecord(call.engine.database, 'alertSubscription', id, {
-    ...change,
-    // What was shared anew is read through another share. Until then the open one may be of another client's part.
-    ...(!(await isStillShared(call.engine, subscription)) && { accessId: call.accessId ?? '' }),
-    // Another channel hasn't heard yet whose bills are missing.
-    ...(change.webhookId !== data.webhookId && { missed: '' }),
-  });
+  await changeRecord(call.engine.database, 'alertSubscription', id, change);
 }
 
 async function subscriptionOf(call: OneSubscription, of: string): Promise<Stored<'alertSubscription'>> {
@@ -117,33 +113,28 @@ async function subscriptionOf(call: OneSubscription, of: string): Promise<Stored
 }
 
 export async function removeSubscription(call: OneSubscription, of: string): Promise<void> {
+  const { database } = call.engine;
   const { id } = await subscriptionOf(call, of);
-  await removeRecords(call.engine.database, 'alertSubscription', [id]);
+  await removeMatching(database, 'alertEvent', { subscriptionId: id });
+  await removeRecords(database, 'alertSubscription', [id]);
 }
 
-/** Sends what the running month has shown so far; until it has bills, what the last one has. A day's first bills tell too little. */
-export async function sendNow(call: OneSubscription, of: string): Promise<void> {
-  await call.engine.ready();
-  const subscription = await subscriptionOf(call, of);
-  const end = await lastFullDay(call.engine, subscription);
-  const month = end.slice(0, 7);
-  const soFar = { start: `${month}-01`, end };
-  await sendAlerts(call.engine, subscription, month, {
-    judge: async () => withoutCosts(subscription.data, await judgeAsMaker(call.engine, subscription, soFar)),
-    send: async message => {
-      await sendAsAsked(...message);
-      return true;
-    },
-  });
-}
-
-/** What a filter finds no longer, as after a cloud tag was renamed, has no bills: nobody can tell that all is well with it. */
-function withoutCosts({ includes }: AlertSubscriptionRecord, verdicts: Verdicts): Verdicts {
-  const isFiltered = Boolean(includes?.dimensions?.length || includes?.tag?.key);
-  const billed = verdicts.days.filter(({ noData }) => !noData);
-  const hasCosts = billed.some(({ payment, invoice }) => payment.curr.total !== 0 || invoice.curr.total !== 0);
-  if (!isFiltered || hasCosts || billed.length === 0) return verdicts;
-  return { ...verdicts, days: billed.map(day => ({ ...day, noData: true })) };
+/** Every attempt leaves an entry in the history, also one that fails. */
+export async function sendNow(
+  call: OneSubscription,
+  of: string,
+  compose: (subscription: AlertSubscriptionRecord) => Promise<Message>,
+): Promise<void> {
+  const { database, today } = await call.engine.ready();
+  const { id, data } = await subscriptionOf(call, of);
+  const event = { subscriptionId: id, month: today.slice(0, 7), groupKey: '' };
+  try {
+    await sendAsAsked(call.engine, data.webhookId, await compose(data), { topic: 'anomaly', subject: id });
+  } catch (error) {
+    await addRecord(database, 'alertEvent', { ...event, success: false });
+    throw error;
+  }
+  await addRecord(database, 'alertEvent', { ...event, success: true });
 }
 
 /** The newest first. */
@@ -153,8 +144,7 @@ export async function listEvents(call: OneSubscription, of: string, page: z.infe
   events.sort((one, other) => (one.createdAt < other.createdAt ? 1 : -1));
   const list = events.map(event => ({
     id: event.id,
-    // By the reader's clock: a shared database has its own.
-    alertedAt: formatDateTime(event.createdAt),
+    alertedAt: event.createdAt.slice(0, 19).replace('T', ' '),
     month: event.data.month,
     groupKey: event.data.groupKey,
     success: event.data.success,

@@ -1,13 +1,5 @@
 import { z } from 'zod';
-import {
-  holdersOf,
-  isNarrowed,
-  narrowingOf,
-  ownAccounts,
-  partsOf,
-  type Caller,
-  type ReadableAccount,
-} from '../access.ts';
+import { holdersOf, narrowingOf, ownAccounts, type Caller, type ReadableAccount } from '../access.ts';
 import { allBills as billsOf } from '../bills/allBills.ts';
 import { findRecord, listRecords } from '../records.ts';
 import { route, type Route } from '../router.ts';
@@ -45,14 +37,10 @@ export const allBills: Route[] = [
   }),
 
   route('GET', '/v1/qan/prov/bill/status', { query: z.object({ month: z.string().default('') }) }, async call => {
-    const own = (await ownAccounts(call)).map(account => ({ account, rbacAccessIds: [''] }));
+    const own = (await ownAccounts(call)).map(account => ({ account, rbacAccessId: '' }));
     const shared = await sharedAccounts(call);
-    // Each part is chosen by itself.
-    const ways = [...own, ...shared].flatMap(({ account, rbacAccessIds }) =>
-      rbacAccessIds.map(rbacAccessId => ({ account, rbacAccessId })),
-    );
     return {
-      statusList: ways.map(({ account, rbacAccessId }) => ({
+      statusList: [...own, ...shared].map(({ account, rbacAccessId }) => ({
         accountId: account.id,
         rbacAccessId,
         accountName: account.data.name,
@@ -79,25 +67,15 @@ export async function chosenAccounts(
   return ownAccounts(call);
 }
 
-/** What others share with the caller, each account once, with the grants of what they see of it. */
+/** What others share with the caller, each account once. */
 export async function sharedAccounts({ engine, user }: Caller, through: (holderId: string) => boolean = () => true) {
   const [held, grants] = await Promise.all([holdersOf(engine.database, user), listRecords(engine.database, 'grant')]);
   const holders = new Set([...held.recipients, ...held.teams.map(({ id }) => id)].filter(through));
-  const shared = new Map<string, { account: ReadableAccount; rbacAccessIds: string[] }>();
+  const shared = new Map<string, { account: ReadableAccount; rbacAccessId: string }>();
   for (const { id: rbacAccessId, data } of grants) {
-    if (data.targetType !== 'account' || !holders.has(data.holderId)) continue;
-    const stored = await findRecord(engine.database, 'account', data.targetId);
-    if (!stored) continue;
-    const account = { ...stored, narrowing: narrowingOf(data) };
-    const known = shared.get(account.id);
-    // Who was given a part first and the whole later has the whole.
-    if (!known || (isNarrowed(known.account) && !isNarrowed(account)))
-      shared.set(account.id, { account, rbacAccessIds: [rbacAccessId] });
-    else if (isNarrowed(known.account)) {
-      const [part, ...otherParts] = [...partsOf(known.account.narrowing), account.narrowing];
-      known.account.narrowing = { ...part, otherParts };
-      known.rbacAccessIds.push(rbacAccessId);
-    }
+    if (data.targetType !== 'account' || !holders.has(data.holderId) || shared.has(data.targetId)) continue;
+    const account = await findRecord(engine.database, 'account', data.targetId);
+    if (account) shared.set(account.id, { account: { ...account, narrowing: narrowingOf(data) }, rbacAccessId });
   }
   return [...shared.values()];
 }

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { readableAccount, type Caller } from '../access.ts';
-import { bindingsIn, Books, readBorneEntry, treeIn, type Entry, type Source } from '../allocation/book.ts';
-import { ownDomain, readableDomain, rulesetOf } from '../allocation/domains.ts';
+import { Books, readEntry, type Entry } from '../allocation/book.ts';
+import { grantedUnits, ownDomain, readableDomain, rulesetOf } from '../allocation/domains.ts';
 import {
   costOfRows,
   isAllocatedTo,
@@ -23,9 +23,8 @@ import {
   isSame,
   listBindings,
   listMonths,
-  monthOf,
   putAway,
-  rebindAccount,
+  readRules,
   refuseLocked,
   releaseAccount,
   setApart,
@@ -34,11 +33,10 @@ import {
   type Share,
 } from '../allocation/rules.ts';
 import { everyNode, treeOf } from '../allocation/tree.ts';
-import { lastNames } from '../allocation/withdrawn.ts';
 import { dimensionOf } from '../bills/items.ts';
 import type { Queries } from '../database.ts';
 import { addMonths, isMonth, listMonths as monthsBetween } from '../days.ts';
-import { findRecord, listRecords, type Stored } from '../records.ts';
+import { listRecords, type Stored } from '../records.ts';
 import { conflict, invalid, notFound, route, type Route } from '../router.ts';
 import { filter, flag, includes, scope, text } from './inputs.ts';
 import { compareCells, pageOf } from './tables.ts';
@@ -99,20 +97,16 @@ export const allocation: Route[] = [
   route('GET', '/v1/qan/domain/:domainId/ruleset/:rulesetId/accounts', { query: z.object({ month }) }, async call => {
     const { ruleset } = await ownRuleset(call);
     const { database } = call.engine;
-    const [bindings, grants] = await Promise.all([
-      bindingsIn(database, ruleset.id, call.query.month),
+    const [rules, grants] = await Promise.all([
+      readRules(database, ruleset.id, call.query.month),
       listRecords(database, 'grant'),
     ]);
-    const lent = bindings.flatMap(({ accountId, rbacAccessId }) => (rbacAccessId ? accountId : []));
-    const names = await lastNames(database, lent);
     return {
-      list: bindings.map(binding => {
+      list: rules.map(({ shares: _shares, ...binding }) => {
         const grant = grants.find(({ id }) => id === binding.rbacAccessId);
-        const accountName = names.get(binding.accountId);
-        const named = { ...binding, ...(accountName && { accountName }) };
-        if (!grant) return named;
+        if (!grant) return binding;
         const { dimensions = [], tag, tags } = grant.data.attributes;
-        return { ...named, includes: { dimensions, tag: tag ?? tags ?? null } };
+        return { ...binding, includes: { dimensions, tag: tag ?? tags ?? null } };
       }),
     };
   }),
@@ -124,7 +118,8 @@ export const allocation: Route[] = [
     async call => {
       const { domain, ruleset } = await ownRuleset(call);
       const source = await call.engine.ready();
-      const measured = call.query.month || (await measuredMonth(source, ruleset.id));
+      // The general rule is measured by the last month that is complete.
+      const measured = call.query.month || addMonths(source.today.slice(0, 7), -1);
       const list = await progressOf(source, new Books(source, domain, ruleset.id), measured, 'USD');
       return { month: measured, currency: 'USD', list };
     },
@@ -134,12 +129,12 @@ export const allocation: Route[] = [
     const { domain, ruleset } = await ownRuleset(call);
     const { month: of, sortBy, sortDesc, scope: page, ...wanted } = call.body;
     const source = await call.engine.ready();
-    const entry = await readBorneEntry(source, domain, { rulesetId: ruleset.id, month: of, account: wanted });
+    const entry = await readEntry(source, { rulesetId: ruleset.id, month: of, account: wanted });
     const rows = rowsOf(entry, of);
     const { groupBy, dims } = layoutOf(entry.account, entry);
     const [found, tree, costs] = await Promise.all([
       matchingRows(source, entry, rows, wanted),
-      treeIn(source.database, domain, { rulesetId: ruleset.id, month: of }),
+      treeOf(source.database, domain),
       // Whoever only counts has no use for an order.
       sortBy ? costOfRows(source, entry, of || addMonths(source.today.slice(0, 7), -1)) : new Map<string, number>(),
     ]);
@@ -165,12 +160,7 @@ export const allocation: Route[] = [
 
   route('POST', '/v1/qan/domain/:domainId/ruleset/:rulesetId/combos/set', { body: setBody }, async call => {
     const { domain, ruleset } = await ownRuleset(call);
-    const { month: of, units: given, ...selector } = call.body;
-    // What mounted cost centres bear of a row comes with its shares, but follows their own organisation's rules.
-    const mounts = new Set(
-      everyNode(await treeOf(call.engine.database, domain)).flatMap(node => (node.mountPoint ? node.id : [])),
-    );
-    const units = given.filter(({ unitId }) => !mounts.has(unitId));
+    const { month: of, units, ...selector } = call.body;
     await refuseBadShares(call.engine.database, domain, units);
     const source = await call.engine.ready();
     await changeRules(source.database, ruleset.id, async queries => {
@@ -180,7 +170,7 @@ export const allocation: Route[] = [
         month: await editedMonth(queries, ruleset.id, of, selector),
         account: selector,
       };
-      const entry = await readBorneEntry({ ...source, database: queries }, domain, edited);
+      const entry = await readEntry({ ...source, database: queries }, edited);
       if (entry.mode === 'resource') throw conflict('This account is allocated by resource');
       const rows = await selectedRows({ ...source, database: queries }, entry, of, selector);
       await setShares(queries, edited, rows, units);
@@ -197,17 +187,11 @@ export const allocation: Route[] = [
       if (bind) await readableAccount({ ...call, accessId: bound.rbacAccessId || undefined }, bound.accountId);
       await changeRules(call.engine.database, ruleset.id, async queries => {
         if (!bind) return releaseAccount(queries, ruleset.id, bound);
-        const other = (await listBindings(queries, ruleset.id, general)).find(
-          each => each.accountId === bound.accountId && !isSame(each, bound),
-        );
-        if (!other) return bindAccount(queries, ruleset.id, bound, call.engine.today());
-        const { accountId, rbacAccessId } = other;
-        const isReadable = await readableAccount({ ...call, accessId: rbacAccessId || undefined }, accountId).then(
-          () => true,
-          () => false,
-        );
-        if (isReadable) throw conflict('This cloud account belongs to the ruleset already, by another share');
-        return rebindAccount(queries, ruleset.id, other, bound.rbacAccessId);
+        const others = (await listBindings(queries, ruleset.id, general)).filter(each => !isSame(each, bound));
+        if (others.some(({ accountId }) => accountId === bound.accountId)) {
+          throw conflict('This cloud account belongs to the ruleset already, by another share');
+        }
+        return bindAccount(queries, ruleset.id, bound);
       });
     },
   ),
@@ -222,10 +206,6 @@ export const allocation: Route[] = [
       if (of !== general) throw conflict('The basis can only be changed in the general allocation');
       const needsKey = basis.mode === 'tag' || basis.mode === 'vtag';
       if (needsKey && !basis.key) throw invalid('A tag key is missing');
-      const bound = await findRecord(call.engine.database, 'account', basis.accountId);
-      if (basis.mode === 'resource' && bound?.data.hasResourceBill === false) {
-        throw invalid('The bills of this account know no single resources');
-      }
       await changeRules(call.engine.database, ruleset.id, async queries => {
         if (!(await listBindings(queries, ruleset.id, general)).some(each => isSame(each, basis))) {
           throw notFound('Cloud account in this ruleset');
@@ -308,7 +288,8 @@ export const allocation: Route[] = [
     const { domain, unitId: granted } = await readableDomain(call, domainId);
     const { id } = await rulesetOf(call.engine.database, domain.id, rulesetId);
     const source = await call.engine.ready();
-    return { monthlyMapping: await monthlyMapping(source, new Books(source, domain, id), of, granted) };
+    const allowed = await grantedUnits(source.database, domain, granted);
+    return { monthlyMapping: await monthlyMapping(source, new Books(source, domain, id), of, allowed) };
   }),
 
   // "resource" stands where other calls name a ruleset; the body names it here.
@@ -321,7 +302,7 @@ export const allocation: Route[] = [
     await changeRules(source.database, ruleset.id, async queries => {
       const inside = { ...source, database: queries };
       const edited = { rulesetId: ruleset.id, month: general, account: chosen };
-      const entry = await readBorneEntry(inside, domain, edited);
+      const entry = await readEntry(inside, edited);
       if (entry.mode !== 'resource') throw conflict('This account is not allocated by resource');
       const rows = rowsOf(entry, listMonth);
       const selected = choice.mrnList.length
@@ -339,14 +320,13 @@ export const allocation: Route[] = [
     const { accountId } = call.params;
     await readableAccount(call, accountId);
     const { domainId, rulesetId, unitId, timestamp, mappingMonth, scope: page, includes: filters } = call.body;
-    const { domain, ruleset } = await ownRuleset({ ...call, params: { domainId, rulesetId } });
+    const { ruleset } = await ownRuleset({ ...call, params: { domainId, rulesetId } });
     const source = await call.engine.ready();
-    const edited = { rulesetId: ruleset.id, month: mappingMonth === 'default' ? general : mappingMonth };
-    const [entry, tree] = await Promise.all([
-      readBorneEntry(source, domain, { ...edited, account: { accountId, rbacAccessId: call.accessId ?? '' } }),
-      treeIn(source.database, domain, edited),
-    ]);
-    const names = new Map(everyNode(tree).map(({ id, fullName }) => [id, fullName]));
+    const entry = await readEntry(source, {
+      rulesetId: ruleset.id,
+      month: mappingMonth === 'default' ? general : mappingMonth,
+      account: { accountId, rbacAccessId: call.accessId ?? '' },
+    });
     // Only this basis maps resources.
     const byResource: Entry =
       entry.mode === 'resource' ? entry : { ...entry, mode: 'resource', shares: entry.items.map(() => []) };
@@ -360,9 +340,9 @@ export const allocation: Route[] = [
     const costs = page.pageSize > 1 ? await costOfRows(source, byResource, timestamp) : new Map<string, number>();
     found.sort((one, other) => (costs.get(other.id) ?? 0) - (costs.get(one.id) ?? 0));
     return {
-      list: pageOf(found, page).map(row => simpleResource(row, names)),
+      list: pageOf(found, page).map(simpleResource),
       total: found.length,
-      assigned: found.filter(row => !isAllocatedTo(row, 'unassigned')).length,
+      assigned: found.filter(({ shares }) => shares.length > 0).length,
       unitCounts: unitCounts(rows),
     };
   }),
@@ -418,17 +398,6 @@ function chosenRows(rows: readonly EditedRow[], ids: readonly string[]): EditedR
   return found;
 }
 
-/**
- * The general rule is measured by the last month that is complete, unless that has a split of its own, which says
- * nothing of the rule, or is locked: nothing can be done there.
- */
-async function measuredMonth({ database, today }: Source, rulesetId: string): Promise<string> {
-  const thisMonth = today.slice(0, 7);
-  const last = addMonths(thisMonth, -1);
-  const { custom, locked } = await monthOf(database, rulesetId, last);
-  return custom || locked ? thisMonth : last;
-}
-
 const idsOf = (rows: readonly EditedRow[]) => rows.map(({ id }) => id);
 
 function countBy(keys: readonly string[]): Record<string, number> {
@@ -461,10 +430,7 @@ function sortRows(rows: EditedRow[], { sortBy, sortDesc, dims, names, costs }: O
   );
 }
 
-function simpleResource(row: EditedRow, names: ReadonlyMap<string, string>) {
-  const { item, shares } = row;
-  // A mounted cost centre may bear a part alone.
-  const unitId = isAllocatedTo(row, 'unassigned') ? '' : shares[0]!.unitId;
+function simpleResource({ item, shares }: EditedRow) {
   return {
     mrn: item.mrn,
     resourceId: item.resourceId,
@@ -476,7 +442,6 @@ function simpleResource(row: EditedRow, names: ReadonlyMap<string, string>) {
     regionCode: item.regionCode,
     regionName: item.regionName,
     chargeType: item.orderType,
-    unitId,
-    unitName: names.get(unitId) ?? '',
+    unitId: shares[0]?.unitId ?? '',
   };
 }

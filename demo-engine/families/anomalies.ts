@@ -1,8 +1,8 @@
 import { z } from 'zod';
-import { nameAmongOwn, ownAccount, ownAccounts, ownChannel, readableAccount, type ReadableAccount } from '../access.ts';
+import { ownAccount, ownAccounts, ownChannel, readableAccount, type ReadableAccount } from '../access.ts';
 import { anomaliesOf, dailyCounts } from '../bills/anomalies.ts';
 import { getOrAdd } from '../bills/accountBills.ts';
-import { accountScope, groupOf, paramsGroup, saveParams } from '../bills/anomalyParams.ts';
+import { accountScope, groupOf, saveParams } from '../bills/anomalyParams.ts';
 import { Cause, htmlReport } from '../bills/causes.ts';
 import type { ChargeType } from '../bills/judge.ts';
 import { readUsage } from '../bills/usage.ts';
@@ -13,7 +13,6 @@ import type { Stored } from '../records.ts';
 import { invalid, route, type Route } from '../router.ts';
 import { sql } from '../sql.ts';
 import { anomalyMessage } from '../sendings/anomalyMessage.ts';
-import { filteredName, groupName } from '../sendings/filteredName.ts';
 import { sendAsAsked } from '../sendings/sendToChannel.ts';
 import { billQuery, flag, groupBy, includes, metric, text, timePeriod, toCurrency } from './inputs.ts';
 
@@ -42,7 +41,7 @@ const saveRoute = (path: string, chargeType: ChargeType): Route =>
   route('POST', `/v1/qan/prov/account/:accountId/bill/anomaly/params/${path}`, { body: algoParams }, async call => {
     const account = await ownAccount(call, call.params['accountId']);
     const { groupBy: by, groupKey, includes: filters, params, applyToAll } = call.body;
-    const change = { group: paramsGroup(groupKey), chargeType, params, applyToAll };
+    const change = { group: groupOf(groupKey), chargeType, params, applyToAll };
     await saveParams(call.engine.database, accountScope(account.id, by, filters), change);
   });
 
@@ -66,12 +65,9 @@ export const anomalies: Route[] = [
   route('POST', '/v1/qan/prov/account/:accountId/bills/anomaly/notify', { body: dayQuery }, async call => {
     const { webhookId, billType } = call.body;
     const account = await readableAccount(call, call.params.accountId);
-    const channel = await ownChannel(call, webhookId);
+    await ownChannel(call, webhookId);
     const { day, group } = await dayOf(call.engine, account, call.body);
-    const accountName = await nameAmongOwn(call, account);
-    const named = filteredName(accountName, account.narrowing, call.body.includes);
-    const name = [named, groupName(call.body.groupBy, group)].filter(Boolean).join(' · ');
-    const message = anomalyMessage(name, [day], billType, channel.data.language);
+    const message = anomalyMessage([day.name, group].filter(Boolean).join(' · '), [day], billType);
     await sendAsAsked(call.engine, webhookId, message, { topic: 'anomaly', subject: account.id });
   }),
 

@@ -1,15 +1,13 @@
-import { isDeepStrictEqual } from 'node:util';
 import { z } from 'zod';
 import { type Caller, isOwn, ownerOf, ownRecord, ownRecords } from '../access.ts';
-import type { Engine } from '../engine.ts';
-import { checkBudget, currentPeriodOf, hasToldOf, knownSpending } from '../sendings/budgetAlerts.ts';
+import { checkBudget, currentPeriodOf, knownSpending } from '../sendings/budgetAlerts.ts';
 import {
   addRecord,
   type BudgetPeriodRecord,
-  type BudgetRecord,
   changeRecord,
   findRecord,
   listRecords,
+  removeMatching,
   removeRecords,
   type Stored,
 } from '../records.ts';
@@ -83,14 +81,6 @@ async function shown(call: Caller, { id, owner, data }: Stored<'budget'>) {
   return { id, userId: owner, ...data, currentPeriodSpending: spent };
 }
 
-const targetOf = ({ targetId, targetType, attributes }: BudgetRecord) => [targetId, targetType, attributes];
-
-async function startRulesAnew({ database, today }: Engine, budgetId: string): Promise<void> {
-  for (const { id } of await listRecords(database, 'budgetRule', { having: { budgetId } })) {
-    await changeRecord(database, 'budgetRule', id, { since: today(), missedUntil: '' });
-  }
-}
-
 const shownRule = ({ id, data }: Stored<'budgetRule'>) => ({ id, ...data });
 
 /** What may be spent, and who hears of it before it is. */
@@ -113,10 +103,8 @@ export const budgets: Route[] = [
   route('GET', one, {}, async call => ({ budget: await shown(call, await ownBudget(call, call.params.budgetId)) })),
 
   route('PUT', one, { body: fields }, async call => {
-    const { id, data } = await ownBudget(call, call.params.budgetId);
+    const { id } = await ownBudget(call, call.params.budgetId);
     const budgetPeriods = stored(call.body.budgetPeriods, id, call.user.id);
-    // Months that are over were another target's.
-    if (!isDeepStrictEqual(targetOf(data), targetOf(call.body))) await startRulesAnew(call.engine, id);
     await changeRecord(call.engine.database, 'budget', id, { ...call.body, budgetPeriods });
     await checkBudget(call, id);
   }),
@@ -124,6 +112,7 @@ export const budgets: Route[] = [
   route('DELETE', one, {}, async call => {
     const { database } = call.engine;
     const { id: budgetId } = await ownBudget(call, call.params.budgetId);
+    await removeMatching(database, 'budgetRule', { budgetId });
     await removeRecords(database, 'budget', [budgetId]);
   }),
 
@@ -136,7 +125,7 @@ export const budgets: Route[] = [
   route('POST', rules, { body: rule }, async call => {
     const { id: budgetId } = await ownBudget(call, call.params.budgetId);
     await refuseForeignChannel(call, call.body.webhookId);
-    const added = { ...call.body, budgetId, since: call.engine.today(), lastAlertedAt: '', alertedPeriod: '' };
+    const added = { ...call.body, budgetId, lastAlertedAt: '', alertedPeriod: '' };
     await addRecord(call.engine.database, 'budgetRule', added);
     await checkBudget(call, budgetId);
   }),
@@ -144,19 +133,9 @@ export const budgets: Route[] = [
   route('PUT', oneRule, { body: rule }, async call => {
     const { id, data } = await ownRule(call, call.params.budgetId, call.params.ruleId);
     await refuseForeignChannel(call, call.body.webhookId);
-    const { thresholdPercentage, webhookId } = call.body;
-    const current = currentPeriodOf((await ownBudget(call, data.budgetId)).data, call.engine);
-    const isHandedOver = data.webhookId !== webhookId;
-    // Another threshold is another question, which has not been answered for this period, and another channel hasn't heard.
-    // Where nobody has, it also takes over the month that has just ended: late bills may still reach the threshold.
-    const isAnother = data.thresholdPercentage !== thresholdPercentage || (isHandedOver && hasToldOf(data, current));
-    const startsAnew = isAnother || (call.body.isEnabled && !data.isEnabled);
-    await changeRecord(call.engine.database, 'budgetRule', id, {
-      ...call.body,
-      ...(isAnother && { alertedPeriod: '' }),
-      ...((isAnother || isHandedOver) && { missedUntil: '' }),
-      ...(startsAnew && { since: call.engine.today() }),
-    });
+    // Another threshold is another question, which has not been answered for this period.
+    const anew = data.thresholdPercentage === call.body.thresholdPercentage ? {} : { alertedPeriod: '' };
+    await changeRecord(call.engine.database, 'budgetRule', id, { ...call.body, ...anew });
     await checkBudget(call, data.budgetId);
   }),
 

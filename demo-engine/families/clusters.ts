@@ -1,7 +1,6 @@
 import { z } from 'zod';
 import { ownAccount, ownAccounts, type ReadableAccount } from '../access.ts';
 import { clusterCosts, nodesOf, type ClusterPart } from '../bills/clusterCosts.ts';
-import { postedOf } from '../bills/breakdown.ts';
 import { moneyOf, sumOf } from '../bills/money.ts';
 import { chargedResources, summaryOf } from '../bills/resources.ts';
 import { addDays, addMonths, lastDayOf } from '../days.ts';
@@ -130,9 +129,7 @@ export const clusters: Route[] = [
     async call => {
       const account = await ownAccount(call, call.params.accountId);
       const cluster = clusterOf(account, call.body.clusterId);
-      // Nobody has measured a deleted one lately.
-      const known = cluster.deleted ? undefined : utilizationOf(cluster, call.engine.today(), call.body.hours);
-      return { utilization: known ?? null };
+      return { utilization: utilizationOf(cluster, call.engine.today(), call.body.hours) ?? null };
     },
   ),
 ];
@@ -151,12 +148,11 @@ function clusterOf(account: ReadableAccount, id: string): SampleCluster {
 
 /** Those that cost something in a month or the one before, the dearest first. */
 async function clustersOf(engine: Engine, account: ReadableAccount, query: { month: string; toCurrency: string }) {
-  const { database, today } = await engine.ready();
-  const { made = today } = (await postedOf(database, account.number, today)) ?? {};
+  const today = engine.today();
   const found = await Promise.all(
     clustersIn(account).map(async cluster => {
       const [bucket] = await costsOf(engine, account, cluster, { ...monthOf(query.month), ...query });
-      return bucket ? [summaryOfCluster(account, cluster, bucket.parts, { ...query, today, made })] : [];
+      return bucket ? [summaryOfCluster(account, cluster, bucket.parts, { ...query, today })] : [];
     }),
   );
   return found.flat().sort((one, other) => other.total.curr.total - one.total.curr.total);
@@ -166,7 +162,7 @@ function summaryOfCluster(
   { id: accountId, data }: ReadableAccount,
   cluster: SampleCluster,
   parts: ClusterPart[],
-  { toCurrency, today, made }: { toCurrency: string; today: string; made: string },
+  { toCurrency, today }: { toCurrency: string; today: string },
 ) {
   const { curr, prev } = moneyOfParts(parts).payment;
   const efficiency = cluster.deleted ? undefined : efficiencyOf(cluster);
@@ -181,9 +177,8 @@ function summaryOfCluster(
     currency: toCurrency || data.currency,
     namespaceCount: new Set(cluster.workloads.map(({ namespace }) => namespace)).size,
     active: !cluster.deleted,
-    lastSyncedAt: `${cluster.deleted ? addDays(made, -cluster.deleted) : today}T06:20:00Z`,
+    lastSyncedAt: `${addDays(today, -(cluster.deleted ?? 0))}T06:20:00Z`,
     total: { curr, prev },
-    isBilled: parts.some(part => !part.curr.isAbsent),
     idle: moneyOfParts(parts.filter(({ workload }) => !workload)).payment.curr,
     ...(efficiency && { stats: { ...efficiency, ...utilizationOf(cluster, today, 24) } }),
   };
@@ -216,7 +211,7 @@ const moneyOfParts = (parts: readonly ClusterPart[]) =>
 /** Without what only the period before had. */
 const charged = (buckets: { timestamp: string; parts: ClusterPart[] }[]) =>
   buckets
-    .map(({ timestamp, parts }) => ({ timestamp, parts: parts.filter(({ curr }) => !curr.isAbsent) }))
+    .map(({ timestamp, parts }) => ({ timestamp, parts: parts.filter(({ curr }) => curr.charges > 0) }))
     .filter(({ parts }) => parts.length > 0);
 
 function rowOf({ id }: SampleCluster, part: ClusterPart) {

@@ -2,10 +2,9 @@ import { z } from 'zod';
 import { ownerOf } from '../access.ts';
 import { ownRates } from '../bills/rates.ts';
 import { addMonths, listMonths } from '../days.ts';
-import { changeRecord, holdRecord, workspace } from '../records.ts';
+import { addRecord, changeRecord, findRecord, workspace } from '../records.ts';
 import { forbidden, invalid, route, type Route } from '../router.ts';
 import { baseCurrency, currencies, systemRate } from '../sample/rates.ts';
-import { sql } from '../sql.ts';
 
 const override = z.object({
   date: z.string().regex(/^\d{4}-\d{2}/),
@@ -18,11 +17,8 @@ export const exchange: Route[] = [
 
   route('GET', '/v1/qan/exchange', {}, async ({ engine }) => {
     const thisMonth = engine.today().slice(0, 7);
+    const months = listMonths(addMonths(thisMonth, -13), thisMonth);
     const overrides = await ownRates(engine.database);
-    // An own rate stays in force, however old it is.
-    const own = [...overrides].flatMap(([month, rates]) => (Object.keys(rates).length > 0 ? month : []));
-    const [first] = [addMonths(thisMonth, -13), ...own].sort();
-    const months = listMonths(first!, thisMonth);
     const byDate = months.map(month => ({
       date: `${month}-01`,
       isOld: month !== thisMonth,
@@ -45,22 +41,17 @@ export const exchange: Route[] = [
     // All bills are converted by them, whoever's they are.
     if (ownerOf(call) !== workspace) throw forbidden('Only the administrator changes exchange rates');
     const month = body.date.slice(0, 7);
-    await engine.database.transaction(async queries => {
-      // Of a month's first rates there would be nothing to hold.
-      await queries.rows(sql`
-        insert into records (kind, id, owner, data) values ('exchange', ${month}, ${workspace}, '{"rates": {}}')
-        on conflict do nothing`);
-      const stored = await holdRecord(queries, 'exchange', month);
-      const rates = { ...stored?.data.rates };
-      for (const { currencyCode, rateValue } of body.rateList) {
-        if (!currencies.includes(currencyCode)) throw invalid(`Unknown currency "${currencyCode}"`);
-        if (currencyCode === baseCurrency && rateValue !== 1)
-          throw invalid(`${baseCurrency} is always worth 1 ${baseCurrency}`);
-        // The system's own rate takes the override back.
-        if (rateValue === systemRate(currencyCode, month)) delete rates[currencyCode];
-        else rates[currencyCode] = rateValue;
-      }
-      await changeRecord(queries, 'exchange', month, { rates });
-    });
+    const stored = await findRecord(engine.database, 'exchange', month);
+    const rates = { ...stored?.data.rates };
+    for (const { currencyCode, rateValue } of body.rateList) {
+      if (!currencies.includes(currencyCode)) throw invalid(`Unknown currency "${currencyCode}"`);
+      if (currencyCode === baseCurrency && rateValue !== 1)
+        throw invalid(`${baseCurrency} is always worth 1 ${baseCurrency}`);
+      // The system's own rate takes the override back.
+      if (rateValue === systemRate(currencyCode, month)) delete rates[currencyCode];
+      else rates[currencyCode] = rateValue;
+    }
+    if (stored) await changeRecord(engine.database, 'exchange', month, { rates });
+    else await addRecord(engine.database, 'exchange', { rates }, { id: month });
   }),
 ];

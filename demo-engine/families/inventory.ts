@@ -7,7 +7,7 @@ import type {
   InventorySummaryItem,
 } from '#common/inventoryRecords.ts';
 import { ownAccount, type Caller } from '../access.ts';
-import { billedInventory, billedResources, resourceCost, type Inventory } from '../inventory/billedResources.ts';
+import { billedResources, resourceCost, totalsCurrency, type BilledResource } from '../inventory/billedResources.ts';
 import { seriesOf } from '../inventory/figures.ts';
 import { columnOf, distribution, resourcesIn, sumBy, type Product } from '../inventory/product.ts';
 import { products } from '../inventory/products.ts';
@@ -27,12 +27,9 @@ const listBody = z.object({
 /** What runs in the accounts: the answers are read from the bills, so that they cost what these say. */
 export const inventory: Route[] = [
   route('GET', `${path}/summary`, {}, async caller => {
-    const inventory = await billedInventory(caller);
-    const summary = (product: Product<InventoryProduct>) => summaryOf(product, inventory);
-    // What was shut down altogether still stands in the bill.
-    return {
-      summary: products.map(summary).filter(({ count, cost, costPrev }) => count > 0 || cost > 0 || costPrev > 0),
-    };
+    const all = await billedResources(caller);
+    const summary = (product: Product<InventoryProduct>) => summaryOf(product, all);
+    return { summary: products.map(summary).filter(({ count }) => count > 0) };
   }),
 
   route(
@@ -83,7 +80,7 @@ function productRoutes<Key extends InventoryProduct>(product: Product<Key>): Rou
       return { [product.field]: pageOf(rows, paginator).map(({ row }) => row), total: rows.length };
     }),
 
-    route('GET', `${path}/${product.path}/stats`, {}, async call => statsOf(product, await billedInventory(call))),
+    route('GET', `${path}/${product.path}/stats`, {}, async call => statsOf(product, await billedResources(call))),
 
     route('POST', `${path}/${product.path}/detail`, { body: z.object({ id: z.string() }) }, async call => {
       const one = (await found(call)).find(({ row }) => row.id === call.body.id);
@@ -112,36 +109,19 @@ const namesOf = (row: InventoryRows[InventoryProduct]): string =>
     .join(' ')
     .toLowerCase();
 
-/** What a product's resources cost, with those that have ended meanwhile. */
-function costsOf<Key extends InventoryProduct>({ services, resources }: Product<Key>, { running, ended }: Inventory) {
-  const own = (all: Inventory['ended']) =>
-    resources?.(all) ?? all.filter(({ item }) => services.includes(item.serviceCode));
-  const past = own(ended);
-  const all = [...own(running), ...past];
-  const sum = (field: 'cost' | 'costPrev' | 'costBefore' | 'costUncompared') => sumBy(all, resource => resource[field]);
-  return {
-    cost: sum('cost'),
-    costPrev: sum('costPrev'),
-    costBefore: sum('costBefore'),
-    costUncompared: sum('costUncompared'),
-    costEnded: sumBy(past, ({ cost }) => cost),
-    isBilled: all.some(({ isBilled }) => isBilled),
-  };
-}
-
-function statsOf<Key extends InventoryProduct>(product: Product<Key>, inventory: Inventory): InventoryStats {
-  const { running } = inventory;
-  const rows = resourcesIn(product, running).map(({ row }) => row);
-  const own = product.stats(rows, running);
-  const { cost, costPrev, costEnded, isBilled } = costsOf(product, inventory);
+function statsOf<Key extends InventoryProduct>(
+  product: Product<Key>,
+  all: readonly BilledResource[],
+  found = resourcesIn(product, all),
+): InventoryStats {
+  const rows = found.map(({ row }) => row);
+  const own = product.stats(rows, all);
   return {
     total: rows.length,
     running: rows.filter(({ active }) => active).length,
-    cost,
-    costPrev,
-    costEnded,
-    isBilled,
-    currency: (running[0] ?? inventory.ended[0])?.factors.currency ?? 'USD',
+    cost: sumBy(found, ({ resource }) => resource.cost),
+    costPrev: sumBy(found, ({ resource }) => resource.costPrev),
+    currency: totalsCurrency,
     ...own,
     distribution: {
       region: distribution(rows, ({ regionName }) => regionName),
@@ -151,11 +131,12 @@ function statsOf<Key extends InventoryProduct>(product: Product<Key>, inventory:
   };
 }
 
-function summaryOf(product: Product<InventoryProduct>, inventory: Inventory): InventorySummaryItem {
-  const { total, running, currency, cpuCores = 0, memGB = 0, totalDiskGB = 0 } = statsOf(product, inventory);
-  // Compared with it are as many days of the month before, of the accounts that had a bill then.
-  const { cost, costBefore: costPrev, costUncompared, isBilled } = costsOf(product, inventory);
+function summaryOf(product: Product<InventoryProduct>, all: readonly BilledResource[]): InventorySummaryItem {
+  const found = resourcesIn(product, all);
+  const { total, running, cost, cpuCores = 0, memGB = 0, totalDiskGB = 0 } = statsOf(product, all, found);
+  // Compared with it are as many days of the month before.
+  const costPrev = sumBy(found, ({ resource }) => resource.costBefore);
   const { category } = product;
   const sizes = { cpuCores, memGB, storageGB: totalDiskGB };
-  return { category, count: total, activeCount: running, cost, costPrev, costUncompared, isBilled, currency, ...sizes };
+  return { category, count: total, activeCount: running, cost, costPrev, currency: totalsCurrency, ...sizes };
 }

@@ -1,14 +1,12 @@
 import { z } from 'zod';
-import { type Caller, ownAccounts, ownChannel, ownerOf, ownRecords, readableAccount, toldApart } from '../access.ts';
-import type { Engine } from '../engine.ts';
-import { addRecord, changeRecord, findRecord, removeRecords, type ReportRecord, type Stored } from '../records.ts';
+import { type Caller, ownAccounts, ownChannel, ownerOf, ownRecords, readableAccount } from '../access.ts';
+import { addRecord, changeRecord, findRecord, removeRecords, type Stored } from '../records.ts';
 import { notFound, route, type Route } from '../router.ts';
 import { accountCosts, costsMessage, organisationCosts } from '../sendings/billMessage.ts';
 import { readSchedule } from '../sendings/cron.ts';
 import { emailProps } from '../sendings/mail.ts';
-import { reportsOf, sendReport, shareOf } from '../sendings/reports.ts';
+import { reportsOf, sendReport } from '../sendings/reports.ts';
 import { sendAsAsked } from '../sendings/sendToChannel.ts';
-import { mayPass } from '../sendings/untilTaken.ts';
 import { filter, granularity, text, timePeriod } from './inputs.ts';
 
 const name = z.string().trim().min(1, 'A name is missing');
@@ -129,71 +127,42 @@ export const notifications: Route[] = [
 
   route('GET', reports, {}, async call => {
     const { id: channelId } = await ownChannel(call, call.params.channelId);
-    const list = (await reportsOf(call.engine, channelId)).map(async ({ id, data }) => {
-      const { type, name: title, spec, language, enabled, payload } = data;
-      const rbacAccessId = await shareNow(call.engine, data);
-      const shown = { id, type, name: title, spec, language, enabled };
-      // While another part of the account is shared, the report would pass for one that is sent.
-      if (rbacAccessId === undefined) return { ...shown, hasLostShare: true, payload };
-      return { ...shown, payload: { ...payload, rbacAccessId } };
-    });
-    return { notificationList: await Promise.all(list) };
+    const list = await reportsOf(call.engine, channelId);
+    return {
+      notificationList: list.map(({ id, data: { type, name: title, spec, language, enabled, payload } }) => ({
+        id,
+        type,
+        name: title,
+        spec,
+        language,
+        enabled,
+        payload,
+      })),
+    };
   }),
 
-  // One that moves to another channel is made anew there, and names the one whose place it takes.
-  route('PUT', reports, { body: reportFields.extend({ replaces: text }) }, async call => {
+  route('PUT', reports, { body: reportFields }, async call => {
     const { id: channelId } = await ownChannel(call, call.params.channelId);
-    const { replaces, ...fields } = call.body;
-    readSchedule(fields.spec);
-    const { database } = call.engine;
-    const before = replaces && (await findRecord(database, 'report', replaces));
-    if (before) {
-      await ownChannel(call, before.data.channelId);
-      fields.payload = await withSamePart(call.engine, fields.payload, before.data);
-    }
-    await addRecord(database, 'report', { ...fields, channelId, userId: call.user.id, enabled: true });
+    readSchedule(call.body.spec);
+    await addRecord(call.engine.database, 'report', { ...call.body, channelId, userId: call.user.id, enabled: true });
   }),
 
   route('POST', report, { body: reportFields }, async call => {
-    const { id, data } = await reportOf(call);
+    const { id } = await reportOf(call);
     readSchedule(call.body.spec);
-    const payload = await withSamePart(call.engine, call.body.payload, data);
-    await changeRecord(call.engine.database, 'report', id, { ...call.body, payload });
+    await changeRecord(call.engine.database, 'report', id, call.body);
   }),
 
   route('DELETE', report, {}, async call => removeRecords(call.engine.database, 'report', [(await reportOf(call)).id])),
 
-  route('POST', `${report}/enable`, {}, async call => {
-    const { id, data } = await reportOf(call);
-    await shareOf(call.engine, data);
-    await changeRecord(call.engine.database, 'report', id, { enabled: true });
-  }),
+  route('POST', `${report}/enable`, {}, async call =>
+    changeRecord(call.engine.database, 'report', (await reportOf(call)).id, { enabled: true }),
+  ),
   route('POST', `${report}/disable`, {}, async call =>
     changeRecord(call.engine.database, 'report', (await reportOf(call)).id, { enabled: false }),
   ),
-  route('POST', `${report}/send`, {}, async call =>
-    sendReport(call.engine, await reportOf(call), { send: sendAsAsked }),
-  ),
+  route('POST', `${report}/send`, {}, async call => sendReport(call.engine, await reportOf(call), sendAsAsked)),
 ];
-
-/** None where what a report is about is no longer shared. */
-const shareNow = (engine: Engine, data: ReportRecord): Promise<string | undefined> =>
-  shareOf(engine, data).catch((error: unknown) => {
-    // A failure that may pass says nothing of the share.
-    if (mayPass(error)) throw error;
-    return undefined;
-  });
-
-/** The list names the share by which a report is sent now. That may hold more than what its readers are to hear of. */
-async function withSamePart(
-  engine: Engine,
-  payload: ReportRecord['payload'],
-  before: ReportRecord,
-): Promise<ReportRecord['payload']> {
-  if (payload.rbacAccessId === '' || payload.rbacAccessId !== (await shareNow(engine, before))) return payload;
-  const { rbacAccessId, domain } = before.payload;
-  return { ...payload, rbacAccessId, domain: { ...payload.domain, unitId: domain.unitId } };
-}
 
 async function reportOf(call: Caller & { params: { channelId: string; reportId: string } }): Promise<Stored<'report'>> {
   const { id: channelId } = await ownChannel(call, call.params.channelId);
@@ -203,21 +172,13 @@ async function reportOf(call: Caller & { params: { channelId: string; reportId: 
 }
 
 /** An open view, with the figures that its user sees. */
-async function viewMessage(
-  call: Caller,
-  { topic, accountId, groupKey, ...body }: z.infer<typeof view>,
-  language: string,
-) {
+async function viewMessage(call: Caller, { topic, accountId, ...body }: z.infer<typeof view>, language: string) {
   const query = { ...body, includes: { dimensions: body.dims, tag: body.tag ?? null } };
-  const told = { period: body.timePeriod, today: call.engine.today(), language };
   if (topic.startsWith('UBill')) {
     const costs = await organisationCosts(call, body, query);
-    return costsMessage(costs.name, [costs], told);
+    return costsMessage(costs.name, body.timePeriod, [costs], language);
   }
-  const covered = topic.startsWith('ABill') ? [await readableAccount(call, accountId)] : await ownAccounts(call);
-  const accounts = await toldApart(call, covered);
-  // A group without a name has an empty key.
-  const asked = topic === 'ABillGroup' ? { ...query, groupKey } : query;
-  const costs = await Promise.all(accounts.map(account => accountCosts(call.engine, account, asked)));
-  return costsMessage(accounts.length === 1 ? accounts[0]!.data.name : 'Tesvo', costs, told);
+  const accounts = topic.startsWith('ABill') ? [await readableAccount(call, accountId)] : await ownAccounts(call);
+  const costs = await Promise.all(accounts.map(account => accountCosts(call.engine, account, query)));
+  return costsMessage(accounts.length === 1 ? accounts[0]!.data.name : 'Tesvo', body.timePeriod, costs, language);
 }

@@ -1,15 +1,14 @@
 import { z } from 'zod';
 import { ownChannel, type Caller } from '../access.ts';
-import { booksAsJudged, organisationAnomalies, organisationParams } from '../allocation/anomalies.ts';
+import { organisationAnomalies, organisationParams } from '../allocation/anomalies.ts';
 import { allocatedUsage } from '../allocation/details.ts';
 import { ownDomain, readableScope, type Scope } from '../allocation/domains.ts';
-import { everyNode, nodeIn } from '../allocation/tree.ts';
+import { everyNode, nodeIn, treeOf } from '../allocation/tree.ts';
 import { saveParams } from '../bills/anomalyParams.ts';
 import { Cause } from '../bills/causes.ts';
 import type { ChargeType } from '../bills/judge.ts';
 import { findRecord } from '../records.ts';
 import { invalid, notFound, route, type Route } from '../router.ts';
-import { scopeName } from '../sendings/anomalyAlerts.ts';
 import { anomalyMessage } from '../sendings/anomalyMessage.ts';
 import { sendAsAsked } from '../sendings/sendToChannel.ts';
 import {
@@ -64,9 +63,9 @@ export const organisationAnomalyRoutes: Route[] = [
 
   route('POST', '/v1/qan/domain/:domainId/bills/anomaly/notify', { body: day }, async call => {
     const { webhookId, billType } = call.body;
-    const channel = await ownChannel(call, webhookId);
+    await ownChannel(call, webhookId);
     const { scope, judged } = await dayOf(call, call.body);
-    const message = anomalyMessage(scopeName(scope, judged), [judged], billType, channel.data.language);
+    const message = anomalyMessage(nameOf(scope, judged), [judged], billType);
     await sendAsAsked(call.engine, webhookId, message, { topic: 'anomaly', subject: scope.unitId });
   }),
 
@@ -93,9 +92,16 @@ export const organisationAnomalyRoutes: Route[] = [
     removeSubscription(call, keyOf(await subscribedScope(call))),
   ),
 
-  route('POST', `${subscriptions}/:subscriptionId/notify`, {}, async call =>
-    sendNow(call, keyOf(await subscribedScope(call))),
-  ),
+  route('POST', `${subscriptions}/:subscriptionId/notify`, {}, async call => {
+    const scope = await subscribedScope(call);
+    await sendNow(call, keyOf(scope), async ({ billType, toCurrency: currency }) => {
+      const source = await call.engine.ready();
+      const month = source.today.slice(0, 7);
+      const query = { timePeriod: { start: month, end: month }, toCurrency: currency };
+      const { anomalies } = await organisationAnomalies(source, scope, query);
+      return anomalyMessage(nameOf(scope, anomalies[0]), anomalies, billType);
+    });
+  }),
 
   route('POST', `${subscriptions}/:subscriptionId/events`, { body: z.object({ scope: page }) }, async call =>
     listEvents(call, keyOf(await subscribedScope(call)), call.body.scope),
@@ -112,6 +118,9 @@ async function subscribedScope(call: DomainCall & { params: { subscriptionId: st
   return scopeOf(call, unitId, rulesetId);
 }
 
+const nameOf = ({ domain, unitId }: Scope, judged: { fullName: string } | undefined) =>
+  unitId === domain.id ? domain.data.name : `${domain.data.name}${judged?.fullName ?? ''}`;
+
 async function dayOf(call: DomainCall, body: z.infer<typeof day>) {
   const scope = await scopeOf(call, body.groupId || body.unitId, body.rulesetId);
   const { anomalies } = await organisationAnomalies(await call.engine.ready(), scope, body);
@@ -124,25 +133,30 @@ async function causeOf(call: DomainCall, body: z.infer<typeof day>) {
   const { billType } = body;
   const { scope, judged } = await dayOf(call, body);
   const source = await call.engine.ready();
-  const { timestamp, currency } = judged;
-  const books = await booksAsJudged(source, scope, timestamp);
-  const query = { granularity: 'daily', timestamp, accountId: '', toCurrency: currency } as const;
-  const rows = await allocatedUsage(source, scope, query, books);
+  const [rows, tree] = await Promise.all([
+    allocatedUsage(source, scope, {
+      granularity: 'daily',
+      timestamp: judged.timestamp,
+      accountId: '',
+      toCurrency: judged.currency,
+    }),
+    treeOf(source.database, scope.domain),
+  ]);
   // Whatever lies deeper counts for the cost centre directly below the one in question.
-  const unit = nodeIn(books.book.tree, scope.unitId);
+  const unit = nodeIn(tree, scope.unitId);
   const names = new Map([[scope.unitId, unit?.shortName ?? '']]);
   for (const child of [...(unit?.children ?? []), ...(unit?.mounts ?? [])]) {
     for (const { id } of everyNode(child)) names.set(id, child.shortName);
   }
   const section = (chargeType: ChargeType) => {
-    const cause = new Cause(judged.anomaly, { billType, chargeType, currency });
+    const cause = new Cause(judged.anomaly, { billType, chargeType, currency: judged.currency });
     return cause.section(cause.byUnit(rows, id => names.get(id)));
   };
   return {
     report: {
-      timestamp,
-      accountName: scopeName(scope, judged),
-      currency,
+      timestamp: judged.timestamp,
+      accountName: nameOf(scope, judged),
+      currency: judged.currency,
       onDemand: section('onDemand'),
       subscription: section('subscription'),
     },

@@ -1,6 +1,5 @@
 import { z } from 'zod';
 import type { Caller } from '../access.ts';
-import { booksAsJudged } from '../allocation/anomalies.ts';
 import { organisationBills as billsOf } from '../allocation/bills.ts';
 import { accountRows, allocatedResources, allocatedUsage, type BorneResource } from '../allocation/details.ts';
 import { readableScope } from '../allocation/domains.ts';
@@ -8,15 +7,15 @@ import { bucketsOf } from '../bills/buckets.ts';
 import type { Item } from '../bills/items.ts';
 import { daysBefore, dimensionValues, summaryOf } from '../bills/resources.ts';
 import { route, type Route } from '../router.ts';
-import { flag, granularity, scope, text, timePeriod, toCurrency } from './inputs.ts';
+import { granularity, scope, text, timePeriod, toCurrency } from './inputs.ts';
 import { daysIn, readFilters, searched } from './resources.ts';
 import { pageOf } from './tables.ts';
 
 const inRuleset = z.object({ rulesetId: text, toCurrency });
-const billsBody = inRuleset.extend({ granularity, timePeriod, namedAs: text });
+const billsBody = inRuleset.extend({ granularity, timePeriod });
 const bucket = inRuleset.extend({ granularity, timestamp: z.string() });
 const rowsBody = bucket.extend({ accountId: z.string(), mountPointId: text });
-const usageBody = bucket.extend({ accountId: z.string(), groupKey: text, chargeType: text, asJudged: flag });
+const usageBody = bucket.extend({ accountId: z.string(), groupKey: text, chargeType: text });
 const resourcesBody = bucket.extend({ accountId: z.string(), groupKey: text, scope });
 const rangeBody = inRuleset.extend({
   accountId: z.string(),
@@ -109,12 +108,10 @@ async function rows(call: ScopedCall<z.infer<typeof rowsBody>>) {
 
 async function usage(
   call: ScopedCall<z.infer<typeof bucket>>,
-  query: z.infer<typeof bucket> & { accountId: string; groupKey?: string; chargeType?: string; asJudged?: boolean },
+  query: z.infer<typeof bucket> & { accountId: string; groupKey?: string; chargeType?: string },
 ) {
   const scoped = await scopeOf(call);
-  const source = await call.engine.ready();
-  const books = query.asJudged ? await booksAsJudged(source, scoped, query.timestamp) : undefined;
-  return { dataPlane: { usage: { usageList: await allocatedUsage(source, scoped, query, books) } } };
+  return { dataPlane: { usage: { usageList: await allocatedUsage(await call.engine.ready(), scoped, query) } } };
 }
 
 /** Each provider has words of its own for what is paid in advance. */

@@ -2,17 +2,9 @@ import { z } from 'zod';
 import { ownerOf, ownRecords, type Caller } from '../access.ts';
 import { ownDomain, readableDomain, refuseForeignUnit, rulesetsOf } from '../allocation/domains.ts';
 import { forgetRulesets, forgetUnits } from '../allocation/rules.ts';
-import { everyNode, flat, mountNode, nodeIn, treeOf, type UnitNode } from '../allocation/tree.ts';
+import { everyNode, flat, nodeIn, treeOf } from '../allocation/tree.ts';
 import type { Queries } from '../database.ts';
-import {
-  addRecord,
-  changeRecord,
-  findRecord,
-  listRecords,
-  removeMatching,
-  removeRecords,
-  type Stored,
-} from '../records.ts';
+import { addRecord, changeRecord, findRecord, listRecords, removeMatching, removeRecords } from '../records.ts';
 import { conflict, forbidden, notFound, route, type Route } from '../router.ts';
 import { removeOrganisationDependents, removeUnitDependents } from './unitDependents.ts';
 
@@ -20,17 +12,12 @@ const named = z.object({ name: z.string().trim().min(1, 'A name is missing'), de
 /** Paths of cost centres are written with "/" in between. */
 const namedUnit = named.refine(({ name }) => !name.includes('/'), 'A name can\'t contain "/"');
 
-const mountName = z
-  .string()
-  .trim()
-  .refine(name => !name.includes('/'), 'A name can\'t contain "/"');
-
 const mountBody = z.object({
   domainIdRemote: z.string(),
   unitIdRemote: z.string().default(''),
   rulesetIdRemote: z.string().default(''),
   parentId: z.string().default(''),
-  nameOverride: mountName.default(''),
+  nameOverride: z.string().default(''),
 });
 
 /** Organisations, their trees of cost centres, and what is mounted into them. */
@@ -59,10 +46,8 @@ export const organisations: Route[] = [
   }),
 
   route('DELETE', '/v1/qan/domain/:domainId', {}, async call => {
-    const domain = await ownDomain(call, call.params.domainId);
-    const { id: domainId } = domain;
+    const { id: domainId } = await ownDomain(call, call.params.domainId);
     await call.engine.database.transaction(async queries => {
-      await keepMountNames(queries, domainId, await treeOf(queries, domain));
       await removeOrganisationDependents(queries, domainId);
       const rulesets = await rulesetsOf(queries, domainId);
       await forgetRulesets(
@@ -124,7 +109,6 @@ export const organisations: Route[] = [
     const below = flat(unit).map(({ id }) => id);
     const mounts = everyNode(unit).flatMap(({ mountPoint }) => mountPoint?.id ?? []);
     await database.transaction(async queries => {
-      await keepMountNames(queries, domain.id, unit);
       await removeUnitDependents(
         queries,
         everyNode(unit).map(({ id }) => id),
@@ -142,23 +126,18 @@ export const organisations: Route[] = [
     const source = await ownDomain(call, call.body.domainIdRemote);
     await refuseCircle(call.engine.database, domainId, source.id);
     await refuseForeignUnit(call.engine.database, source, call.body.unitIdRemote);
-    await refuseSecondMount(call.engine.database, domainId, source, call.body.unitIdRemote);
     await addRecord(call.engine.database, 'mount', { ...call.body, domainId, parentId });
   }),
 
   route('POST', '/v1/qan/domain/:domainId/unmount', { body: z.object({ id: z.string() }) }, async call => {
-    const { id } = call.body;
-    await ownMount(call, id);
-    await call.engine.database.transaction(async queries => {
-      await removeUnitDependents(queries, [mountNode(id)]);
-      await removeRecords(queries, 'mount', [id]);
-    });
+    await ownMount(call, call.body.id);
+    await removeRecords(call.engine.database, 'mount', [call.body.id]);
   }),
 
   route(
     'POST',
     '/v1/qan/domain/:domainId/mount/update',
-    { body: z.object({ id: z.string(), nameOverride: mountName }) },
+    { body: z.object({ id: z.string(), nameOverride: z.string() }) },
     async call => {
       await ownMount(call, call.body.id);
       await changeRecord(call.engine.database, 'mount', call.body.id, { nameOverride: call.body.nameOverride });
@@ -170,15 +149,6 @@ export const organisations: Route[] = [
     return { list: await namedRulesets(call.engine.database, domain.id), domainName: domain.data.name };
   }),
 ];
-
-/** What is mounted elsewhere goes on by its last name there, or nobody could tell what it was. */
-async function keepMountNames(queries: Queries, domainIdRemote: string, removed: UnitNode): Promise<void> {
-  const names = new Map(everyNode(removed).map(({ id, shortName }) => [id, shortName]));
-  for (const { id, data } of await listRecords(queries, 'mount', { having: { domainIdRemote } })) {
-    const nameOverride = names.get(data.unitIdRemote || domainIdRemote);
-    if (nameOverride && !data.nameOverride) await changeRecord(queries, 'mount', id, { nameOverride });
-  }
-}
 
 async function ownMount(call: Caller & { params: { domainId: string } }, id: string): Promise<void> {
   await ownDomain(call, call.params.domainId);
@@ -194,24 +164,6 @@ async function refuseTwin(queries: Queries, unit: { domainId: string; parentId: 
   const { domainId, parentId, name } = unit;
   const twins = await listRecords(queries, 'unit', { having: { domainId, parentId, name } });
   if (twins.length > 0) throw conflict(`There is a cost centre "${name}" here already`);
-}
-
-/** What is mounted twice, as itself or as a part, would be borne twice. */
-async function refuseSecondMount(
-  queries: Queries,
-  domainId: string,
-  source: Stored<'domain'>,
-  unitId: string,
-): Promise<void> {
-  const [tree, mounts] = await Promise.all([
-    treeOf(queries, source),
-    listRecords(queries, 'mount', { having: { domainId, domainIdRemote: source.id } }),
-  ]);
-  const partsOf = (id: string) => new Set(everyNode(nodeIn(tree, id || source.id) ?? tree).map(each => each.id));
-  const wanted = partsOf(unitId);
-  // One whose cost centre was deleted bears nothing any more.
-  const known = mounts.map(({ data }) => data.unitIdRemote).filter(id => !id || nodeIn(tree, id));
-  if (known.some(id => !partsOf(id).isDisjointFrom(wanted))) throw conflict('This is mounted here already');
 }
 
 /** An organisation that is mounted here, at whatever distance, can't bear this one's costs too. */

@@ -1,11 +1,10 @@
 import { z } from 'zod';
-import { grantOf, holdersOf, holdsMore, ownAccount, ownerOf, ownRecord, ownRecords, type Caller } from '../access.ts';
-import type { Database, Queries } from '../database.ts';
+import { grantOf, holdersOf, ownAccount, ownerOf, ownRecord, ownRecords, type Caller } from '../access.ts';
+import type { Queries } from '../database.ts';
 import {
   addRecord,
   changeRecord,
   findRecord,
-  holdRecord,
   listRecords,
   removeMatching,
   removeRecords,
@@ -16,8 +15,6 @@ import { sql } from '../sql.ts';
 import { findUser, newId } from '../users.ts';
 import { filter } from './inputs.ts';
 import { ownDomain, refuseForeignUnit } from '../allocation/domains.ts';
-import { followShares } from '../allocation/followShares.ts';
-import { unitNameOf } from '../allocation/tree.ts';
 
 const grantBody = z.object({
   targetType: z.enum(['account', 'unit']),
@@ -75,7 +72,6 @@ export const sharing: Route[] = [
 
   route('POST', '/v1/qan/rbac/users', { body: z.object({ userEmail: z.string().trim() }) }, async call => {
     const { engine, user, body } = call;
-    refuseWithoutOwners(call);
     const found = await findUser(engine.database, body.userEmail);
     if (!found) throw new EngineError('User not found', { status: 404 });
     if (found.id === user.id) throw new EngineError('You cannot add yourself as a rbac user', { status: 400 });
@@ -121,7 +117,6 @@ export const sharing: Route[] = [
 
   route('POST', '/v1/qan/rbac/teams', { body: teamBody }, async call => {
     const { engine, body } = call;
-    refuseWithoutOwners(call);
     const team = await addRecord(engine.database, 'team', { ...body, members: [] }, { owner: ownerOf(call) });
     return { rbacTeam: { rbacTeamId: team.id, ...body } };
   }),
@@ -173,7 +168,6 @@ function grantRoutes(holders: 'users' | 'teams'): Route[] {
       const id = newId(holders === 'teams' ? 'rta' : 'ra');
       const grant = { ...call.body, holderId, sharedBy: call.user.id };
       await addRecord(database, 'grant', grant, { id, owner: ownerOf(call) });
-      await followShares(database);
     }),
     route(
       'PUT',
@@ -181,50 +175,24 @@ function grantRoutes(holders: 'users' | 'teams'): Route[] {
       { body: grantBody.extend({ id: z.string() }) },
       async call => {
         const { id, ...change } = call.body;
-        const before = await madeGrant(call, call.params.holderId, id);
+        await madeGrant(call, call.params.holderId, id);
         await refuseForeignTarget(call, change);
-        await call.engine.database.transaction(async queries => {
-          if (holdsMore(change, before.data)) await endTelling(queries, before);
-          await changeRecord(queries, 'grant', id, change);
-        });
+        await changeRecord(call.engine.database, 'grant', id, change);
       },
     ),
     route('DELETE', `/v1/qan/rbac/${holders}/:holderId/access/:accessId`, {}, async call => {
       const { id } = await madeGrant(call, call.params.holderId, call.params.accessId);
       await removeRecords(call.engine.database, 'grant', [id]);
-      await followShares(call.engine.database);
     }),
   ];
-}
-
-/**
- * What its holders tell others through a share stays with what that covers now: who gets one client's costs mustn't get another's
- * because the share has changed. It goes on once that is shared again.
- */
-async function endTelling(queries: Queries, { id, owner, data }: Stored<'grant'>): Promise<void> {
-  const former = await addRecord(queries, 'formerGrant', data, { owner });
-  await queries.rows(sql`
-    update records set data = jsonb_set(data, '{payload,rbacAccessId}', to_jsonb(${former.id}::text))
-    where kind = 'report' and data -> 'payload' ->> 'rbacAccessId' = ${id}`);
-  await queries.rows(sql`
-    update records set data = jsonb_set(data, '{accessId}', to_jsonb(${former.id}::text))
-    where kind = 'alertSubscription' and data ->> 'accessId' = ${id}`);
 }
 
 /** Someone with whom the caller shares; a colleague's own list is none of the caller's business. */
 const ownHolder = <Kind extends 'recipient' | 'team'>(call: Caller, kind: Kind, id: string): Promise<Stored<Kind>> =>
   ownRecord(call, kind, id, kind === 'team' ? 'Team' : 'User');
 
-/** Where a team works on all accounts together, a share would pass for all that somebody sees. */
-function refuseWithoutOwners({ engine: { settings } }: Caller): void {
-  if (settings.isSharedDatabase && !settings.teamPassword) {
-    throw new EngineError('Everybody works on all accounts here', { status: 400 });
-  }
-}
-
 /** Nobody can share what isn't theirs. */
 async function refuseForeignTarget(call: Caller, grant: z.infer<typeof grantBody>): Promise<void> {
-  refuseWithoutOwners(call);
   const { targetType, targetId, attributes } = grant;
   if (targetType === 'account') {
     await ownAccount(call, targetId);
@@ -262,7 +230,7 @@ async function targetsOf(queries: Queries, grants: Stored<'grant'>[]) {
       sharedUnits.push({
         rbacAccessId: grant.id,
         id: unit?.id ?? '',
-        name: unit ? await unitNameOf(queries, domain, unit.id) : '/',
+        name: unit?.data.name ?? '/',
         desc: unit?.data.desc ?? '',
         domainId: domain.id,
         domainName: domain.data.name,
@@ -292,12 +260,11 @@ async function namedGrants(queries: Queries, grants: Stored<'grant'>[]) {
     grants.map(async grant => {
       const { targetType, targetId, attributes, holderId } = grant.data;
       const account = targetType === 'account' ? await findRecord(queries, 'account', targetId) : undefined;
-      const domain =
-        targetType === 'unit' ? await findRecord(queries, 'domain', attributes.domainId ?? targetId) : undefined;
-      const unitName = domain && attributes.unitId ? await unitNameOf(queries, domain, attributes.unitId) : undefined;
+      const kind = attributes.unitId ? 'unit' : 'domain';
+      const place = targetType === 'unit' ? await findRecord(queries, kind, targetId) : undefined;
       return {
         ...shownGrant(grant),
-        targetName: account?.data.name ?? unitName ?? domain?.data.name ?? '',
+        targetName: account?.data.name ?? place?.data.name ?? '',
         targetTypeProp: account?.data.type ?? '',
         ...(grant.id.startsWith('rta') ? { rbacTeamId: holderId } : {}),
       };
@@ -336,20 +303,14 @@ async function changeMembers(
     ...people.map(id => ownHolder(call, 'recipient', id)),
     ...(teams ?? []).map(id => ownHolder(call, 'team', id)),
   ]);
-  const { database } = call.engine;
-  for (const { id } of await ownRecords(call, 'team')) {
-    if (teams && !teams.includes(id)) continue;
-    await database.transaction(async queries => {
-      const members = (await holdRecord(queries, 'team', id))?.data.members ?? [];
-      const others = members.filter(known => !people.includes(known));
-      await changeRecord(queries, 'team', id, { members: member ? [...others, ...people] : others });
-    });
+  for (const team of await ownRecords(call, 'team')) {
+    if (teams && !teams.includes(team.id)) continue;
+    const others = team.data.members.filter(id => !people.includes(id));
+    await changeRecord(call.engine.database, 'team', team.id, { members: member ? [...others, ...people] : others });
   }
-  await followShares(database);
 }
 
-async function removeHolder(database: Database, kind: 'recipient' | 'team', id: string): Promise<void> {
-  await removeMatching(database, 'grant', { holderId: id });
-  await removeRecords(database, kind, [id]);
-  await followShares(database);
+async function removeHolder(queries: Queries, kind: 'recipient' | 'team', id: string): Promise<void> {
+  await removeMatching(queries, 'grant', { holderId: id });
+  await removeRecords(queries, kind, [id]);
 }

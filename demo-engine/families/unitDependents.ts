@@ -1,6 +1,6 @@
 import type { Queries } from '../database.ts';
 import { panelsIn } from '../panels.ts';
-import { changeRecord, listRecords, removeRecords } from '../records.ts';
+import { changeRecord, listRecords, removeMatching, removeRecords } from '../records.ts';
 
 type Place = { domainId: unknown; nodeId: string };
 
@@ -9,7 +9,7 @@ export async function removeOrganisationDependents(queries: Queries, removed: st
   await removeDependents(queries, ({ domainId }) => domainId === removed);
   for (const { id, data } of await listRecords(queries, 'dashboard')) {
     const panels = panelsIn(data.panels) ?? [];
-    const others = panels.filter(({ dataSource: source }) => source?.type !== 'dBills' || source.domainId !== removed);
+    const others = panels.filter(({ dataSource }) => dataSource?.domainId !== removed);
     if (others.length === panels.length) continue;
     await changeRecord(queries, 'dashboard', id, { panels: JSON.stringify(others) });
   }
@@ -25,13 +25,9 @@ async function removeDependents(queries: Queries, isRemoved: (place: Place) => b
     if (isRemoved({ domainId, nodeId: data.targetId })) await removeRecords(queries, 'grant', [id]);
   }
   for (const { id, data } of await listRecords(queries, 'budget', { having: { targetType: 'unit' } })) {
-    const { domainId } = data.attributes;
-    if (isRemoved({ domainId, nodeId: data.targetId })) await removeRecords(queries, 'budget', [id]);
-  }
-  for (const { id, data } of await listRecords(queries, 'alertSubscription')) {
-    const [domainId, nodeId] = data.scope.split('/');
-    if (nodeId !== undefined && isRemoved({ domainId, nodeId }))
-      await removeRecords(queries, 'alertSubscription', [id]);
+    if (!isRemoved({ domainId: data.attributes['domainId'], nodeId: data.targetId })) continue;
+    await removeMatching(queries, 'budgetRule', { budgetId: id });
+    await removeRecords(queries, 'budget', [id]);
   }
   for (const { id, data } of await listRecords(queries, 'report')) {
     const { domainId, unitId } = data.payload.domain;

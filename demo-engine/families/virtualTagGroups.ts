@@ -6,12 +6,10 @@ import { dimensionOf, inForce } from '../bills/items.ts';
 import type { Queries } from '../database.ts';
 import { lastDayOf, listMonths } from '../days.ts';
 import { startJob } from '../jobs.ts';
-import { addRecord, changeRecord, holdRecord, listRecords, removeRecords, type Stored } from '../records.ts';
+import { addRecord, changeRecord, listRecords, removeRecords, type Stored } from '../records.ts';
 import { conflict, invalid, notFound, route, type Route } from '../router.ts';
-import { sql, type Sql } from '../sql.ts';
-import { allocateAlike } from '../virtualTags/allocateAlike.ts';
+import { sql } from '../sql.ts';
 import { applySeconds, atOnce, groupsOf, onceApplied, progressOf, writeIntoBills } from '../virtualTags/groups.ts';
-import { holdOverrides } from '../virtualTags/mentions.ts';
 import { isByDimension, unitsOf, unitValues, type Unit } from '../virtualTags/units.ts';
 import { flag, includes, text } from './inputs.ts';
 import { tagOf, valueIn } from './virtualTags.ts';
@@ -57,16 +55,6 @@ const coverageBody = z.object({
 
 /** A group whose way into the bills begins now. */
 const writing = { saved: true, error: '', stoppedAfter: null };
-
-async function rewriteBills(
-  queries: Queries,
-  ...change: [Stored<'account'>, keyId: string, moment: Sql]
-): Promise<void> {
-  const [account, keyId] = change;
-  await holdOverrides(queries, account);
-  await allocateAlike(queries, account, keyId);
-  await writeIntoBills(queries, ...change);
-}
 
 /** Which costs have which value of a virtual tag. */
 export const virtualTagGroups: Route[] = [
@@ -140,7 +128,7 @@ export const virtualTagGroups: Route[] = [
       };
       if (id) await changeRecord(queries, 'vtagGroup', id, data);
       const groupId = id || (await addRecord(queries, 'vtagGroup', data, { owner: account.owner })).id;
-      await rewriteBills(queries, account, keyId, onceApplied);
+      await writeIntoBills(queries, account, keyId, onceApplied);
       await startApplying(queries, accountId);
       return { groupId };
     });
@@ -153,7 +141,7 @@ export const virtualTagGroups: Route[] = [
     await call.engine.database.transaction(async queries => {
       await removeRecords(queries, 'vtagGroup', [group.id]);
       // The account itself may be gone, and its bills with it.
-      if (account) await rewriteBills(queries, account, keyId, atOnce);
+      if (account) await writeIntoBills(queries, account, keyId, atOnce);
     });
   }),
 
@@ -166,7 +154,7 @@ export const virtualTagGroups: Route[] = [
       const account = await ownAccount(call, group.data.accountId);
       await call.engine.database.transaction(async queries => {
         await changeRecord(queries, 'vtagGroup', group.id, writing);
-        await rewriteBills(queries, account, group.data.keyId, onceApplied);
+        await writeIntoBills(queries, account, group.data.keyId, onceApplied);
         await startApplying(queries, account.id);
       });
     },
@@ -190,7 +178,7 @@ export const virtualTagGroups: Route[] = [
       const change = { mrns: found, byDimList, includes: { dimensions: [] } };
       if (found.length > 0) await changeRecord(queries, 'vtagGroup', group.id, change);
       else await removeRecords(queries, 'vtagGroup', [group.id]);
-      await rewriteBills(queries, account, keyId, atOnce);
+      await writeIntoBills(queries, account, keyId, atOnce);
     });
   }),
 
@@ -205,11 +193,8 @@ export const virtualTagGroups: Route[] = [
       if (call.body.mode === 'resource' && !account.data.hasResourceBill) {
         throw invalid('The bills of this account know no single resources');
       }
-      await call.engine.database.transaction(async queries => {
-        const ext = (await holdRecord(queries, 'account', accountId))?.data.ext;
-        const vtagKeyMode = { ...ext?.vtagKeyMode, [keyId]: call.body.mode };
-        await changeRecord(queries, 'account', accountId, { ext: { ...ext, vtagKeyMode } });
-      });
+      const vtagKeyMode = { ...account.data.ext?.vtagKeyMode, [keyId]: call.body.mode };
+      await changeRecord(call.engine.database, 'account', accountId, { ext: { ...account.data.ext, vtagKeyMode } });
     },
   ),
 
@@ -261,15 +246,12 @@ export const virtualTagGroups: Route[] = [
     // Not every provider's bills can be taken apart so far.
     if (!account.data.groups?.includes('vtag')) return { supported: false };
     const { database, today } = await call.engine.ready();
-    // What credits have paid is covered or not like everything else. A refund without a value hides no cost without one.
     const months = await database.rows<{ month: string; assigned: number; total: number }>(sql`
-      with costs as (
-        select to_char(day, 'YYYY-MM') as month, item, sum(invoice) as cost from charges
-        where account = ${account.number} and day between ${start ? `${start}-01` : '1970-01-01'} and ${end ? lastDayOf(end) : today}
-        group by 1, 2)
-      select month, sum(cost) / 100.0 as total, (sum(cost) - coalesce(sum(cost) filter (
-        where cost > 0 and item not in (select item from tagged_items where key_id = ${keyId} and ${inForce})), 0)) / 100.0 as assigned
-      from costs group by 1 order by 1`);
+      select to_char(day, 'YYYY-MM') as month, sum(invoice - coupon) / 100.0 as total,
+        coalesce(sum(invoice - coupon) filter (where value_id is not null), 0) / 100.0 as assigned
+      from billed_charges as charges left join tagged_items on tagged_items.item = charges.item and key_id = ${keyId} and ${inForce}
+      where account = ${account.number} and day between ${start ? `${start}-01` : '1970-01-01'} and ${end ? lastDayOf(end) : today}
+      group by 1 order by 1`);
     const sum = (field: 'assigned' | 'total') =>
       Math.round(months.reduce((total, month) => total + month[field], 0) * 100) / 100;
     return {

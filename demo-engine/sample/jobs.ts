@@ -6,7 +6,7 @@ import { addRecord, type JobRecord, listRecords, workspace } from '../records.ts
 
 /** The syncs of the last days: all went well but one. Jobs go by the clock, whatever day the bills end on. */
 export async function addSampleJobs(queries: Queries): Promise<void> {
-  const synced = (await listRecords(queries, 'account')).filter(({ data }) => !providerHas('unsynced', data.type));
+  const synced = (await listRecords(queries, 'account')).filter(({ data }) => data.type !== 'CustomCloud');
   const job: JobRecord = {
     type: 'SyncBills',
     accounts: [],

@@ -16,13 +16,8 @@ const fields: Field[] = [
   { from: 0, to: 7, names: names.weekday },
 ];
 
-/** Both go by the clock of this machine. */
-export interface Schedule {
-  /** Whether the moment's day is one of the schedule's. */
-  hasDay(moment: Date): boolean;
-  /** Whether its minute is. */
-  has(moment: Date): boolean;
-}
+/** Tells whether a moment, by the clock of this machine, is one of a schedule's. */
+export type Schedule = (moment: Date) => boolean;
 
 /** Reads a cron text: minute, hour, day of month, month, day of week. Older texts begin with seconds. */
 export function readSchedule(spec: string): Schedule {
@@ -34,23 +29,17 @@ export function readSchedule(spec: string): Schedule {
   if (!minutes || !hours || !days || !months || !weekdays) throw invalid(`"${spec}" is not a schedule`);
   // Where both days are given, either will do.
   const either = texts[2] !== '*' && texts[4] !== '*';
-  const hasDay = (moment: Date) => {
-    if (!months.has(moment.getMonth() + 1)) return false;
-    const day = moment.getDate();
-    const onDay = days.has(day) || (days.size === 1 && Math.max(...days) > day && isLastDay(moment));
+  return moment => {
+    const onDay = days.has(moment.getDate());
     const weekday = moment.getDay();
     const onWeekday = weekdays.has(weekday) || (weekday === 0 && weekdays.has(7));
-    return either ? onDay || onWeekday : onDay && onWeekday;
+    return (
+      minutes.has(moment.getMinutes()) &&
+      hours.has(moment.getHours()) &&
+      months.has(moment.getMonth() + 1) &&
+      (either ? onDay || onWeekday : onDay && onWeekday)
+    );
   };
-  return {
-    hasDay,
-    has: moment => minutes.has(moment.getMinutes()) && hours.has(moment.getHours()) && hasDay(moment),
-  };
-}
-
-/** Whoever chooses the 31st means the end of each month. */
-function isLastDay(moment: Date): boolean {
-  return new Date(moment.getFullYear(), moment.getMonth() + 1, 0).getDate() === moment.getDate();
 }
 
 function readField(text: string, field: Field): Set<number> | undefined {

@@ -15,7 +15,7 @@ const list = z
 export const emailProps = z.object({
   useSystemSmpt: z.boolean().default(true),
   smtpHost: text,
-  smtpPort: z.number().int().min(0).max(65_535, 'A port is a number from 1 to 65535').default(0),
+  smtpPort: z.number().int().min(0).max(65_535).default(0),
   smtpUsername: text,
   smtpPassword: text,
   from: text,
@@ -27,12 +27,7 @@ export type EmailProps = z.infer<typeof emailProps>;
 
 export type MailServer = { host: string; port: number; username: string; password: string; from: string };
 
-/** Many servers know their users by a login alone. A mail without any sender would be taken for spam, if at all. */
-const addressOf = (username: string, host: string) =>
-  username && !username.includes('@') ? `${username.split('\\').at(-1)}@${host}` : username;
-
-/** Tells whom the server has refused: one who gets it is enough for a mail to leave. */
-export async function sendMail(server: MailServer, { to, cc, bcc }: EmailProps, message: Message): Promise<string[]> {
+export async function sendMail(server: MailServer, { to, cc, bcc }: EmailProps, message: Message): Promise<void> {
   const { host, port, username, password, from } = server;
   const transport = createTransport({
     host,
@@ -44,7 +39,6 @@ export async function sendMail(server: MailServer, { to, cc, bcc }: EmailProps, 
     connectionTimeout: 10_000,
     greetingTimeout: 10_000,
   });
-  const mail = { from: from || addressOf(username, host), to, cc, bcc, subject: message.title, text: message.text };
-  const { rejected } = await transport.sendMail({ ...mail, disableFileAccess: true, disableUrlAccess: true });
-  return rejected;
+  const mail = { from: from || username, to, cc, bcc, subject: message.title, text: message.text };
+  await transport.sendMail({ ...mail, disableFileAccess: true, disableUrlAccess: true });
 }

@@ -1,7 +1,5 @@
-import { robotFailure } from '#common/robotAnswer.ts';
 import type { Queries } from '../database.ts';
 import type { Engine } from '../engine.ts';
-import { log } from '../log.ts';
 import { findRecord, type Stored } from '../records.ts';
 import { conflict, EngineError, notFound } from '../router.ts';
 import { sql } from '../sql.ts';
@@ -29,56 +27,40 @@ export async function channelOf(queries: Queries, id: string): Promise<Stored<'c
   return channel;
 }
 
-interface Outcome {
-  sent: boolean;
-  /** Recipients who did not get what left. */
-  refused: string[];
-}
-
 /**
- * Sends a message and keeps what became of it. Only what listens on this machine is really written to: the sample
- * company's addresses lead nowhere.
+ * Sends a message and keeps what became of it; tells whether it left. Only what listens on this machine is really
+ * written to: the sample company's addresses lead nowhere.
  */
-export async function sendToChannel(engine: Engine, id: string, message: Message, about: About): Promise<Outcome> {
+export async function sendToChannel(engine: Engine, id: string, message: Message, about: About): Promise<boolean> {
   const channel = await channelOf(engine.database, id);
   if (!channel.data.enabled) throw conflict('This channel is switched off');
-  const keep = async (outcome: 'sent' | 'kept' | 'failed', problem = '') => {
-    const noted = engine.database.rows(sql`
+  const keep = (outcome: 'sent' | 'kept' | 'failed', problem = '') =>
+    engine.database.rows(sql`
       insert into sendings (id, channel_id, topic, subject, title, text, outcome, problem)
       values (${newId('s')}, ${id}, ${about.topic}, ${about.subject ?? ''}, ${message.title}, ${message.text}, ${outcome}, ${problem})`);
-    // What has left must not leave again for want of a note.
-    await noted.catch((error: unknown) => log('WARN', 'sendings', String(error)));
-  };
   try {
-    const outcome = await deliver(engine, channel, message);
-    const refusal = refusalOf(outcome);
-    if (refusal) log('WARN', 'sendings', `"${channel.data.name}": ${refusal}`);
-    await keep(outcome.sent ? 'sent' : 'kept', refusal);
-    return outcome;
+    const sent = await deliver(engine, channel, message);
+    await keep(sent ? 'sent' : 'kept');
+    return sent;
   } catch (cause) {
-    const problem = robotFailure(cause);
+    const problem = problemOf(cause);
     await keep('failed', problem);
     throw new EngineError(`"${channel.data.name}" did not take the message: ${problem}`, { status: 502, cause });
   }
 }
 
-const refusalOf = ({ refused }: Outcome) => (refused.length > 0 ? `The mail server refused ${refused.join(', ')}` : '');
-
-/** The same for a user who waits for it: what doesn't leave, or misses somebody, isn't called sent. */
+/** The same for a user who waits for it: what doesn't leave isn't called sent. */
 export async function sendAsAsked(engine: Engine, id: string, message: Message, about: About): Promise<void> {
-  const outcome = await sendToChannel(engine, id, message, about);
-  if (!outcome.sent) throw conflict('Nothing was sent: sample data only goes to addresses on this machine');
-  const refusal = refusalOf(outcome);
-  if (refusal) throw new EngineError(`${refusal}. Everybody else has got the message`, { status: 502 });
+  if (await sendToChannel(engine, id, message, about)) return;
+  throw conflict('Nothing was sent: sample data only goes to addresses on this machine');
 }
 
-async function deliver(engine: Engine, { data }: Stored<'channel'>, message: Message): Promise<Outcome> {
-  const kept = { sent: false, refused: [] };
+async function deliver(engine: Engine, { data }: Stored<'channel'>, message: Message): Promise<boolean> {
   const { type, url, secret } = data;
   if (type !== 'Email') {
-    if (!URL.canParse(url) || !isHere(new URL(url).hostname)) return kept;
+    if (!URL.canParse(url) || !isHere(new URL(url).hostname)) return false;
     await postToRobot(type, { url, secret }, message);
-    return { sent: true, refused: [] };
+    return true;
   }
   const mail = emailProps.parse(data.emailProps);
   const server: MailServer = mail.useSystemSmpt
@@ -91,8 +73,16 @@ async function deliver(engine: Engine, { data }: Stored<'channel'>, message: Mes
         from: mail.from,
       };
   if (!server.host) throw new Error('The system has no mail server');
-  if (!isHere(server.host)) return kept;
-  return { sent: true, refused: await sendMail(server, mail, message) };
+  if (!isHere(server.host)) return false;
+  await sendMail(server, mail, message);
+  return true;
 }
 
 const isHere = (host: string) => ['127.0.0.1', 'localhost'].includes(host);
+
+/** A failed request says why in its cause. */
+function problemOf(error: unknown): string {
+  if (!(error instanceof Error)) return String(error);
+  const { message, code } = (error.cause ?? {}) as Partial<NodeJS.ErrnoException>;
+  return message || code || error.message;
+}

@@ -61,12 +61,10 @@ export class Visitor {
   readonly #findings: Findings;
   readonly #today: string;
   readonly #billed: string;
-  readonly #begun: Readonly<Record<string, string>>;
 
-  constructor(tour: Tour, tools: DataTools, findings: Findings, { today, billed = today, begun = {} }: Setting) {
+  constructor(tour: Tour, tools: DataTools, findings: Findings, { today, billed = today }: Setting) {
     this.#tour = tour;
     this.#tools = tools;
-    this.#begun = begun;
     this.#findings = findings;
     this.#today = today;
     this.#billed = billed;
@@ -187,7 +185,7 @@ export class Visitor {
   async #heard(subject: Subject): Promise<void> {
     const asked = { ...subject, metric: 'payment' } as const;
     const view = { subject: asked, address: `qan_bills ${nameOf(asked)}`, place: 'agent' };
-    const { payment, previousPayment, noData, previousPaymentLacks, refusal } = await this.#tools.bill(asked);
+    const { payment, previousPayment, noData, refusal } = await this.#tools.bill(asked);
     if (refusal) {
       this.#judge(view, refusal.includes('billed by the month only'), refusal, 'qan_bills');
       return;
@@ -195,23 +193,6 @@ export class Visitor {
     this.#total(view, noData ? undefined : payment, 'qan_bills');
     if (previousPayment === undefined) return;
     this.#total(this.#before(view, true), previousPayment, 'qan_bills, before');
-    this.#begins(view, !!previousPaymentLacks, 'qan_bills', true);
-  }
-
-  /** A time within which the first bills lie is no measure of a later one, unless it is said whose they are. */
-  #begins(view: Place, isNamed: boolean, at: string, whole = false): void {
-    const { scope } = view.subject;
-    const { others = '', ...known } = this.#begun;
-    const { start, end } = parsePeriod(this.#before(view, whole).subject.period, this.#today);
-    const days =
-      scope.kind === 'account'
-        ? [known[scope.id] ?? others]
-        : scope.kind === 'all'
-          ? [others, ...Object.values(known)]
-          : [others];
-    const within = days.filter(day => day > start && day <= end);
-    const what = `a comparison with ${start}~${end}, in which bills begin on ${within.join()}`;
-    this.#judge(view, !within.length || isNamed, what, at);
   }
 
   /** What comes with the question for an analysis. */
@@ -219,11 +200,10 @@ export class Visitor {
     const question = await this.#tour.analysis();
     if (!question) return;
     await this.#agent(view);
-    const { total, previous, isWhole, isBeginNamed } = evidenceOf(question);
+    const { total, previous, isWhole } = evidenceOf(question);
     this.#total(view, total, 'evidence for the agent');
     if (previous === undefined) return;
     this.#total(this.#before(view, isWhole), previous, 'evidence for the agent, before');
-    this.#begins(view, isBeginNamed, 'evidence for the agent, before', isWhole);
   }
 
   async home(subject: Subject): Promise<void> {
@@ -331,7 +311,6 @@ export class Visitor {
     if (previous) {
       const isWhole = previous.label.startsWith('Whole');
       this.#total(this.#before(view, isWhole), previous.amount, previous.label);
-      this.#begins(view, sight.firstBills.length > 0, previous.label, isWhole);
     }
     const change = subject.scope.kind === 'cluster' ? sight.changes[0] : undefined;
     if (change) this.#total(this.#before(view), change.previous, 'change');

@@ -15,8 +15,6 @@ interface Heard {
   payment?: number;
   previousPayment?: number;
   noData?: boolean;
-  /** Of which accounts the period before has not all bills. */
-  previousPaymentLacks?: string[];
   /** What it is told in place of a bill. */
   refusal?: string;
 }

@@ -28,13 +28,12 @@ export function totalsOfFile(file: Buffer): Totals {
 
 /** Briefs of one account and of several name their amounts differently. */
 interface Evidence {
-  basis: { comparison?: string; previousSpan?: [string, string] };
+  basis: { comparison?: string };
   totals: {
     curr?: number;
     current?: number | null;
     prev?: number;
     previous?: number | null;
-    previousLacks?: string;
   };
 }
 
@@ -44,8 +43,6 @@ export function evidenceOf(question: string) {
   return {
     total: totals.curr ?? totals.current ?? undefined,
     previous: totals.prev ?? totals.previous ?? undefined,
-    /** It says of which days, or without whose bills, the time before is. */
-    isBeginNamed: !!basis.previousSpan || !!totals.previousLacks,
     isWhole: ['whole-previous', 'per-bucket'].includes(basis.comparison ?? ''),
   };
 }

@@ -53,17 +53,14 @@ export interface Setting {
   billed?: string;
   /** The beginning of the engine's paths that fail. */
   failing?: string;
-  /** From which days on accounts have bills, where they were connected only lately. */
-  begun?: Record<string, string>;
 }
 
-export async function startTour({ today, timeZone, billed = today, failing, begun }: Setting): Promise<Tour> {
+export async function startTour({ today, timeZone, billed = today, failing }: Setting): Promise<Tour> {
   const port = await freePort();
   const { code } = await transformWithOxc(readFileSync(READER, 'utf8'), READER);
   const product = await startProduct({
     env: {
       TESVO_DEMO_TODAY: billed,
-      ...(begun ? { TESVO_DEMO_BEGUN: JSON.stringify(begun) } : { TESVO_DEMO_ODD: '1' }),
       TESVO_DEMO_CONTROL_PORT: `${port}`,
       TZ: timeZone,
       // The host's clock alone: the engine has its own day.

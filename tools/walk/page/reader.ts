@@ -292,7 +292,6 @@ function read(root = front()): Sight {
       .filter(link => !link.closest('aside, nav, [role="tablist"]'))
       .map(link => link.getAttribute('href')!),
     shares: sharesIn(root),
-    firstBills: [...root.querySelectorAll('[title^="First bill"]')].map(note => note.textContent),
     notes: [...root.querySelectorAll('[role="status"], [role="alert"]')]
       .filter(note => note.checkVisibility())
       .map(note => note.textContent.trim())

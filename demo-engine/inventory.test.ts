@@ -52,17 +52,6 @@ test('what servers cost is compared with as many days of the month before, and t
   expect(costPrev / stats.costPrev).toBeCloseTo(18 / 28, 1);
 });
 
-test('a report on resources counts those that the lists have, of the accounts that they have', async () => {
-  await engine.call('POST', '/v1/qan/notification/webhook/channel-platform/nf/nf-7715be/send');
-  const sendings = (await engine.control('GET', '/sendings')) as { subject: string; text: string }[];
-  const text = sendings.find(({ subject }) => subject === 'nf-7715be')!.text;
-  let listed = 0;
-  for (const product of ['servers', 'disks', 'oss', 'databases', 'loadbalancers', 'eips', 'nats']) {
-    listed += (await list(product, { columnFilters: [{ id: 'account', value: ['Larkfield Shop'] }] })).total;
-  }
-  expect(text).toContain(`Larkfield Shop: ${listed}`);
-});
-
 test('a server, its disks and its address each have their own bill, and together what the server costs', async () => {
   for (const name of ['shop-web-1', 'wms-11', 'shop-cn-burst-2']) {
     const row = (await list('servers', { globalFilter: name })).rows.find(({ alias }) => alias === name)!;

@@ -159,8 +159,6 @@ export type BudgetRuleRecord = {
   webhookType: string;
   isEnabled: boolean;
   lastAlertedAt: string;
-  /** The period for which it has spoken. */
-  alertedPeriod: string;
 };
 /** A bucket of the user's own, into which raw bills are exported. */
 export type BillExportRecord = {

@@ -4,8 +4,6 @@ import { correctionTables } from './bills/corrections.ts';
 import type { Database, Queries } from './database.ts';
 import { recordTable } from './records.ts';
 import { chargeTables } from './sample/charges.ts';
-import { dueTable } from './sendings/playSchedules.ts';
-import { sendingTable } from './sendings/sendToChannel.ts';
 import { sql, verbatim } from './sql.ts';
 import { taggedItemTable } from './virtualTags/groups.ts';
 
@@ -62,8 +60,6 @@ const tables = [
   ...chargeTables,
   ...correctionTables,
   taggedItemTable,
-  dueTable,
-  sendingTable,
   // How costs were divided before rules came to be kept by row.
   sql`drop table if exists allocations`,
   // Virtual tags before their values had a time.

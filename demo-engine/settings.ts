@@ -3,7 +3,6 @@
 import { z } from 'zod';
 import { isPort } from '#common/isPort.ts';
 import { failingCall, type FailingCall } from './faults.ts';
-import type { MailServer } from './sendings/mail.ts';
 
 /** What a start does on purpose before it gets anywhere; `milliseconds` is how long a slow one takes. */
 export type StartFault = { kind: 'locked' | 'slow' | 'hang' | 'crash' | 'permanent'; milliseconds: number };
@@ -47,8 +46,6 @@ export type Settings = {
   controlPort: number | undefined;
   /** How old the price catalogue is at the start; its first sync has failed then. */
   catalogueHours: number;
-  /** The system's own; without a host there is none. */
-  mailServer: MailServer;
 };
 
 type Environment = Record<string, string | undefined>;
@@ -75,7 +72,6 @@ export function readSettings(environment: Environment): Settings {
     failingCalls: z.array(failingCall).parse(JSON.parse(environment['TESVO_DEMO_FAULTS'] || '[]')),
     controlPort: portOf(environment, 'TESVO_DEMO_CONTROL_PORT'),
     catalogueHours: Number(environment['TESVO_DEMO_CATALOGUE_HOURS'] || 0),
-    mailServer: readMailServer(environment['TESVO_DEMO_SMTP']),
   };
 }
 
@@ -103,12 +99,6 @@ function readDatabase(environment: Environment): DatabaseSettings {
     session: { search_path: searchPath, ...(timeZone ? { TimeZone: timeZone } : {}) },
     maxConnections: Number(environment['RK_POSTGRES_0_DATABASE_0_MAXOPENCONN'] || 10),
   };
-}
-
-/** "127.0.0.1:2525", or "none" for a system that can't send mail. */
-function readMailServer(address = 'mail.larkfield.example:465'): MailServer {
-  const [host = '', port] = address === 'none' ? [] : address.split(':');
-  return { host, port: Number(port ?? 0), username: '', password: '', from: 'Tesvo <reports@larkfield.example>' };
 }
 
 /** "crash", "slow=3000" … */

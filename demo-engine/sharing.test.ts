@@ -354,8 +354,7 @@ async function othersData(): Promise<object> {
     union all select 'months', md5(string_agg(months::text, '' order by months::text)) from qan.ruleset_months months
     union all select 'tagged', md5(string_agg(tagged::text, '' order by tagged::text)) from qan.tagged_items tagged
     union all select 'corrections', count(*)::text from qan.corrections
-    union all select 'charges', count(*)::text from qan.charges
-    union all select 'sendings', count(*)::text from qan.sendings`);
+    union all select 'charges', count(*)::text from qan.charges`);
   return Object.fromEntries(rows.map(({ name, content }) => [name, content]));
 }
 

@@ -15,8 +15,6 @@ import { lockSampleMonth } from './sample/allocation.ts';
 import { addSampleBudgets } from './sample/budgets.ts';
 import { addSampleCompany, postUntilToday } from './sample/fill.ts';
 import { ForeignDatabaseError, prepareSchema } from './schema.ts';
-import { checkBudgets } from './sendings/budgetAlerts.ts';
-import { playSchedules } from './sendings/playSchedules.ts';
 import { startServer } from './server.ts';
 import { readSettings, type Settings, type StartFault } from './settings.ts';
 
@@ -53,7 +51,7 @@ async function start(settings: Settings): Promise<void> {
 
   const server = await startServer(settings.port);
   stops.push(() => server.close());
-  const engine: Engine = { settings, database, today, ready: postingOf(database, today, () => checkBudgets(engine)) };
+  const engine: Engine = { settings, database, today, ready: postingOf(database, today) };
   // Nothing waits for the charges but what reads them.
   engine.ready().catch((error: unknown) => log('ERROR', 'sample', `Charges could not be posted: ${String(error)}`));
   const faults = new Faults(settings.failingCalls);
@@ -61,13 +59,12 @@ async function start(settings: Settings): Promise<void> {
   if (settings.controlPort && requestLog) {
     stops.push(await startControl(settings.controlPort, { engine, faults, requestLog }));
   }
-  stops.push(playSchedules(engine));
   server.mount({ engine, routes: families, faults, requestLog });
   log('INFO', 'engine', `ready on 127.0.0.1:${settings.port}`);
 }
 
 /** Posts the charges once for each day that begins; after a failure the next one who needs them tries again. */
-function postingOf(database: Database, today: () => string, onSynced: () => Promise<void>): Engine['ready'] {
+function postingOf(database: Database, today: () => string): Engine['ready'] {
   let day = '';
   let posting: ReturnType<Engine['ready']>;
   return () => {
@@ -84,8 +81,6 @@ function postingOf(database: Database, today: () => string, onSynced: () => Prom
           await startJob(database, 'SyncBills', ids, { invokedRole: 'system' });
         }
         await addSampleBudgets(database, posted);
-        // Nobody waits for the messages; they read the charges themselves.
-        if (synced.length > 0) setImmediate(() => void onSynced());
         log('INFO', 'sample', `charges posted up to ${posted} in ${Math.round(performance.now() - started)}ms`);
         return { database, today: posted };
       },

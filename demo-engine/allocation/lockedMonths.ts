@@ -52,7 +52,7 @@ async function keepCharges(
     : sql`billed_charges where`;
   await queries.rows(sql`
     insert into locked_charges
-    select ${to.rulesetId}, ${to.month}, ${to.entry}::int, account, day, item, price, invoice, coupon, coalesce(quantity, 0)
+    select ${to.rulesetId}, ${to.month}, ${to.entry}::int, account, day, item, price, invoice, coupon, coalesce(quantity, 0), overridden
     from ${source} account = ${account.number} and day between ${`${to.month}-01`} and ${lastDayOf(to.month)}`);
 }
 

@@ -16,6 +16,7 @@ export const allocationTables = [
     locked boolean not null default false, book json, primary key (ruleset_id, month))`,
   sql`create table if not exists locked_charges (
     ruleset_id text not null, month text not null, entry int not null, account int not null, day date not null,
-    item int not null, price int not null, invoice int not null, coupon int not null, quantity float4 not null)`,
+    item int not null, price int not null, invoice int not null, coupon int not null, quantity float8 not null,
+    overridden boolean not null)`,
   sql`create index if not exists locked_charges_month on locked_charges (ruleset_id, month, entry)`,
 ];

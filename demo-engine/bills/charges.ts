@@ -49,7 +49,7 @@ export async function sumCharges(
     unnest(${items.map(item => item.id)}::int[], ${slots}::int[], ${resources}::int[]) as chosen (item, slot, resource)`;
   const days = sql`account = any(${span.accounts}) and day between ${span.start} and ${span.end}`;
   const { locked, withoutOverrides } = span;
-  const charges = locked ? sql`(select *, false as overridden from locked_charges) as charges` : sql`billed_charges`;
+  const charges = locked ? sql`locked_charges` : sql`billed_charges`;
   const wanted = every([
     days,
     ...(locked ? [sql`ruleset_id = ${locked.rulesetId} and month = ${locked.month} and entry = ${locked.entry}`] : []),

@@ -1,6 +1,5 @@
 import { z } from 'zod';
 import { isOwn, ownChannel, ownerOf, ownRecords, readableAccount, type Caller } from '../access.ts';
-import { anomaliesOf } from '../bills/anomalies.ts';
 import {
   addRecord,
   changeRecord,
@@ -12,8 +11,7 @@ import {
   type Stored,
 } from '../records.ts';
 import { forbidden, notFound, route, type Route } from '../router.ts';
-import { anomalyMessage } from '../sendings/anomalyMessage.ts';
-import { type Message, sendAsAsked } from '../sendings/sendToChannel.ts';
+import { refuseToSend } from '../channels.ts';
 import { flag, groupBy, includes, metric, scope, text, toCurrency } from './inputs.ts';
 import { pageOf } from './tables.ts';
 
@@ -46,23 +44,7 @@ export const alerts: Route[] = [
 
   route('DELETE', `${path}/:subscriptionId`, {}, async call => removeSubscription(call, (await accountOf(call)).id)),
 
-  route('POST', `${path}/:subscriptionId/notify`, {}, async call => {
-    const { narrowing, ...account } = await accountOf(call);
-    await sendNow(call, account.id, async ({ groupBy: by, billType, toCurrency: currency, includes: filters }) => {
-      const { database, today } = await call.engine.ready();
-      const month = today.slice(0, 7);
-      const { anomalies } = await anomaliesOf(database, account, today, {
-        granularity: 'daily',
-        groupBy: by,
-        timePeriod: { start: month, end: month },
-        toCurrency: currency,
-        ...(filters && { includes: filters }),
-        narrowing,
-        skipGroups: true,
-      });
-      return anomalyMessage(account.data.name, anomalies ?? [], billType);
-    });
-  }),
+  route('POST', `${path}/:subscriptionId/notify`, {}, async call => sendNow(call, (await accountOf(call)).id)),
 
   route('POST', `${path}/:subscriptionId/events`, { body: z.object({ scope }) }, async call =>
     listEvents(call, (await accountOf(call)).id, call.body.scope),
@@ -119,22 +101,12 @@ export async function removeSubscription(call: OneSubscription, of: string): Pro
   await removeRecords(database, 'alertSubscription', [id]);
 }
 
-/** Every attempt leaves an entry in the history, also one that fails. */
-export async function sendNow(
-  call: OneSubscription,
-  of: string,
-  compose: (subscription: AlertSubscriptionRecord) => Promise<Message>,
-): Promise<void> {
-  const { database, today } = await call.engine.ready();
+/** Every attempt leaves an entry in the history. */
+export async function sendNow(call: OneSubscription, of: string): Promise<void> {
   const { id, data } = await subscriptionOf(call, of);
-  const event = { subscriptionId: id, month: today.slice(0, 7), groupKey: '' };
-  try {
-    await sendAsAsked(call.engine, data.webhookId, await compose(data), { topic: 'anomaly', subject: id });
-  } catch (error) {
-    await addRecord(database, 'alertEvent', { ...event, success: false });
-    throw error;
-  }
-  await addRecord(database, 'alertEvent', { ...event, success: true });
+  const event = { subscriptionId: id, month: call.engine.today().slice(0, 7), groupKey: '', success: false };
+  await addRecord(call.engine.database, 'alertEvent', event);
+  await refuseToSend(call, data.webhookId);
 }
 
 /** The newest first. */

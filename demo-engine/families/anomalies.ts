@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { ownAccount, ownAccounts, ownChannel, readableAccount, type ReadableAccount } from '../access.ts';
+import { ownAccount, ownAccounts, readableAccount, type ReadableAccount } from '../access.ts';
 import { anomaliesOf, dailyCounts } from '../bills/anomalies.ts';
 import { getOrAdd } from '../bills/accountBills.ts';
 import { accountScope, groupOf, saveParams } from '../bills/anomalyParams.ts';
@@ -12,8 +12,7 @@ import { billsMonthsOnly } from '../providers.ts';
 import type { Stored } from '../records.ts';
 import { invalid, route, type Route } from '../router.ts';
 import { sql } from '../sql.ts';
-import { anomalyMessage } from '../sendings/anomalyMessage.ts';
-import { sendAsAsked } from '../sendings/sendToChannel.ts';
+import { refuseToSend } from '../channels.ts';
 import { billQuery, flag, groupBy, includes, metric, text, timePeriod, toCurrency } from './inputs.ts';
 
 export const algoParams = z.object({
@@ -62,14 +61,9 @@ export const anomalies: Route[] = [
     causeOf(call.engine, await readableAccount(call, call.params.accountId), call.body),
   ),
 
-  route('POST', '/v1/qan/prov/account/:accountId/bills/anomaly/notify', { body: dayQuery }, async call => {
-    const { webhookId, billType } = call.body;
-    const account = await readableAccount(call, call.params.accountId);
-    await ownChannel(call, webhookId);
-    const { day, group } = await dayOf(call.engine, account, call.body);
-    const message = anomalyMessage([day.name, group].filter(Boolean).join(' · '), [day], billType);
-    await sendAsAsked(call.engine, webhookId, message, { topic: 'anomaly', subject: account.id });
-  }),
+  route('POST', '/v1/qan/prov/account/:accountId/bills/anomaly/notify', { body: dayQuery }, call =>
+    refuseToSend(call, call.body.webhookId),
+  ),
 
   saveRoute('ondemand', 'onDemand'),
   saveRoute('subscription', 'subscription'),

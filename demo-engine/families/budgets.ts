@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { type Caller, isOwn, ownerOf, ownRecord, ownRecords } from '../access.ts';
-import { checkBudget, currentPeriodOf, knownSpending } from '../sendings/budgetAlerts.ts';
+import { currentPeriodOf, knownSpending } from '../bills/budgetSpending.ts';
 import {
   addRecord,
   type BudgetPeriodRecord,
@@ -106,7 +106,6 @@ export const budgets: Route[] = [
     const { id } = await ownBudget(call, call.params.budgetId);
     const budgetPeriods = stored(call.body.budgetPeriods, id, call.user.id);
     await changeRecord(call.engine.database, 'budget', id, { ...call.body, budgetPeriods });
-    await checkBudget(call, id);
   }),
 
   route('DELETE', one, {}, async call => {
@@ -125,18 +124,14 @@ export const budgets: Route[] = [
   route('POST', rules, { body: rule }, async call => {
     const { id: budgetId } = await ownBudget(call, call.params.budgetId);
     await refuseForeignChannel(call, call.body.webhookId);
-    const added = { ...call.body, budgetId, lastAlertedAt: '', alertedPeriod: '' };
+    const added = { ...call.body, budgetId, lastAlertedAt: '' };
     await addRecord(call.engine.database, 'budgetRule', added);
-    await checkBudget(call, budgetId);
   }),
 
   route('PUT', oneRule, { body: rule }, async call => {
-    const { id, data } = await ownRule(call, call.params.budgetId, call.params.ruleId);
+    const { id } = await ownRule(call, call.params.budgetId, call.params.ruleId);
     await refuseForeignChannel(call, call.body.webhookId);
-    // Another threshold is another question, which has not been answered for this period.
-    const anew = data.thresholdPercentage === call.body.thresholdPercentage ? {} : { alertedPeriod: '' };
-    await changeRecord(call.engine.database, 'budgetRule', id, { ...call.body, ...anew });
-    await checkBudget(call, data.budgetId);
+    await changeRecord(call.engine.database, 'budgetRule', id, call.body);
   }),
 
   route('DELETE', oneRule, {}, async call => {

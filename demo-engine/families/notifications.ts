@@ -1,13 +1,9 @@
 import { z } from 'zod';
-import { type Caller, ownAccounts, ownChannel, ownerOf, ownRecords, readableAccount } from '../access.ts';
-import { addRecord, changeRecord, findRecord, removeRecords, type Stored } from '../records.ts';
+import { type Caller, ownChannel, ownerOf, ownRecords } from '../access.ts';
+import { addRecord, changeRecord, findRecord, listRecords, removeRecords, type Stored } from '../records.ts';
 import { notFound, route, type Route } from '../router.ts';
-import { accountCosts, costsMessage, organisationCosts } from '../sendings/billMessage.ts';
-import { readSchedule } from '../sendings/cron.ts';
-import { emailProps } from '../sendings/mail.ts';
-import { reportsOf, sendReport } from '../sendings/reports.ts';
-import { sendAsAsked } from '../sendings/sendToChannel.ts';
-import { filter, granularity, text, timePeriod } from './inputs.ts';
+import { emailProps, refuseBadSchedule, refuseToSend } from '../channels.ts';
+import { text } from './inputs.ts';
 
 const name = z.string().trim().min(1, 'A name is missing');
 
@@ -49,24 +45,6 @@ const reportFields = z.object({
     rbacAccessId: text,
     toCurrency: text,
   }),
-});
-
-const view = z.object({
-  topic: z.enum(['ABill', 'ABillHistory', 'ABillGroup', 'PBill', 'PBillHistory', 'UBill', 'UBillHistory']),
-  accountId: text,
-  groupBy: text,
-  groupKey: text,
-  timePeriod,
-  granularity,
-  dims: z
-    .array(filter)
-    .nullish()
-    .transform(dims => dims ?? []),
-  tag: filter.nullish(),
-  toCurrency: text,
-  domainId: text,
-  rulesetId: text,
-  unitId: text,
 });
 
 const all = '/v1/qan/notification/webhook';
@@ -114,16 +92,17 @@ export const notifications: Route[] = [
   switchOf(`${one}/notify/enable`, { notify: true }),
   switchOf(`${one}/notify/disable`, { notify: false }),
 
-  route('GET', `${all}/smtp/default`, {}, ({ engine }) => {
-    const { host, port, username, from } = engine.settings.mailServer;
-    return { smtp: { enabled: host !== '', host, port, username, from } };
-  }),
+  route('GET', `${all}/smtp/default`, {}, () => ({
+    smtp: {
+      enabled: true,
+      host: 'mail.larkfield.example',
+      port: 465,
+      username: '',
+      from: 'Tesvo <reports@larkfield.example>',
+    },
+  })),
 
-  route('POST', `${one}/notify`, { body: z.object({ payload: view }) }, async call => {
-    const channel = await ownChannel(call, call.params.channelId);
-    const message = await viewMessage(call, call.body.payload, channel.data.language);
-    await sendAsAsked(call.engine, channel.id, message, { topic: call.body.payload.topic });
-  }),
+  route('POST', `${one}/notify`, {}, call => refuseToSend(call, call.params.channelId)),
 
   route('GET', reports, {}, async call => {
     const { id: channelId } = await ownChannel(call, call.params.channelId);
@@ -143,13 +122,13 @@ export const notifications: Route[] = [
 
   route('PUT', reports, { body: reportFields }, async call => {
     const { id: channelId } = await ownChannel(call, call.params.channelId);
-    readSchedule(call.body.spec);
+    refuseBadSchedule(call.body.spec);
     await addRecord(call.engine.database, 'report', { ...call.body, channelId, userId: call.user.id, enabled: true });
   }),
 
   route('POST', report, { body: reportFields }, async call => {
     const { id } = await reportOf(call);
-    readSchedule(call.body.spec);
+    refuseBadSchedule(call.body.spec);
     await changeRecord(call.engine.database, 'report', id, call.body);
   }),
 
@@ -161,7 +140,7 @@ export const notifications: Route[] = [
   route('POST', `${report}/disable`, {}, async call =>
     changeRecord(call.engine.database, 'report', (await reportOf(call)).id, { enabled: false }),
   ),
-  route('POST', `${report}/send`, {}, async call => sendReport(call.engine, await reportOf(call), sendAsAsked)),
+  route('POST', `${report}/send`, {}, call => refuseToSend(call, call.params.channelId)),
 ];
 
 async function reportOf(call: Caller & { params: { channelId: string; reportId: string } }): Promise<Stored<'report'>> {
@@ -171,14 +150,5 @@ async function reportOf(call: Caller & { params: { channelId: string; reportId: 
   return found;
 }
 
-/** An open view, with the figures that its user sees. */
-async function viewMessage(call: Caller, { topic, accountId, ...body }: z.infer<typeof view>, language: string) {
-  const query = { ...body, includes: { dimensions: body.dims, tag: body.tag ?? null } };
-  if (topic.startsWith('UBill')) {
-    const costs = await organisationCosts(call, body, query);
-    return costsMessage(costs.name, body.timePeriod, [costs], language);
-  }
-  const accounts = topic.startsWith('ABill') ? [await readableAccount(call, accountId)] : await ownAccounts(call);
-  const costs = await Promise.all(accounts.map(account => accountCosts(call.engine, account, query)));
-  return costsMessage(accounts.length === 1 ? accounts[0]!.data.name : 'Tesvo', body.timePeriod, costs, language);
-}
+const reportsOf = (engine: Caller['engine'], channelId: string) =>
+  listRecords(engine.database, 'report', { having: { channelId } });

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { ownChannel, type Caller } from '../access.ts';
+import { type Caller } from '../access.ts';
 import { organisationAnomalies, organisationParams } from '../allocation/anomalies.ts';
 import { allocatedUsage } from '../allocation/details.ts';
 import { ownDomain, readableScope, type Scope } from '../allocation/domains.ts';
@@ -9,8 +9,7 @@ import { Cause } from '../bills/causes.ts';
 import type { ChargeType } from '../bills/judge.ts';
 import { findRecord } from '../records.ts';
 import { invalid, notFound, route, type Route } from '../router.ts';
-import { anomalyMessage } from '../sendings/anomalyMessage.ts';
-import { sendAsAsked } from '../sendings/sendToChannel.ts';
+import { refuseToSend } from '../channels.ts';
 import {
   addSubscription,
   changeSubscription,
@@ -61,13 +60,9 @@ export const organisationAnomalyRoutes: Route[] = [
 
   route('POST', '/v1/qan/domain/:domainId/bills/anomaly/cause', { body: day }, async call => causeOf(call, call.body)),
 
-  route('POST', '/v1/qan/domain/:domainId/bills/anomaly/notify', { body: day }, async call => {
-    const { webhookId, billType } = call.body;
-    await ownChannel(call, webhookId);
-    const { scope, judged } = await dayOf(call, call.body);
-    const message = anomalyMessage(nameOf(scope, judged), [judged], billType);
-    await sendAsAsked(call.engine, webhookId, message, { topic: 'anomaly', subject: scope.unitId });
-  }),
+  route('POST', '/v1/qan/domain/:domainId/bills/anomaly/notify', { body: day }, call =>
+    refuseToSend(call, call.body.webhookId),
+  ),
 
   saveRoute('ondemand', 'onDemand'),
   saveRoute('subscription', 'subscription'),
@@ -94,13 +89,7 @@ export const organisationAnomalyRoutes: Route[] = [
 
   route('POST', `${subscriptions}/:subscriptionId/notify`, {}, async call => {
     const scope = await subscribedScope(call);
-    await sendNow(call, keyOf(scope), async ({ billType, toCurrency: currency }) => {
-      const source = await call.engine.ready();
-      const month = source.today.slice(0, 7);
-      const query = { timePeriod: { start: month, end: month }, toCurrency: currency };
-      const { anomalies } = await organisationAnomalies(source, scope, query);
-      return anomalyMessage(nameOf(scope, anomalies[0]), anomalies, billType);
-    });
+    await sendNow(call, keyOf(scope));
   }),
 
   route('POST', `${subscriptions}/:subscriptionId/events`, { body: z.object({ scope: page }) }, async call =>

@@ -51,7 +51,7 @@ export const chargeTables = [
   sql`create index if not exists items_account on items (account)`,
   sql`create table if not exists charges (
     account int not null, day date not null, item int not null,
-    price int not null, invoice int not null, coupon int not null, quantity float4 not null)`,
+    price int not null, invoice int not null, coupon int not null, quantity float8 not null)`,
   sql`create index if not exists charges_account_day on charges (account, day)`,
   // How far an account's provider has posted charges, and the day from which its amounts grow.
   sql`create table if not exists postings (

@@ -17,7 +17,7 @@ import { addOrganisation } from './organisation.ts';
 import { addResellerPeriods } from './resellers.ts';
 
 /** Raise it when the sample company changes: what is stored is then made anew. */
-const version = '18';
+const version = '19';
 
 const months = 14;
 const firstDayOf = (today: string) => `${addMonths(today.slice(0, 7), 1 - months)}-01`;
@@ -45,8 +45,7 @@ export async function addSampleCompany(
   await queries.rows(sql`delete from demo_engine where name = 'budgets'`);
 
   await queries.rows(sql`
-    truncate charges, items, postings, tagged_items, bound_accounts, shares, ruleset_months, locked_charges, records,
-      sendings, report_turns cascade`);
+    truncate charges, items, postings, tagged_items, bound_accounts, shares, ruleset_months, locked_charges, records cascade`);
   if (!empty) {
     for (const account of sampleAccounts) {
       if (teamPassword || !account.owner) await addSampleAccount(queries, account, today);

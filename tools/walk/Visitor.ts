@@ -1,7 +1,7 @@
 import { daysBetween, parsePeriod } from '#common/period.ts';
 import type { DataTools } from './dataTools.ts';
 import type { Findings } from './Findings.ts';
-import { evidenceOf, totalOfMessage, totalsOfFile } from './handedOn.ts';
+import { evidenceOf, totalsOfFile } from './handedOn.ts';
 import type { Chart, OpenedRow, Sight, Table } from './Sight.ts';
 import { addressOf, lostOnTheWay, nameOf, previousSpan, type ScopeKind, type Subject } from './subjects.ts';
 import type { Setting, Tour } from './tour.ts';
@@ -149,14 +149,10 @@ export class Visitor {
     }
   }
 
-  /** What channels, files and the agent are given of an explorer. */
+  /** What files and the agent are given of an explorer. */
   async handedOn(subject: Subject): Promise<void> {
     const view = await this.#open(subject, 'explorer');
     await this.#agent(view);
-    // The engine knows no messages of invoices.
-    const message = subject.metric === 'payment' ? await this.#tour.notify() : undefined;
-    if (message) this.#total(view, totalOfMessage(message), '"Notify"');
-
     // Files are of one month, and of whole accounts and organisations.
     const isWhole = !subject.filter && !subject.scope.path.includes('/unit/');
     const isOffered = isWhole && /^\d{4}-\d\d$/.test(subject.period);
@@ -219,13 +215,6 @@ export class Visitor {
       const chart = sight.charts.find(({ card }) => card.startsWith(title));
       this.#total({ subject, address, place: 'dashboard' }, chart?.total, `"${title}"`);
     }
-  }
-
-  /** A scheduled report. */
-  async report(id: string, subject: Subject): Promise<void> {
-    const address = '/cost-reports';
-    const view = { subject, sight: await this.#tour.open(address), address, place: 'scheduled reports' };
-    this.#total(view, totalOfMessage(await this.#tour.sendReport(id)), 'message');
   }
 
   /** The list of all clusters. */

@@ -1,13 +1,7 @@
 import { read, utils } from '@e965/xlsx';
 import type { Metric } from '#common/billRecords.ts';
 
-/** What a view hands on says the same as the view: to a channel, as a file, to the agent. */
-
-/** The total in the message that a channel is sent. */
-export function totalOfMessage(message: string): number | undefined {
-  const [, minus, amount] = /: (-?)[^\d\s-]*([\d,]+\.\d\d)/.exec(message) ?? [];
-  return amount ? Number(minus + amount.replaceAll(',', '')) : undefined;
-}
+/** What a view hands on says the same as the view: as a file, to the agent. */
 
 type Totals = { currency: string } & Partial<Record<Metric, number>>;
 

@@ -129,8 +129,8 @@ function plans(): Plan[] {
 
 type Step = [name: string, visit: (visitor: Visitor) => Promise<void>];
 
-/** Views that show several scopes of the current month. `billed`: the day of the last bills. */
-function sharedViews(today: string, billed: string): Step[] {
+/** Views that show several scopes of the current month. */
+function sharedViews(today: string): Step[] {
   const now = (scope: Scope): Subject => ({ scope, period: today.slice(0, 7), ...PAYMENT });
   const opened = (scope: Scope): Subject => ({ ...now(scope), period: defaultPeriodKey(today) });
   const clusters = SCOPES.filter(({ kind }) => kind === 'cluster').map(now);
@@ -140,11 +140,7 @@ function sharedViews(today: string, billed: string): Step[] {
     'All accounts': opened(allAccounts),
     'Larkfield Shop · Account total': opened(shop),
   };
-  // They tell of yesterday's month.
-  const reported = (scope: Scope): Subject => ({ ...now(scope), period: addDays(billed, -1).slice(0, 7) });
   return [
-    ['a report of all accounts', visitor => visitor.report('nf-4b7e21', reported(allAccounts))],
-    ['a report of one account', visitor => visitor.report('nf-90c3d8', reported(shop))],
     ['clusters', visitor => visitor.clusters(clusters, CLUSTERS)],
     ['home', visitor => visitor.home(now(allAccounts))],
     ['dashboard', visitor => visitor.dashboard('dash-review', panels)],
@@ -157,14 +153,14 @@ const isChosen = (text: string, parts: string[] | undefined) => !parts || parts.
 export async function walkThrough(findings: Findings, selection: Selection): Promise<void> {
   const { signal, onProgress, products, days, periods } = selection;
   for (const { subjects, ...setting } of plans()) {
-    const { today, billed = today, failing } = setting;
+    const { today, failing } = setting;
     if (signal.aborted || !isChosen(today, days)) continue;
     const chosen = subjects.filter(
       ({ scope, period }) => isChosen(scope.id, selection.scopes) && isChosen(period, periods),
     );
     const steps = chosen.map((subject): Step => [scopes.nameOf(subject), visitor => visitor.visit(subject)]);
     if (!failing && (selection.scopes || !periods)) {
-      steps.push(...sharedViews(today, billed).filter(([name]) => isChosen(name, selection.scopes)));
+      steps.push(...sharedViews(today).filter(([name]) => isChosen(name, selection.scopes)));
     }
     const work = async () => {
       await using tour = await startTour(setting);

@@ -129,6 +129,19 @@ test('spreadsheets are grouped as asked', async () => {
   expect(groups.map(([name]) => name)).toEqual(['total', 'Total']);
 });
 
+test('an account’s cost flow calls its services as its bill does', async () => {
+  const { data } = await engine.call('POST', '/v1/qan/prov/account/acc-azure-office/bills/sankey', {
+    granularity: 'monthly',
+    timePeriod: { start: '2026-02', end: '2026-02' },
+    groupBy: 'region',
+    toCurrency: '',
+    includes: { dimensions: [] },
+    billType: 'payment',
+  });
+  const labels = data.dataPlane.sankey.data.map(({ label }: { label: string }) => label);
+  expect(labels).toEqual(expect.arrayContaining(['Larkfield Office IT', 'West Europe', 'SQL Database']));
+});
+
 test('filters narrow totals, groups, resources and usage alike', async () => {
   const includes: BillIncludes = {
     dimensions: [

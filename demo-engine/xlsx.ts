@@ -18,13 +18,36 @@ export function workbook(sheetName: string, rows: readonly (Cell | Money)[][]): 
     'xl/workbook.xml': `<workbook xmlns="${main}" xmlns:r="${relationships}"><sheets><sheet name="${escaped(sheetName.slice(0, 31))}" sheetId="1" r:id="rId1"/></sheets></workbook>`,
     'xl/_rels/workbook.xml.rels': `<Relationships xmlns="${packages}/relationships"><Relationship Id="rId1" Type="${relationships}/worksheet" Target="worksheets/sheet1.xml"/><Relationship Id="rId2" Type="${relationships}/styles" Target="styles.xml"/></Relationships>`,
     'xl/styles.xml': `<styleSheet xmlns="${main}"><fonts count="1"><font/></fonts><fills count="2"><fill><patternFill patternType="none"/></fill><fill><patternFill patternType="gray125"/></fill></fills><borders count="1"><border/></borders><cellStyleXfs count="1"><xf/></cellStyleXfs><cellXfs count="2"><xf/><xf numFmtId="${withCents}" applyNumberFormat="1"/></cellXfs><cellStyles count="1"><cellStyle name="Normal" xfId="0" builtinId="0"/></cellStyles></styleSheet>`,
-    'xl/worksheets/sheet1.xml': `<worksheet xmlns="${main}"><sheetData>${rows.map(rowXml).join('')}</sheetData></worksheet>`,
+    'xl/worksheets/sheet1.xml': `<worksheet xmlns="${main}">${columnsXml(rows)}<sheetData>${rows.map(rowXml).join('')}</sheetData></worksheet>`,
   };
   return zipSync(Object.fromEntries(Object.entries(files).map(([path, xml]) => [path, strToU8(head + xml)])));
 }
 
 /** The format "#,##0.00", which every program knows by its number. */
 const withCents = 4;
+
+/** In a column that is too narrow spreadsheet programs show an amount as "####". */
+function columnsXml(rows: readonly (Cell | Money)[][]): string {
+  const widths: number[] = [];
+  for (const row of rows) {
+    // A remark below the table goes on over the empty cells beside it.
+    if (row.length === 1) continue;
+    for (const [column, cell] of row.entries()) widths[column] = Math.max(widths[column] ?? 8, widthOf(cell));
+  }
+  const columns = widths.map((width, index) => {
+    const place = index + 1;
+    return `<col min="${place}" max="${place}" width="${Math.min(width, 60) + 2}" customWidth="1"/>`;
+  });
+  return columns.length > 0 ? `<cols>${columns.join('')}</cols>` : '';
+}
+
+const centsShown = new Intl.NumberFormat('en', { minimumFractionDigits: 2, maximumFractionDigits: 2 });
+
+/** In digits; a Chinese character is as wide as two. */
+function widthOf(cell: Cell | Money): number {
+  if (typeof cell === 'object') return centsShown.format(cell.money).length;
+  return String(cell).replaceAll(/[\u1100-\uFFFF]/g, '  ').length;
+}
 
 function rowXml(row: readonly (Cell | Money)[], index: number): string {
   const number = index + 1;

@@ -27,8 +27,8 @@ export async function sankeyOf(
   today: string,
   query: SankeyQuery,
 ): Promise<Sankey> {
-  const dimension = dimensionOf(query.groupBy);
-  const last = query.groupBy === 'service' ? dimensionOf('region') : dimensionOf('service');
+  const dimension = calledAs(query.groupBy);
+  const last = calledAs(query.groupBy === 'service' ? 'region' : 'service');
   let items: readonly Item[] = [];
   const breakdown = await readBreakdown(queries, account, today, query, chosen => {
     items = chosen;
@@ -62,4 +62,10 @@ export async function sankeyOf(
     .filter(({ value }) => value > 0);
   const used = new Set(drawn.flatMap(({ source, target }) => [source, target]));
   return { data: [...nodes].flatMap(([name, label]) => (used.has(name) ? [{ name, label }] : [])), links: drawn };
+}
+
+/** A dimension whose description is what people call it; that of a service is its provider's code. */
+function calledAs(name: string): ReturnType<typeof dimensionOf> {
+  const dimension = dimensionOf(name);
+  return name === 'service' ? item => ({ ...dimension(item), desc: '' }) : dimension;
 }

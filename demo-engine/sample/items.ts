@@ -91,8 +91,8 @@ function resourceItems(
     // A resource that another fleet continues is counted by that one from then on.
     const leads = position === 0 && (leading.get(mrn) ?? '') < firstDay;
     if (leads) leading.set(mrn, lastDay);
-    const days = fleet.monthly && fleet.amount === undefined && line.perDay > 1 ? 30 : 1;
-    const dollars = fleet.amount ?? line.price * line.perDay * size * days;
+    const quantity = line.perDay * (fleet.monthly && line.perDay > 1 ? 30 : 1);
+    const dollars = fleet.amount ?? line.price * quantity * size;
     const orderType = fleet.orderType ?? 'PayAsYouGoBill';
     return {
       service_code: service.code,
@@ -120,7 +120,8 @@ function resourceItems(
       last_day: lastDay,
       seed: Math.floor(randomFrom(`${mrn} ${line.code} ${index}`)() * 2 ** 30),
       cents: dollars * ratesPerDollar[account.currency]! * 100,
-      quantity: fleet.amount === undefined ? line.perDay * size * days : 1,
+      // An agreed price buys one piece for its month, whatever its size.
+      quantity: fleet.amount === undefined ? quantity * size : fleet.monthly ? quantity : 1,
       growth: fleet.growth ?? (fleet.amount === undefined ? 0.22 : 0),
       noise: fleet.amount === undefined ? line.noise : 0,
       discount:

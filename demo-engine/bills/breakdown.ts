@@ -14,9 +14,14 @@ import { loadRates, type Rates } from './rates.ts';
 /** Between these days a provider has posted charges. */
 export type Posted = { since: string; until: string };
 
-export async function postedOf(queries: Queries, account: number, today: string): Promise<Posted | undefined> {
+/** `made`: the day on which the account was. */
+export async function postedOf(
+  queries: Queries,
+  account: number,
+  today: string,
+): Promise<(Posted & { made: string }) | undefined> {
   return queries.row(sql`
-    select since, least(until, ${today}::date - coalesce((data ->> 'lag')::int, 0)) as until
+    select since, made, least(until, ${today}::date - coalesce((data ->> 'lag')::int, 0)) as until
     from postings join records on number = account where account = ${account}`);
 }
 

@@ -48,7 +48,7 @@ export async function clusterCosts(
   ]);
   const last = buckets.lastDay(buckets.list.at(-1) ?? buckets.before);
   if (!posted) return [];
-  const members = membersOf(cluster, today);
+  const members = membersOf(cluster, posted.made);
   const items = all.filter(item => members.has(memberKey(item.serviceCode, item.resourceName)));
   const charges = await sumCharges(
     queries,
@@ -99,16 +99,19 @@ export async function clusterCosts(
 type Owned = Pick<Member, 'service' | 'workload'>;
 type DatedMember = Owned & { from: string; until: string };
 
+/** Of a member that is still there. */
+const LAST = '9999';
+
 const memberKey = (service: string, name: string) => `${service}/${name}`;
 const isNode = ({ service }: Pick<Member, 'service'>) => service === 'ECS';
 
-function membersOf(cluster: SampleCluster, today: string): Map<string, DatedMember[]> {
+function membersOf(cluster: SampleCluster, made: string): Map<string, DatedMember[]> {
   const members = new Map<string, DatedMember[]>();
   for (const { since, until, ...member } of cluster.members) {
     const dated = {
       ...member,
-      from: since === undefined ? '' : addDays(today, -since),
-      until: until === undefined ? today : addDays(today, -until),
+      from: since === undefined ? '' : addDays(made, -since),
+      until: until === undefined ? LAST : addDays(made, -until),
     };
     for (const name of namesOf(member)) getOrAdd(members, memberKey(member.service, name), () => []).push(dated);
   }

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { ownAccount, ownAccounts, type ReadableAccount } from '../access.ts';
 import { clusterCosts, nodesOf, type ClusterPart } from '../bills/clusterCosts.ts';
+import { postedOf } from '../bills/breakdown.ts';
 import { moneyOf, sumOf } from '../bills/money.ts';
 import { chargedResources, summaryOf } from '../bills/resources.ts';
 import { addDays, addMonths, lastDayOf } from '../days.ts';
@@ -148,11 +149,12 @@ function clusterOf(account: ReadableAccount, id: string): SampleCluster {
 
 /** Those that cost something in a month or the one before, the dearest first. */
 async function clustersOf(engine: Engine, account: ReadableAccount, query: { month: string; toCurrency: string }) {
-  const today = engine.today();
+  const { database, today } = await engine.ready();
+  const { made = today } = (await postedOf(database, account.number, today)) ?? {};
   const found = await Promise.all(
     clustersIn(account).map(async cluster => {
       const [bucket] = await costsOf(engine, account, cluster, { ...monthOf(query.month), ...query });
-      return bucket ? [summaryOfCluster(account, cluster, bucket.parts, { ...query, today })] : [];
+      return bucket ? [summaryOfCluster(account, cluster, bucket.parts, { ...query, today, made })] : [];
     }),
   );
   return found.flat().sort((one, other) => other.total.curr.total - one.total.curr.total);
@@ -162,7 +164,7 @@ function summaryOfCluster(
   { id: accountId, data }: ReadableAccount,
   cluster: SampleCluster,
   parts: ClusterPart[],
-  { toCurrency, today }: { toCurrency: string; today: string },
+  { toCurrency, today, made }: { toCurrency: string; today: string; made: string },
 ) {
   const { curr, prev } = moneyOfParts(parts).payment;
   const efficiency = cluster.deleted ? undefined : efficiencyOf(cluster);
@@ -177,7 +179,7 @@ function summaryOfCluster(
     currency: toCurrency || data.currency,
     namespaceCount: new Set(cluster.workloads.map(({ namespace }) => namespace)).size,
     active: !cluster.deleted,
-    lastSyncedAt: `${addDays(today, -(cluster.deleted ?? 0))}T06:20:00Z`,
+    lastSyncedAt: `${cluster.deleted ? addDays(made, -cluster.deleted) : today}T06:20:00Z`,
     total: { curr, prev },
     idle: moneyOfParts(parts.filter(({ workload }) => !workload)).payment.curr,
     ...(efficiency && { stats: { ...efficiency, ...utilizationOf(cluster, today, 24) } }),

@@ -1,6 +1,6 @@
 // The Kubernetes clusters of the sample company: which of an account's resources they consist of, and who works there.
 
-/** Days count back from today. */
+/** Days count back from the one on which the sample company was made. */
 export type Member = {
   service: string;
   /** "{n}" counts from `first`, which is 1 unless given. */
@@ -31,7 +31,7 @@ export type SampleCluster = {
   region: string;
   /** The monitoring that was found for it, if any. */
   monitoring?: string;
-  /** So many days ago; only history is left. */
+  /** So many days back; only history is left. */
   deleted?: number;
   /** Parts of what the nodes offer; none when nobody has measured yet. */
   load?: { cpu: Load; memory: Load };

@@ -75,7 +75,8 @@ test.each(['2025-11', '2025-12', '2026-01', '2026-02', '2026-03'])(
     const { list } = await ask('GET', `${rules}/accounts/progress?month=${month}`);
     for (const { accountId, rbacAccessId, total, assigned } of list) {
       expect(toCent(await accountCost(accountId, month, rbacAccessId))).toBe(total);
-      expect(toCent(paid(own(bill!).filter(account => account.accountId === accountId)))).toBe(assigned);
+      // Mounted cost centres bear some of them.
+      expect(paid(bill!.billByAccount!.filter(account => account.accountId === accountId))).toBeCloseTo(assigned, 1);
     }
     const sum = (field: 'total' | 'assigned') => list.reduce((all: number, entry: any) => all + entry[field], 0);
     expect(sum('assigned')).toBeLessThan(sum('total'));
@@ -94,6 +95,17 @@ test('days add up to their month, and each period knows the one before', async (
     expect(paid(within)).toBeCloseTo(month.payment.curr.total, 2);
     if (index > 0) expect(month.payment.prev.total).toBeCloseTo(months[index - 1]!.payment.curr.total, 2);
   }
+});
+
+test('what a mounted cost centre bears is not still to be allocated, unless the organisation divides it itself', async () => {
+  const mount = 'mount-mount-platform';
+  const waf = async (query = {}) => (await rowsOf({ search: 'aws waf', ...query })).list;
+  const [row] = (await waf()) as [Row];
+  expect(row.unitMappingList).toMatchObject([{ unitId: mount, coverage: 1, unitName: '/Corporate/Platform (shared)' }]);
+  expect(await waf({ unitId: 'unassigned' })).toEqual([]);
+  await setRows({ dimListIds: [row.dimListId], units: [...all('unit-data', 0.4), ...all(mount, 0.3)] });
+  expect((await waf())[0]!.unitMappingList).toMatchObject(all('unit-data', 0.4));
+  await setRows({ dimListIds: [row.dimListId], units: [] });
 });
 
 test('what nobody bears wholly is still to be allocated, and one request gives it to a cost centre', async () => {
@@ -115,6 +127,9 @@ test('what nobody bears wholly is still to be allocated, and one request gives i
   const { list } = await ask('GET', `${rules}/accounts/progress?month=2026-02`);
   const { total, assigned } = list.find((entry: any) => entry.accountId === shop.accountId);
   expect(assigned).toBe(total);
+  // What a mounted cost centre bore of them until now isn't counted twice.
+  const [bill] = await bills(org, { start: '2026-02' });
+  expect(toCent(paid(bill!.billByAccount!.filter(account => account.accountId === shop.accountId)))).toBe(total);
 });
 
 test('shares keep three decimals; a match takes all rows of a group, ids take those rows alone', async () => {
@@ -159,6 +174,7 @@ test('a month set apart changes alone, and gets its split back after the general
 test('details add up to the bill, for cost centres and for what is mounted', async () => {
   const month = { rulesetId: 'rules-org-larkfield', granularity: 'monthly', timestamp: '2026-02', toCurrency: 'USD' };
   const [bill] = await bills(org, { start: '2026-02' });
+  expect(own(bill!).length).toBeLessThan(bill!.billByAccount!.length);
   for (const account of bill!.billByAccount!) {
     const mount = account.mountPoint;
     // The page puts the mount point before what is mounted.
@@ -192,6 +208,8 @@ test('a locked month keeps its numbers and refuses edits, whatever happens after
     return { total: payment.curr.total, groups, units: children!.map(child => [child.fullName, child.payment.curr]) };
   };
   const [locked, openBefore] = [await read(), await bills(org, { start: '2026-02' })];
+  const ofMobile = () => bills(`${org}/unit/unit-mobile`, { start: '2025-12' });
+  const mobile = paid(await ofMobile());
   await setRows({ match: { service: 'Amazon EC2' }, units: all('unit-finance') });
   await ask('DELETE', `${org}/unit/unit-mobile`);
   await ask('DELETE', `/v1/qan/prov/account/acc-tencent-mini`);
@@ -202,6 +220,8 @@ test('a locked month keeps its numbers and refuses edits, whatever happens after
   await ask('POST', `${rules}/account/mode`, { ...shop, month: '', mode: 'tag', key: 'team' });
   await ask('POST', `${org}/unmount`, { id: 'mount-platform' });
   expect(await read()).toEqual(locked);
+  expect(mobile).toBeGreaterThan(0);
+  expect(paid(await ofMobile())).toBeCloseTo(mobile, 2);
   expect(await bills(org, { start: '2026-02' })).not.toEqual(openBefore);
   await expect(setRows({ month: '2025-12', all: true, units: [] })).rejects.toThrow(/^409 .*locked/);
   await expect(ask('POST', `${rules}/months/exception`, { month: '2025-12' })).rejects.toThrow(/^409/);

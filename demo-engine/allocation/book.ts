@@ -94,7 +94,7 @@ export async function readBook(
   ]);
   return {
     tree,
-    entries: [...own, ...mounted.entries],
+    entries: [...own, ...withoutDivided(mounted.entries, own)],
     unreadable: rules.filter(rule => !own.some(entry => isSame(entry, rule))),
     rulesetIds: [rulesetId, ...mounted.rulesetIds],
   };
@@ -116,6 +116,30 @@ export async function readEntry(
   const entry = entries.find(each => isSame(each, account));
   if (!entry) throw notFound('Cloud account in this ruleset');
   return entry;
+}
+
+/** The same with what mounted cost centres bear of it. */
+export async function readBorneEntry(
+  source: Source,
+  domain: Stored<'domain'>,
+  edited: Parameters<typeof readEntry>[1],
+): Promise<Entry> {
+  const entry = await readEntry(source, edited);
+  const { entries } = entry.locked
+    ? (await lockedBook(source.database, edited.rulesetId, edited.month))!
+    : await mountedEntries(source, await treeOf(source.database, domain), edited.month, [domain.id]);
+  return withMounted(entry, withoutDivided(entries, [entry]));
+}
+
+/** An account's entry with what mounted cost centres bear of it, too. */
+export function withMounted(entry: Entry, entries: readonly Entry[]): Entry {
+  const borne = new Map<number, Share[]>();
+  for (const { mountPoint, accountId, items, shares } of entries) {
+    if (!mountPoint || accountId !== entry.accountId) continue;
+    items.forEach(({ id }, index) => borne.set(id, [...(borne.get(id) ?? []), ...shares[index]!]));
+  }
+  const shares = entry.items.map(({ id }, index) => [...entry.shares[index]!, ...(borne.get(id) ?? [])]);
+  return { ...entry, shares };
 }
 
 async function lockedBook(queries: Queries, rulesetId: string, month: string): Promise<Book | undefined> {
@@ -218,6 +242,17 @@ async function mountSource(queries: Queries, mountId: string) {
     rulesetNameRemote: ruleset.data.name,
   };
   return { domain, mountPoint };
+}
+
+/** What the organisation divides itself isn't borne once more through a mount. */
+function withoutDivided(mounted: readonly Entry[], own: readonly Entry[]): Entry[] {
+  const divided = new Set(
+    own.flatMap(({ items, shares }) => items.flatMap(({ id }, index) => (shares[index]!.length > 0 ? id : []))),
+  );
+  return mounted.flatMap(entry => {
+    const shares = entry.shares.map((list, index) => (divided.has(entry.items[index]!.id) ? [] : list));
+    return shares.some(list => list.length > 0) ? [{ ...entry, shares }] : [];
+  });
 }
 
 function togetherIn(below: ReadonlySet<string>, shares: readonly Share[], unitId: string): Share[] {

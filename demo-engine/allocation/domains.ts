@@ -2,6 +2,7 @@ import { grantOf, ownRecord, type Caller } from '../access.ts';
 import type { Queries } from '../database.ts';
 import { findRecord, listRecords, type Stored } from '../records.ts';
 import { forbidden, notFound } from '../router.ts';
+import { sql } from '../sql.ts';
 import { nodeIn, everyNode, treeOf, type UnitNode } from './tree.ts';
 
 export const ownDomain = (call: Caller, domainId: string): Promise<Stored<'domain'>> =>
@@ -63,13 +64,23 @@ export async function readableScope(
   if (!ruleset) throw notFound('Ruleset');
   const unit = [domain.id, ''].includes(unitId)
     ? tree
-    : (nodeIn(tree, unitId) ?? (await mountedNode(call, tree, unitId)));
+    : (nodeIn(tree, unitId) ??
+      (await mountedNode(call, tree, unitId)) ??
+      (ruleset && (await lockedNode(database, ruleset.id, unitId))));
   if (granted) {
     const allowed = nodeIn(tree, granted);
     if (!allowed || !unit || !everyNode(allowed).includes(unit)) throw forbidden();
   }
   if (!unit) throw notFound('Cost centre');
   return { domain, ruleset, unitId: unit.id };
+}
+
+/** What was deleted since a month was locked still has its costs there. */
+async function lockedNode(queries: Queries, rulesetId: string, id: string): Promise<UnitNode | undefined> {
+  const months = await queries.rows<{ tree: UnitNode }>(sql`
+    select book -> 'tree' as tree from ruleset_months where ruleset_id = ${rulesetId} and locked`);
+  const nodes = months.flatMap(({ tree }) => everyNode(tree));
+  return nodes.find(node => node.id === id || (node.mountPoint && id.startsWith(`${node.mountPoint.id}-`)));
 }
 
 /**

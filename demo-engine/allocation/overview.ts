@@ -3,9 +3,9 @@ import type { Dimension } from '#common/billRecords.ts';
 import { loadRates } from '../bills/rates.ts';
 import type { Stored } from '../records.ts';
 import { factorsOf } from './bills.ts';
-import { accountKey, general, listMonths, type RuledAccount, type Share } from './rules.ts';
+import { accountKey, general, listMonths, type RuledAccount, type Share, shareOf } from './rules.ts';
 import { costsIn, isChargedIn, rowsOf } from './editedRows.ts';
-import { Books, type Entry, type Source } from './book.ts';
+import { Books, type Entry, type Source, withMounted } from './book.ts';
 import { layoutOf } from './rows.ts';
 import { everyNode } from './tree.ts';
 
@@ -27,7 +27,8 @@ export async function coverageOf(
         .filter(wanted)
         .map(entry => {
           if (!ids.has(entry)) ids.set(entry, entry.items.map(layoutOf(entry.account, entry).rowOf));
-          return { ...pairOf(entry), status: 'ok' as Status, ...countRows(entry, ids.get(entry)!, month) };
+          const borne = withMounted(entry, book.entries);
+          return { ...pairOf(entry), status: 'ok' as Status, ...countRows(borne, ids.get(entry)!, month) };
         });
       const lost = book.unreadable.filter(wanted).map(binding => ({
         ...pairOf(binding),
@@ -61,7 +62,7 @@ export async function progressOf(source: Source, books: Books, month: string, cu
   const [book, rates] = await Promise.all([books.of(month), loadRates(source.database, source.today)]);
   return Promise.all(
     ownOf(book.entries).map(async entry => {
-      const { total, assigned } = await costOf(source, entry, month);
+      const { total, assigned } = await costOf(source, withMounted(entry, book.entries), month);
       const own = entry.account.data.currency;
       const factor = factorsOf(rates, { book, bucket: month }, undefined, { own, currency }).curr / 100;
       const amount = (cents: number) => Math.round(cents * factor * 100) / 100;
@@ -80,12 +81,6 @@ async function costOf(source: Source, entry: Entry, month: string): Promise<{ to
   });
   return sum;
 }
-
-const shareOf = (shares: readonly Share[]) =>
-  Math.min(
-    1,
-    shares.reduce((sum, { coverage }) => sum + coverage, 0),
-  );
 
 type NamedShare = Share & { unitName: string };
 

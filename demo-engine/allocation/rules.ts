@@ -9,6 +9,13 @@ export type Basis = 'dim' | 'tag' | 'vtag' | 'resource';
 
 export type Share = { unitId: string; coverage: number };
 
+/** How much of a row its cost centres bear together. */
+export const shareOf = (shares: readonly Share[]): number =>
+  Math.min(
+    1,
+    shares.reduce((sum, { coverage }) => sum + coverage, 0),
+  );
+
 /** An account of a ruleset, with the grant through which a shared one is read. */
 export type RuledAccount = { accountId: string; rbacAccessId: string };
 

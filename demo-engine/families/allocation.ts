@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { readableAccount, type Caller } from '../access.ts';
-import { Books, readEntry, type Entry } from '../allocation/book.ts';
+import { Books, readBorneEntry, type Entry } from '../allocation/book.ts';
 import { grantedUnits, ownDomain, readableDomain, rulesetOf } from '../allocation/domains.ts';
 import {
   costOfRows,
@@ -129,7 +129,7 @@ export const allocation: Route[] = [
     const { domain, ruleset } = await ownRuleset(call);
     const { month: of, sortBy, sortDesc, scope: page, ...wanted } = call.body;
     const source = await call.engine.ready();
-    const entry = await readEntry(source, { rulesetId: ruleset.id, month: of, account: wanted });
+    const entry = await readBorneEntry(source, domain, { rulesetId: ruleset.id, month: of, account: wanted });
     const rows = rowsOf(entry, of);
     const { groupBy, dims } = layoutOf(entry.account, entry);
     const [found, tree, costs] = await Promise.all([
@@ -160,7 +160,10 @@ export const allocation: Route[] = [
 
   route('POST', '/v1/qan/domain/:domainId/ruleset/:rulesetId/combos/set', { body: setBody }, async call => {
     const { domain, ruleset } = await ownRuleset(call);
-    const { month: of, units, ...selector } = call.body;
+    const { month: of, units: given, ...selector } = call.body;
+    // What mounted cost centres bear comes with the rows, but follows the rules of its own organisation.
+    const nodes = everyNode(await treeOf(call.engine.database, domain));
+    const units = given.filter(({ unitId }) => !nodes.some(({ id, mountPoint }) => mountPoint && id === unitId));
     await refuseBadShares(call.engine.database, domain, units);
     const source = await call.engine.ready();
     await changeRules(source.database, ruleset.id, async queries => {
@@ -170,7 +173,7 @@ export const allocation: Route[] = [
         month: await editedMonth(queries, ruleset.id, of, selector),
         account: selector,
       };
-      const entry = await readEntry({ ...source, database: queries }, edited);
+      const entry = await readBorneEntry({ ...source, database: queries }, domain, edited);
       if (entry.mode === 'resource') throw conflict('This account is allocated by resource');
       const rows = await selectedRows({ ...source, database: queries }, entry, of, selector);
       await setShares(queries, edited, rows, units);
@@ -302,7 +305,7 @@ export const allocation: Route[] = [
     await changeRules(source.database, ruleset.id, async queries => {
       const inside = { ...source, database: queries };
       const edited = { rulesetId: ruleset.id, month: general, account: chosen };
-      const entry = await readEntry(inside, edited);
+      const entry = await readBorneEntry(inside, domain, edited);
       if (entry.mode !== 'resource') throw conflict('This account is not allocated by resource');
       const rows = rowsOf(entry, listMonth);
       const selected = choice.mrnList.length
@@ -320,9 +323,10 @@ export const allocation: Route[] = [
     const { accountId } = call.params;
     await readableAccount(call, accountId);
     const { domainId, rulesetId, unitId, timestamp, mappingMonth, scope: page, includes: filters } = call.body;
-    const { ruleset } = await ownRuleset({ ...call, params: { domainId, rulesetId } });
+    const { domain, ruleset } = await ownRuleset({ ...call, params: { domainId, rulesetId } });
     const source = await call.engine.ready();
-    const entry = await readEntry(source, {
+    const names = new Map(everyNode(await treeOf(source.database, domain)).map(({ id, fullName }) => [id, fullName]));
+    const entry = await readBorneEntry(source, domain, {
       rulesetId: ruleset.id,
       month: mappingMonth === 'default' ? general : mappingMonth,
       account: { accountId, rbacAccessId: call.accessId ?? '' },
@@ -340,7 +344,10 @@ export const allocation: Route[] = [
     const costs = page.pageSize > 1 ? await costOfRows(source, byResource, timestamp) : new Map<string, number>();
     found.sort((one, other) => (costs.get(other.id) ?? 0) - (costs.get(one.id) ?? 0));
     return {
-      list: pageOf(found, page).map(simpleResource),
+      list: pageOf(found, page).map(row => ({
+        ...simpleResource(row),
+        unitName: names.get(row.shares[0]?.unitId ?? ''),
+      })),
       total: found.length,
       assigned: found.filter(({ shares }) => shares.length > 0).length,
       unitCounts: unitCounts(rows),

@@ -63,12 +63,21 @@ async function discount(queries: Queries, account: number, rules: readonly Disco
   await takeOff(queries, account, exact);
 }
 
-/** Spreads the difference over the days and items of the group, each by what it costs, so that any cut adds up. */
-async function override(queries: Queries, account: number, entered: OverrideRecord): Promise<void> {
-  const { month, groupBy, groupKey, includes, payment } = entered;
+/** What an entered amount stands for. */
+export async function overriddenItems(
+  queries: Queries,
+  account: number,
+  { groupBy, groupKey, includes }: OverrideRecord,
+): Promise<number[]> {
   const dimension = dimensionOf(groupBy);
   const items = await chosenItems(queries, account, { groupBy, includes });
-  const group = items.filter(item => dimension(item).key === groupKey).map(({ id }) => id);
+  return items.filter(item => dimension(item).key === groupKey).map(({ id }) => id);
+}
+
+/** Spreads the difference over the days and items of the group, each by what it costs, so that any cut adds up. */
+async function override(queries: Queries, account: number, entered: OverrideRecord): Promise<void> {
+  const { month, payment } = entered;
+  const group = await overriddenItems(queries, account, entered);
   if (group.length === 0) return;
   const inMonth = sql`account = ${account} and day between ${`${month}-01`} and ${lastDayOf(month)}`;
   await queries.rows(sql`

@@ -2,7 +2,8 @@
 // of allocation.
 import type { BillIncludes, DimensionFilter } from '#common/billRecords.ts';
 import { layoutOf } from '../allocation/rows.ts';
-import { itemsOf } from '../bills/items.ts';
+import { correctCharges } from '../bills/corrections.ts';
+import { itemsOf, unassigned } from '../bills/items.ts';
 import type { Queries } from '../database.ts';
 import { type PanelSource, panelsIn } from '../panels.ts';
 import { changeRecord, findRecord, listRecords, removeMatching, removeRecords } from '../records.ts';
@@ -49,11 +50,13 @@ export async function renameMentionedValue(queries: Queries, key: string, from: 
 
 export async function dropMentionedValue(queries: Queries, key: string, value: string): Promise<void> {
   await changeFilters(queries, key, values => values.filter(other => other !== value));
+  await dropOverrides(queries, key, group => group === value || group === unassigned);
 }
 
 export async function dropMentionedKey(queries: Queries, key: string): Promise<void> {
   const groupBy = `vtag::${key}`;
   await changeFilters(queries, key, () => []);
+  await dropOverrides(queries, key, () => true);
   await changePanels(queries, key, ({ groupBy: by, ...source }) =>
     by === groupBy ? source : { ...source, groupBy: by },
   );
@@ -77,6 +80,21 @@ export async function dropMentionedKey(queries: Queries, key: string): Promise<v
     where bound.mode = 'vtag' and bound.key = ${key} and bound.ruleset_id = shares.ruleset_id and bound.month = shares.month
       and bound.account_id = shares.account_id and bound.access_id = shares.access_id`);
   await queries.rows(sql`update bound_accounts set mode = 'dim', key = '' where mode = 'vtag' and key = ${key}`);
+}
+
+/** Amounts entered for groups of a tag go with these: what has no value would else cost as little as it did before. */
+async function dropOverrides(queries: Queries, key: string, goes: (group: string) => boolean): Promise<void> {
+  const entered = await listRecords(queries, 'override', { having: { groupBy: `vtag::${key}` } });
+  const dropped = entered.filter(({ data }) => goes(data.groupKey));
+  await removeRecords(
+    queries,
+    'override',
+    dropped.map(({ id }) => id),
+  );
+  for (const id of new Set(dropped.map(({ data }) => data.accountId))) {
+    const account = await findRecord(queries, 'account', id);
+    if (account) await correctCharges(queries, account.number);
+  }
 }
 
 /** Changes the values of every stored filter by a tag. Without any value left it would let everything through. */

@@ -1,6 +1,6 @@
 import { read, utils } from '@e965/xlsx';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import type { ABill, BillGroup, BillIncludes, PBill } from '#common/billRecords.ts';
+import type { ABill, BillGroup, BillIncludes, BillMoney, PBill } from '#common/billRecords.ts';
 import { startDemoEngine, type TestEngine } from './testing/startDemoEngine.ts';
 import { startPostgres, type TestPostgres } from './testing/startPostgres.ts';
 
@@ -68,6 +68,26 @@ test.each([
       expect(paid(bill!.groups!)).toBeCloseTo(total, 2);
       expect(paid(bill!.groups!.flatMap(group => group.rows!))).toBeCloseTo(total, 2);
     }
+  },
+);
+
+test.each([
+  { accountId: 'acc-aws-shop', last: '2026-02-18' },
+  // Its bills come two days late.
+  { accountId: 'acc-huawei-data', last: '2026-02-16' },
+  // Billed by the month, and this one is there.
+  { accountId: 'acc-linode-status', last: '' },
+])(
+  'a month that still runs is compared with the same days of the one before ($accountId)',
+  async ({ accountId, last }) => {
+    const same = paid(await bills(accountId, last ? { start: '2026-02-01', end: last } : {}));
+    const [march] = await bills(accountId, { start: '2026-03', groupBy: 'service' });
+    const before = (list: BillMoney[]) => list.reduce((sum, { payment }) => sum + payment.prev.total, 0);
+    expect(march!.payment.prev.total).toBeGreaterThan(0);
+    for (const list of [[march!], march!.groups!, march!.groups!.flatMap(group => group.rows!)]) {
+      expect(before(list)).toBeCloseTo(same, 2);
+    }
+    expect(before(await bills(accountId, { start: '2026-04' }))).toBe(0);
   },
 );
 

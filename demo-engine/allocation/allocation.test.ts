@@ -95,6 +95,11 @@ test('days add up to their month, and each period knows the one before', async (
     expect(paid(within)).toBeCloseTo(month.payment.curr.total, 2);
     if (index > 0) expect(month.payment.prev.total).toBeCloseTo(months[index - 1]!.payment.curr.total, 2);
   }
+  // A month that still runs is compared with the same days alone.
+  const shopIn = (bill: UBill) => own(bill).filter(({ accountId }) => accountId === 'acc-aws-shop');
+  const [march] = await bills(org, { start: '2026-03' });
+  const sameDays = await bills(org, { start: '2026-02-01', end: '2026-02-18' });
+  expect(shopIn(march!)[0]!.payment.prev.total).toBeCloseTo(paid(sameDays.flatMap(shopIn)), 2);
 });
 
 test('what a mounted cost centre bears is not still to be allocated, unless the organisation divides it itself', async () => {

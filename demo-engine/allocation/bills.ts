@@ -77,7 +77,7 @@ export function linesOf<L extends Label>(
   };
   add(book, curr, 'curr');
   add(book, est, 'est');
-  if (before) add(before.book, before.curr, 'prev');
+  if (before) add(before.book, before.compared, 'prev');
   return [...lines.values()].filter(({ curr: now, prev, est: due }) =>
     [now, prev, due].some(sums => sums && !sums.isEmpty),
   );

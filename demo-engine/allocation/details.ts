@@ -170,7 +170,7 @@ type CoveragePart = { month: string; coverage: number; payment: number };
 export async function allocatedResources(
   source: Source,
   scope: Scope,
-  query: DetailQuery & { timePeriod: TimePeriod; comparison: TimePeriod },
+  query: DetailQuery & { timePeriod: TimePeriod; comparison: TimePeriod; granularity?: Granularity },
   choice: (item: Item) => boolean = () => true,
 ): Promise<BorneResource[]> {
   const chosen = accountChoice(scope, query);
@@ -183,26 +183,31 @@ export async function allocatedResources(
   };
   const books = new Books(source, scope.domain, scope.ruleset.id);
   const rates = await loadRates(source.database, source.today);
-  const read = async ({ start, end }: TimePeriod) => {
+  const read = async ({ start, end }: TimePeriod, isCompared = false) => {
     const buckets = listMonths(start.slice(0, 7), end.slice(0, 7));
     const periods = await readPortions(source, books, { by: 'monthly', start, end, buckets, labelsOf });
     return [...periods].flatMap(([month, period]) =>
-      linesOf(period, undefined, scope.unitId).map(({ label, coverage, curr, entry }) => {
-        const own = entry.account.data.currency;
-        const currency = query.toCurrency || own;
-        const factors = factorsOf(rates, { book: period.book, bucket: month }, undefined, { own, currency });
-        return {
-          item: label.item,
-          dimsOf: label.dimsOf,
-          account: entry.account,
-          month,
-          coverage,
-          sums: converted(curr!, factors.curr),
-        };
-      }),
+      linesOf({ ...period, curr: isCompared ? period.compared : period.curr }, undefined, scope.unitId).map(
+        ({ label, coverage, curr, entry }) => {
+          const own = entry.account.data.currency;
+          const currency = query.toCurrency || own;
+          const factors = factorsOf(rates, { book: period.book, bucket: month }, undefined, { own, currency });
+          return {
+            item: label.item,
+            dimsOf: label.dimsOf,
+            account: entry.account,
+            month,
+            coverage,
+            sums: converted(curr!, factors.curr),
+          };
+        },
+      ),
     );
   };
-  const [now, before] = await Promise.all([read(query.timePeriod), read(query.comparison)]);
+  const [now, before] = await Promise.all([
+    read(query.timePeriod),
+    read(query.comparison, query.granularity === 'monthly'),
+  ]);
   const [currOf, prevOf] = [now, before].map(lines => Map.groupBy(lines, ({ item }) => item.id));
   return [...Map.groupBy(now, ({ item }) => item.mrn).values()].map(lines => {
     const items = [...new Map(lines.map(({ item }) => [item.id, item])).values()];

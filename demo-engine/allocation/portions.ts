@@ -1,5 +1,5 @@
 import type { Granularity } from '#common/billRecords.ts';
-import { addUp, expectedIn } from '../bills/breakdown.ts';
+import { addTo, addUp, expectedIn, type Table } from '../bills/breakdown.ts';
 import type { Buckets } from '../bills/buckets.ts';
 import { sumCharges } from '../bills/charges.ts';
 import { forecastOf } from '../bills/forecast.ts';
@@ -32,6 +32,8 @@ export type Portions<L extends Label> = ReadonlyMap<string, Portion<L>>;
 export type PeriodPortions<L extends Label> = {
   book: Book;
   curr: Portions<L>;
+  /** What the next period is compared with. */
+  compared: Portions<L>;
   /** What the period is expected to come to, where it isn't over. */
   est: Portions<L> | undefined;
 };
@@ -79,18 +81,14 @@ async function portionsOfBook<L extends Label>(
   const end = query.end < source.today ? query.end : source.today;
   const first = `${buckets[0]!}-01`.slice(0, 10);
   const span = { by: query.by, start: first > query.start ? first : query.start, end };
-  const sums = new Map<string, Map<number, Sums>>(buckets.map(bucket => [bucket, new Map<number, Sums>()]));
+  const [table, compared]: [Table, Table] = [new Map(), new Map()];
   const read = async (accounts: number[], chosen: readonly Slotted[], charges?: Entry['locked']) => {
     // Each cell stands twice: charged by use, and subscriptions.
     const slots = chosen.map(({ item, cell }) => cell * 2 + (item.subscription ? 1 : 0));
     const items = chosen.map(({ item }) => item);
     for (const sum of await sumCharges(source.database, { accounts, ...span, locked: charges }, items, slots)) {
-      const row = sums.get(sum.bucket);
-      if (!row) continue;
-      const cell = sum.slot >> 1;
-      let total = row.get(cell);
-      if (!total) row.set(cell, (total = new Sums()));
-      total.add(sum, sum.slot % 2 === 1);
+      addTo(table, sum);
+      if (sum.compared) addTo(compared, { ...sum, ...sum.compared });
     }
   };
   const forecasts = query.forecast ? byLastPosting(live) : [];
@@ -113,10 +111,14 @@ async function portionsOfBook<L extends Label>(
   ]);
   return new Map(
     buckets.map(bucket => {
-      const curr = sums.get(bucket)!;
+      const sums = table.get(bucket) ?? new Map<number, Sums>();
+      const curr = divide(cells, sums);
       const further = expected.flatMap(expect => expect?.(bucket) ?? []);
-      const est = further.length > 0 ? divide(cells, addUp([curr, ...further])) : undefined;
-      return [bucket, { book, curr: divide(cells, curr), est }];
+      const est = further.length > 0 ? divide(cells, addUp([sums, ...further])) : undefined;
+      return [
+        bucket,
+        { book, curr, compared: query.by === 'daily' ? curr : divide(cells, compared.get(bucket) ?? new Map()), est },
+      ];
     }),
   );
 }

@@ -5,7 +5,7 @@ import { billsMonthsOnly } from '../providers.ts';
 import type { Stored } from '../records.ts';
 import { sql } from '../sql.ts';
 import { bucketsOf, type Buckets } from './buckets.ts';
-import { sumCharges } from './charges.ts';
+import { type ChargeSum, sumCharges } from './charges.ts';
 import { forecastOf, type Forecast } from './forecast.ts';
 import { countedInGroups, filterOf, itemsOf, namesIn, type Item } from './items.ts';
 import { Sums, type Factors } from './money.ts';
@@ -36,7 +36,7 @@ export type BreakdownQuery = {
   withoutOverrides?: boolean;
 };
 
-/** Sums by slot: now, in the period before, and what this period is expected to come to. */
+/** Sums by slot: now, in the period before as far as that is compared, and what this period is expected to come to. */
 export type Slices = {
   curr: ReadonlyMap<number, Sums>;
   prev: ReadonlyMap<number, Sums>;
@@ -80,8 +80,10 @@ export async function readBreakdown(
   const monthsOnly = billsMonthsOnly(account.data.type) && granularity === 'daily';
   const missing = new Set(account.data.missingDays);
   const end = buckets.lastDay(buckets.list.at(-1) ?? buckets.before);
-  const [table, forecast] = await Promise.all([
-    monthsOnly ? new Map() : readTable(queries, account.number, buckets, posted, items, slots, query.withoutOverrides),
+  const [{ table, compared }, forecast] = await Promise.all([
+    monthsOnly
+      ? { table: new Map(), compared: new Map() }
+      : readTable(queries, account.number, buckets, posted, items, slots, query.withoutOverrides),
     // Only what isn't over yet needs a forecast.
     !monthsOnly && end > posted.until ? forecastOf(queries, [account.number], posted.until, items, slots) : undefined,
   ]);
@@ -97,7 +99,9 @@ export async function readBreakdown(
     slices(bucket) {
       const curr = table.get(bucket) ?? nothing;
       const est = forecast && expectedIn(bucket, buckets, posted.until, curr, forecast);
-      return { curr, prev: table.get(buckets.previous(bucket)) ?? nothing, est };
+      // Whoever is billed by the month has nothing to compare until the bill is there.
+      const isAwaited = billsMonthsOnly(account.data.type) && curr.size === 0;
+      return { curr, prev: (!isAwaited && compared.get(buckets.previous(bucket))) || nothing, est };
     },
     factors: bucket => ({
       curr: rates.factor(own, currency, bucket.slice(0, 7)),
@@ -130,7 +134,7 @@ async function readTable(
   items: readonly Item[],
   slots: readonly number[],
   withoutOverrides?: boolean,
-): Promise<Map<string, Map<number, Sums>>> {
+): Promise<{ table: Table; compared: Table }> {
   const end = buckets.lastDay(buckets.list.at(-1) ?? buckets.before);
   const span = {
     accounts: [account],
@@ -141,16 +145,25 @@ async function readTable(
   };
   // Each slot stands twice: charged by use, and subscriptions.
   const doubled = slots.map((slot, index) => slot * 2 + (items[index]!.subscription ? 1 : 0));
-  const table = new Map<string, Map<number, Sums>>();
+  const [table, compared]: [Table, Table] = [new Map(), new Map()];
   for (const sum of await sumCharges(queries, span, items, doubled)) {
-    let row = table.get(sum.bucket);
-    if (!row) table.set(sum.bucket, (row = new Map()));
-    const slot = sum.slot >> 1;
-    let sums = row.get(slot);
-    if (!sums) row.set(slot, (sums = new Sums()));
-    sums.add(sum, sum.slot % 2 === 1);
+    addTo(table, sum);
+    if (sum.compared) addTo(compared, { ...sum, ...sum.compared });
   }
-  return table;
+  return { table, compared: span.by === 'daily' ? table : compared };
+}
+
+/** Sums by bucket and slot. */
+export type Table = Map<string, Map<number, Sums>>;
+
+/** Adds what was charged in a slot that stands twice: charged by use, and subscriptions. */
+export function addTo(table: Table, sum: ChargeSum): void {
+  let row = table.get(sum.bucket);
+  if (!row) table.set(sum.bucket, (row = new Map()));
+  const slot = sum.slot >> 1;
+  let sums = row.get(slot);
+  if (!sums) row.set(slot, (sums = new Sums()));
+  sums.add(sum, sum.slot % 2 === 1);
 }
 
 /** What a bucket will come to: what is posted, and what the days after it are expected to bring. */

@@ -25,6 +25,8 @@ export type ResourceQuery = {
   timePeriod: TimePeriod;
   /** What fills the `prev` amounts. */
   comparison: TimePeriod | undefined;
+  /** The period is a month, which is compared as its bill is. */
+  granularity?: Granularity;
   toCurrency: string;
   includes: Partial<BillIncludes>;
   narrowing: Partial<BillIncludes>;
@@ -59,7 +61,7 @@ export async function chargedResources(
   ]);
   if (!posted) return [];
   const own = account.data.currency;
-  const read = async (period: TimePeriod | undefined) => {
+  const read = async (period: TimePeriod | undefined, isCompared = false) => {
     const sums = new Map<number, Sums>();
     if (!period) return sums;
     const end = period.end < posted.until ? period.end : posted.until;
@@ -73,13 +75,17 @@ export async function chargedResources(
       const item = items[sum.slot]!;
       const known = sums.get(item.id) ?? new Sums();
       const factor = rates.factor(own, query.toCurrency || own, sum.bucket);
+      const cents = isCompared ? { ...sum, ...sum.compared } : sum;
       // Quantities have no currency.
-      known.add({ ...sum, quantity: sum.quantity / factor }, item.subscription, factor);
+      known.add({ ...cents, quantity: cents.quantity / factor }, item.subscription, factor);
       sums.set(item.id, known);
     }
     return sums;
   };
-  const [curr, prev] = await Promise.all([read(query.timePeriod), read(query.comparison)]);
+  const [curr, prev] = await Promise.all([
+    read(query.timePeriod),
+    read(query.comparison, query.granularity === 'monthly'),
+  ]);
   const names = [...rowDimensions(account), ...(query.groupBy?.includes('::') ? [query.groupBy] : [])];
   const dimensions = names.map(name => ({ name, dimension: dimensionOf(name) }));
   return [...Map.groupBy(items, item => item.mrn).values()].flatMap(group => {

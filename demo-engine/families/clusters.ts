@@ -99,6 +99,7 @@ export const clusters: Route[] = [
       const resources = await chargedResources(database, account, today, {
         timePeriod: { start: from, end: to },
         comparison: { start: before.from, end: before.to },
+        granularity: 'monthly',
         toCurrency: wanted,
         includes: { dimensions: [{ key: 'resource', values: resourceIds }] },
         narrowing: {},

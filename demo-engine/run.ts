@@ -45,7 +45,6 @@ async function start(settings: Settings): Promise<void> {
         empty: settings.empty,
         fixedToday: settings.today !== undefined,
         teamPassword: settings.teamPassword,
-        scale: settings.scale,
       }),
   });
 

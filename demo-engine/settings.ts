@@ -34,8 +34,6 @@ export type Settings = {
    * password. Absent: one workspace for everyone, and nobody to share with.
    */
   teamPassword: string | undefined;
-  /** How much of a very large company there is beside the sample company: 1 is all of it, 0 nothing. */
-  scale: number;
   /** Answers leave out what is empty, as some engines do. */
   sparse: boolean;
   /** Some of the figures in answers are 0. */
@@ -64,7 +62,6 @@ export function readSettings(environment: Environment): Settings {
     today,
     empty: environment['TESVO_DEMO_WORKSPACE'] === 'empty',
     teamPassword: environment['TESVO_DEMO_TEAM'] || undefined,
-    scale: Number(environment['TESVO_DEMO_SCALE'] || 0),
     sparse: environment['TESVO_DEMO_SPARSE'] === '1',
     zeroed: environment['TESVO_DEMO_ZEROED'] === '1',
     tokenSeconds: Number(environment['TESVO_DEMO_TOKEN_SECONDS'] || 3600),

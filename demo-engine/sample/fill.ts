@@ -8,7 +8,6 @@ import { sampleAccounts, sampleSecret, type SampleAccount } from './accounts.ts'
 import { addItems, postCharges, startPosting } from './charges.ts';
 import { billedItems } from './items.ts';
 import { addSampleAlerts } from './alerts.ts';
-import { addBigCompany } from './bigCompany.ts';
 import { addSampleBuckets } from './buckets.ts';
 import { addSampleDashboards } from './dashboards.ts';
 import { addSampleJobs } from './jobs.ts';
@@ -33,12 +32,11 @@ export async function addSampleCompany(
     empty,
     fixedToday,
     teamPassword,
-    scale,
-  }: { today: string; empty: boolean; fixedToday: boolean; teamPassword: string | undefined; scale: number },
+  }: { today: string; empty: boolean; fixedToday: boolean; teamPassword: string | undefined },
 ): Promise<void> {
   const [stored] = await queries.rows<{ value: string }>(sql`select value from demo_engine where name = 'sample'`);
   const [made] = await queries.rows<{ day: string }>(sql`select max(made) as day from postings`);
-  const wanted = `${version}${empty ? ' empty' : ''}${teamPassword ? ' team' : ''}${scale ? ` x${scale}` : ''}`;
+  const wanted = `${version}${empty ? ' empty' : ''}${teamPassword ? ' team' : ''}`;
   // Engines in other time zones may be a day ahead or behind; only a day that was asked for turns time back.
   const fromTheFuture = fixedToday && made?.day && made.day > today;
   if (stored?.value === wanted && !fromTheFuture) return;
@@ -57,7 +55,6 @@ export async function addSampleCompany(
     await addSampleAlerts(queries, today);
     await addSampleBuckets(queries);
     await addSampleDashboards(queries, today);
-    if (scale) await addBigCompany(queries, today, firstDayOf(today), scale);
   }
   await queries.rows(sql`
     insert into demo_engine (name, value) values ('sample', ${wanted})

@@ -1,15 +1,18 @@
 // A company of the largest size for which everything has to stay pleasant, beside the sample company: at the scale 1 it has
 // 300 accounts, 60,000 resources in one of them, 400 cost centres and 5,000 values of a virtual tag.
-import { readEntry } from '../allocation/book.ts';
-import { rowsOf } from '../allocation/editedRows.ts';
-import { bindAccount, general, setShares } from '../allocation/rules.ts';
-import type { Queries } from '../database.ts';
-import { addMonths, lastDayOf, listMonths } from '../days.ts';
-import { addRecord, findRecord, type Stored, workspace } from '../records.ts';
-import { always, writeIntoBills } from '../virtualTags/groups.ts';
-import { sampleAccounts } from './accounts.ts';
-import { addItems, readItems, startPosting } from './charges.ts';
-import type { BilledItem } from './items.ts';
+import { readEntry } from '#demo-engine/allocation/book.ts';
+import { rowsOf } from '#demo-engine/allocation/editedRows.ts';
+import { bindAccount, general, setShares } from '#demo-engine/allocation/rules.ts';
+import { openDatabase, type Queries } from '#demo-engine/database.ts';
+import { addMonths, lastDayOf, listMonths, localDay } from '#demo-engine/days.ts';
+import { addRecord, findRecord, type Stored, workspace } from '#demo-engine/records.ts';
+import { always, writeIntoBills } from '#demo-engine/virtualTags/groups.ts';
+import { sampleAccounts } from '#demo-engine/sample/accounts.ts';
+import { addItems, readItems, startPosting } from '#demo-engine/sample/charges.ts';
+import { postUntilToday } from '#demo-engine/sample/fill.ts';
+import type { BilledItem } from '#demo-engine/sample/items.ts';
+import { readSettings } from '#demo-engine/settings.ts';
+import type { TestPostgres } from '#demo-engine/testing/startPostgres.ts';
 
 type Size = Record<
   'accounts' | 'resources' | 'regions' | 'centres' | 'apps' | 'values' | 'budgets' | 'reports' | 'panels',
@@ -33,7 +36,16 @@ const domainId = 'org-big';
 const rulesetId = `rules-${domainId}`;
 const keyId = 'big-vt';
 
-export async function addBigCompany(queries: Queries, today: string, since: string, scale: number): Promise<void> {
+/** Adds it to the sample company of a running engine. */
+export async function addBigCompany({ port }: TestPostgres, scale: number): Promise<void> {
+  const database = await openDatabase(readSettings({ RK_POSTGRES_0_ADDR: `127.0.0.1:${port}` }).database);
+  const today = localDay(new Date());
+  await database.transaction(queries => addCompany(queries, today, `${addMonths(today.slice(0, 7), -13)}-01`, scale));
+  await postUntilToday(database, today);
+  await database.close();
+}
+
+async function addCompany(queries: Queries, today: string, since: string, scale: number): Promise<void> {
   const size = Object.fromEntries(
     Object.entries(whole).map(([name, count]) => [name, Math.max(1, Math.round(count * scale))]),
   ) as Size;

@@ -5,10 +5,10 @@ import { startControl } from './control.ts';
 import { openDatabase, sqlStateOf, type Database } from './database.ts';
 import { localDay } from './days.ts';
 import type { Engine } from './engine.ts';
-import { expiredAccount } from './expiredSecret.ts';
-import { families } from './families.ts';
+import { expiredAccount } from './sync/expiredSecret.ts';
+import { routes } from './routes.ts';
 import { Faults } from './faults.ts';
-import { startJob } from './jobs.ts';
+import { startJob } from './sync/jobs.ts';
 import { log } from './log.ts';
 import { RequestLog } from './requestLog.ts';
 import { lockSampleMonth } from './sample/allocation.ts';
@@ -58,7 +58,7 @@ async function start(settings: Settings): Promise<void> {
   if (settings.controlPort && requestLog) {
     stops.push(await startControl(settings.controlPort, { engine, faults, requestLog }));
   }
-  server.mount({ engine, routes: families, faults, requestLog });
+  server.mount({ engine, routes, faults, requestLog });
   log('INFO', 'engine', `ready on 127.0.0.1:${settings.port}`);
 }
 

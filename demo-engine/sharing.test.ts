@@ -2,7 +2,7 @@ import { read, utils } from '@e965/xlsx';
 import pg from 'pg';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { isWriteRoute } from '#common/isWriteRoute.ts';
-import { families } from './families.ts';
+import { routes } from './routes.ts';
 import { createRouter } from './router.ts';
 import { type Answer, startDemoEngine, type TestEngine } from './testing/startDemoEngine.ts';
 import { startPostgres, type TestPostgres } from './testing/startPostgres.ts';
@@ -334,9 +334,9 @@ const own = [
 ];
 
 test('no write of any family is missing here', () => {
-  const find = createRouter(families);
+  const find = createRouter(routes);
   const tried = new Set(writes.map(([method, path]) => find(method, `/v1/qan${path.split('?')[0]}`)?.route));
-  const changes = families.filter(
+  const changes = routes.filter(
     ({ method, path }) =>
       ['PUT', 'DELETE'].includes(method) || (method === 'POST' && (isWriteRoute(path) || /rbac/.test(path))),
   );

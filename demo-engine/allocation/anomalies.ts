@@ -2,7 +2,7 @@ import type { AnomalyDay, Metric, RawAnomalySummary, UBillAccount } from '#commo
 import { addMoney } from '../bills/allBills.ts';
 import { daysOf, inCurrency, type Series, summaryOf, verdictOf } from '../bills/anomalies.ts';
 import { type ParamsScope, readParams } from '../bills/anomalyParams.ts';
-import { bucketsOf } from '../bills/buckets.ts';
+import { bucketsOf } from '../bills/periods.ts';
 import { calendarOf, type ChargeType, historyStart } from '../bills/judge.ts';
 import { moneyOf } from '../bills/money.ts';
 import { loadRates, type Rates } from '../bills/rates.ts';

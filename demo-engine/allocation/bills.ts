@@ -1,6 +1,6 @@
 import type { Granularity, GroupKey, TimePeriod, UBill, UBillAccount } from '#common/billRecords.ts';
 import { addMoney } from '../bills/allBills.ts';
-import { bucketsOf, type Buckets } from '../bills/buckets.ts';
+import { bucketsOf, type Buckets } from '../bills/periods.ts';
 import { dimensionOf } from '../bills/items.ts';
 import { moneyOf, sumOf, type Factors, type Sums } from '../bills/money.ts';
 import { loadRates, type Rates } from '../bills/rates.ts';

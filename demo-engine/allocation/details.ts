@@ -1,7 +1,7 @@
 import { effectiveCoverage } from '#common/allocationRows.ts';
 import type { Dimension, Granularity, GroupKey, TimePeriod, UBillAccountGroupRow } from '#common/billRecords.ts';
 import type { UsageGroup } from '#common/billRecords.ts';
-import { bucketsOf } from '../bills/buckets.ts';
+import { bucketsOf } from '../bills/periods.ts';
 import { dimensionOf, type Item } from '../bills/items.ts';
 import { moneyOf, sumOf, Sums, units } from '../bills/money.ts';
 import { loadRates } from '../bills/rates.ts';

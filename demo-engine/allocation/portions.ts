@@ -1,6 +1,6 @@
 import type { Granularity } from '#common/billRecords.ts';
 import { addTo, addUp, expectedIn, type Table } from '../bills/breakdown.ts';
-import type { Buckets } from '../bills/buckets.ts';
+import type { Buckets } from '../bills/periods.ts';
 import { sumCharges } from '../bills/charges.ts';
 import { forecastOf } from '../bills/forecast.ts';
 import type { Item } from '../bills/items.ts';

@@ -4,7 +4,7 @@ import { addDays, listDays } from '../days.ts';
 import { billsMonthsOnly } from '../providers.ts';
 import type { Stored } from '../records.ts';
 import { sql } from '../sql.ts';
-import { bucketsOf, type Buckets } from './buckets.ts';
+import { bucketsOf, type Buckets } from './periods.ts';
 import { type ChargeSum, sumCharges } from './charges.ts';
 import { forecastOf, type Forecast } from './forecast.ts';
 import { countedInGroups, filterOf, itemsOf, namesIn, type Item } from './items.ts';

@@ -6,7 +6,7 @@ import type { Member, SampleCluster, Workload } from '../sample/clusters.ts';
 import { randomFrom } from '../sample/random.ts';
 import { getOrAdd } from './accountBills.ts';
 import { postedOf } from './breakdown.ts';
-import { bucketsOf } from './buckets.ts';
+import { bucketsOf } from './periods.ts';
 import { sumCharges } from './charges.ts';
 import { itemsOf, type Item } from './items.ts';
 import { Sums } from './money.ts';

@@ -7,7 +7,7 @@ import { itemsOf, type Item } from '../bills/items.ts';
 import { Sums, sumOf, units } from '../bills/money.ts';
 import { loadRates } from '../bills/rates.ts';
 import { addMonths, lastDayOf } from '../days.ts';
-import { hasSucceeded } from '../jobs.ts';
+import { hasSucceeded } from '../sync/jobs.ts';
 import { listRecords, type Stored } from '../records.ts';
 
 /** Something that runs today, as its bills know it. */

@@ -6,7 +6,7 @@ import { conflict } from '../router.ts';
 import { addItems } from '../sample/charges.ts';
 import type { BilledItem } from '../sample/items.ts';
 import { sql } from '../sql.ts';
-import { correctCharges } from './corrections.ts';
+import { correctCharges } from '../bills/corrections.ts';
 
 /** What is told of a charge: the rest says how a provider would go on charging it. */
 type EnteredItem = Pick<

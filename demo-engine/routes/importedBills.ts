@@ -1,9 +1,9 @@
 import { z } from 'zod';
 import { ownAccount, type ReadableAccount } from '../access.ts';
 import { chosenItems } from '../bills/breakdown.ts';
-import { enterCharges, removeCharges } from '../bills/enteredCharges.ts';
+import { enterCharges, removeCharges } from '../sync/enteredCharges.ts';
 import { lastDayOf } from '../days.ts';
-import { startJob } from '../jobs.ts';
+import { startJob } from '../sync/jobs.ts';
 import { changeRecord } from '../records.ts';
 import { conflict, invalid, route, type Route } from '../router.ts';
 import { filter, includes, maxAmount, month } from './inputs.ts';

@@ -3,7 +3,7 @@ import type { Caller } from '../access.ts';
 import { organisationBills as billsOf } from '../allocation/bills.ts';
 import { accountRows, allocatedResources, allocatedUsage, type BorneResource } from '../allocation/details.ts';
 import { readableScope } from '../allocation/domains.ts';
-import { bucketsOf } from '../bills/buckets.ts';
+import { bucketsOf } from '../bills/periods.ts';
 import type { Item } from '../bills/items.ts';
 import { daysBefore, dimensionValues, summaryOf } from '../bills/resources.ts';
 import { route, type Route } from '../router.ts';

@@ -1,5 +1,5 @@
-import type { Stored } from './records.ts';
-import { sampleSecret } from './sample/accounts.ts';
+import type { Stored } from '../records.ts';
+import { sampleSecret } from '../sample/accounts.ts';
 
 /** Its credentials have expired, so that its last sync failed and the next ones leave it out. */
 export const expiredAccount = 'acc-azure-office';

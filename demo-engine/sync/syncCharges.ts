@@ -3,8 +3,8 @@ import type { Database } from '../database.ts';
 import { lastDayOf, listMonths } from '../days.ts';
 import type { Stored } from '../records.ts';
 import { restoreCharges } from '../sample/charges.ts';
-import { chosenItems } from './breakdown.ts';
-import { correctCharges } from './corrections.ts';
+import { chosenItems } from '../bills/breakdown.ts';
+import { correctCharges } from '../bills/corrections.ts';
 
 /** Their bills are typed in or uploaded: there is nobody to ask for them again. */
 const withoutSource = ['CustomCloud', 'ECloudValley'];

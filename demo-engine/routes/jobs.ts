@@ -1,11 +1,11 @@
 import { z } from 'zod';
 import { ownAccount, ownAccounts, ownerOf, ownRecord, ownRecords, type Caller } from '../access.ts';
 import { writeBillFiles } from '../billFiles.ts';
-import { syncCharges } from '../bills/syncCharges.ts';
+import { syncCharges } from '../sync/syncCharges.ts';
 import type { Queries } from '../database.ts';
 import { isMonth } from '../days.ts';
-import { hasExpired, refusedSync } from '../expiredSecret.ts';
-import { jobSteps, shownJob, startJob, type ShownJob } from '../jobs.ts';
+import { hasExpired, refusedSync } from '../sync/expiredSecret.ts';
+import { jobSteps, shownJob, startJob, type ShownJob } from '../sync/jobs.ts';
 import { changeRecord, findRecord, listRecords, removeRecords, type Stored } from '../records.ts';
 import { conflict, route, type Route } from '../router.ts';
 import { sql } from '../sql.ts';

@@ -1,5 +1,5 @@
-import type { Queries } from './database.ts';
-import { addRecord, findRecord, type JobRecord, type Stored, workspace } from './records.ts';
+import type { Queries } from '../database.ts';
+import { addRecord, findRecord, type JobRecord, type Stored, workspace } from '../records.ts';
 
 export type JobState = 'created' | 'running' | 'success' | 'failed' | 'canceled';
 

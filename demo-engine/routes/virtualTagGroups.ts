@@ -5,7 +5,7 @@ import { postedOf } from '../bills/breakdown.ts';
 import { dimensionOf, inForce } from '../bills/items.ts';
 import type { Queries } from '../database.ts';
 import { lastDayOf, listMonths } from '../days.ts';
-import { startJob } from '../jobs.ts';
+import { startJob } from '../sync/jobs.ts';
 import { addRecord, changeRecord, listRecords, removeRecords, type Stored } from '../records.ts';
 import { conflict, invalid, notFound, route, type Route } from '../router.ts';
 import { sql } from '../sql.ts';

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import type { TimePeriod } from '#common/billRecords.ts';
 import { readableAccount, type ReadableAccount } from '../access.ts';
-import { bucketsOf } from '../bills/buckets.ts';
+import { bucketsOf } from '../bills/periods.ts';
 import { dimensionOf } from '../bills/items.ts';
 import type { Sums } from '../bills/money.ts';
 import {

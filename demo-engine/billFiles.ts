@@ -1,8 +1,6 @@
 import { createHash } from 'node:crypto';
-import { formatDateTime } from '#common/time.ts';
 import { itemsOf } from './bills/items.ts';
-import { quantityOf } from './bills/money.ts';
-import { csvFile } from './csvFile.ts';
+import { csvLine } from './csvLine.ts';
 import type { Queries } from './database.ts';
 import { addMonths } from './days.ts';
 import { type BillExportRecord, changeRecord, listRecords, type Stored } from './records.ts';
@@ -31,25 +29,13 @@ type MonthlyCharge = {
 const head = ['Month', 'Service', 'Region', 'Resource', 'Name', 'Charge item', 'Quantity', 'Unit'];
 const amounts = ['List price', 'Invoice', 'Coupon'];
 
-/** Has the raw bills of some months written into the buckets of their accounts; the files are there once the work has ended. */
-export async function writeBillFiles(
-  queries: Queries,
-  {
-    accountIds,
-    months,
-    day,
-    end,
-  }: { accountIds: readonly string[]; months: readonly string[]; day: string; end: Date },
-): Promise<void> {
+/** Has the raw bills of accounts written into their buckets; the files are there once the work has ended. */
+export async function writeBillFiles(queries: Queries, accountIds: readonly string[], end: Date): Promise<void> {
   for (const { id, data } of await listRecords(queries, 'billExport')) {
     const last = end.toISOString();
     const now = data.accountIds
       .filter(accountId => accountIds.includes(accountId))
-      .map(accountId => {
-        const { first = last, asked } = data.written[accountId] ?? {};
-        const askedNow = Object.fromEntries(months.map(month => [month, last]));
-        return [accountId, { first, last, day, asked: { ...asked, ...askedNow } }] as const;
-      });
+      .map(accountId => [accountId, { first: data.written[accountId]?.first ?? last, last }] as const);
     if (now.length === 0) continue;
     await changeRecord(queries, 'billExport', id, { written: { ...data.written, ...Object.fromEntries(now) } });
   }
@@ -65,9 +51,9 @@ export async function billFilesOf(
   if (!written || Date.parse(written.first) > Date.now()) return [];
   const [charges, items] = await Promise.all([
     queries.rows<MonthlyCharge>(sql`
-      select to_char(day, 'YYYY-MM') as month, item, sum(quantity) as quantity, sum(price)::float8 as price,
+      select to_char(day, 'YYYY-MM') as month, item, sum(quantity)::float8 as quantity, sum(price)::float8 as price,
         sum(invoice)::float8 as invoice, sum(coupon)::float8 as coupon
-      from charges where account = ${account.number} and day <= ${written.day ?? 'infinity'} group by 1, 2 order by 1 desc, 2`),
+      from charges where account = ${account.number} group by 1, 2 order by 1 desc, 2`),
     itemsOf(queries, [account.number]),
   ]);
   const itemById = new Map(items.map(item => [item.id, item]));
@@ -76,9 +62,9 @@ export async function billFilesOf(
     const lines = rows.map(({ item: id, quantity, price, invoice, coupon }) => {
       const item = itemById.get(id)!;
       const what = [item.serviceName, item.regionName, item.resourceId, item.resourceName, item.chargeName];
-      return [month, ...what, quantityOf(quantity), item.unit, price / 100, invoice / 100, coupon / 100];
+      return csvLine([month, ...what, quantity, item.unit, price / 100, invoice / 100, coupon / 100]);
     });
-    const content = csvFile([[...head, ...amounts.map(name => `${name} (${currency})`)], ...lines]);
+    const content = csvLine([...head, ...amounts.map(name => `${name} (${currency})`)]) + lines.join('');
     const name = `${account.id}-${month}.csv`;
     return {
       key: `${folderOf(data, account.id)}${name}`,
@@ -94,11 +80,9 @@ export async function billFilesOf(
 const folderOf = ({ filePrefix, folderName }: BillExportRecord, accountId: string) =>
   `${filePrefix}${folderName}/${accountId}/`.replace(/^\//, '');
 
-/** A month that is closed is written again only for who asks for it, as after a corrected bill. */
-function lastWritten(month: string, { first, last, asked }: BillExportRecord['written'][string]): string {
+/** A month that is closed is not written again. */
+function lastWritten(month: string, { first, last }: { first: string; last: string }): string {
   const closed = `${addMonths(month, 1)}-04T06:40:00.000Z`;
-  // By the reader's clock: the page shows it as it is.
-  const usual = closed < first ? first : closed > last ? last : closed;
-  const again = asked?.[month] ?? usual;
-  return formatDateTime(again > usual ? again : usual);
+  const written = closed < first ? first : closed > last ? last : closed;
+  return written.slice(0, 19).replace('T', ' ');
 }

@@ -4,7 +4,6 @@ import type { Engine } from './engine.ts';
 import { failingCall, type Faults } from './faults.ts';
 import { log } from './log.ts';
 import type { RequestLog } from './requestLog.ts';
-import { playMinute } from './sendings/playSchedules.ts';
 import { createLocalServer, listen } from './server.ts';
 import { sql } from './sql.ts';
 
@@ -15,7 +14,7 @@ const userState = z.object({ email: z.string(), state: z.enum(['active', 'inacti
  * names a port for it.
  *
  * GET, DELETE /requests · PUT /faults [failing calls] · POST /expire (access tokens) · POST /revoke (whole sessions) ·
- * PUT /user {email, state} · GET /sendings · POST /minute {at, played}: sends the reports due then, or since · POST /crash
+ * PUT /user {email, state} · POST /crash
  */
 export async function startControl(
   port: number,
@@ -30,11 +29,6 @@ export async function startControl(
     'PUT /user': body => {
       const { email, state } = userState.parse(body);
       return engine.database.rows(sql`update users set state = ${state} where lower(email) = lower(${email})`);
-    },
-    'GET /sendings': () => engine.database.rows(sql`select * from sendings order by sent_at`),
-    'POST /minute': body => {
-      const { at, played } = z.object({ at: z.string(), played: z.string().optional() }).parse(body);
-      return playMinute(engine, new Date(at), played ? Date.parse(played) : undefined);
     },
     'POST /crash': () => {
       log('ERROR', 'engine', 'panic: crashed on purpose');

@@ -1,5 +1,4 @@
 import pg from 'pg';
-import { oneAfterAnother } from '#common/oneAfterAnother.ts';
 import type { DatabaseSettings } from './settings.ts';
 import { statement, type Sql } from './sql.ts';
 
@@ -73,8 +72,14 @@ type Runner = { query: (query: ReturnType<typeof statement>) => Promise<pg.Query
 
 /** A connection runs one statement at a time; whoever asks meanwhile waits. */
 function oneByOne(client: pg.PoolClient): Runner {
-  const inOrder = oneAfterAnother();
-  return { query: query => inOrder(() => client.query(query)) };
+  let last: Promise<unknown> = Promise.resolve();
+  return {
+    query(query) {
+      const result = last.then(() => client.query(query));
+      last = result.catch(() => {});
+      return result;
+    },
+  };
 }
 
 function queriesOn(runner: Runner): Queries {

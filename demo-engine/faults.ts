@@ -7,7 +7,7 @@ export const failingCall = z.object({
   method: z.string().optional(),
   times: z.number().optional(),
   delay: z.number().optional(),
-  /** "hang" never answers, "drop" closes the connection without a word, "lose" does so after doing what was asked. */
+  /** "hang" never answers, "drop" closes the connection without a word. */
   answer: z.enum(['hang', 'drop', 'lose']).optional(),
   status: z.number().optional(),
   code: z.number().optional(),

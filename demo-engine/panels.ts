@@ -1,12 +1,6 @@
 import type { DimensionFilter } from '#common/billRecords.ts';
 
-export type PanelSource = {
-  /** Of which kind of data it is. It keeps what it showed as another kind before. */
-  type?: string;
-  domainId?: string;
-  groupBy?: string;
-  filterDimensions?: DimensionFilter[];
-};
+export type PanelSource = { domainId?: string; groupBy?: string; filterDimensions?: DimensionFilter[] };
 type Panel = { dataSource?: PanelSource };
 
 /** The panels of a dashboard. Whatever a client has stored in another form is left alone. */

@@ -1,6 +1,5 @@
 // The providers that accounts can be connected to: what their credentials are and how their bills can be grouped.
 import type { CredField, ProviderDef } from '#common/accountRecords.ts';
-import { currencies } from './sample/rates.ts';
 
 const text = (name: string, example = '', required = true): CredField => ({ name, required, example, type: 'text' });
 const secret = (name: string, example = '', required = true): CredField => ({
@@ -126,8 +125,7 @@ const offers: Record<string, Offer> = {
   Agora: { credFields: [text('key'), secret('secretKey')], location: globalOnly, groups: ['total', 'service'] },
   NetEaseYidun: { groups: ['total', 'service', 'product', 'vtag'] },
   NetEaseYunxin: { groups: ['total', 'service', 'app', 'vtag'] },
-  // Whoever enters invoices has them in a currency of their own.
-  Custom: { credFields: [], location: currencies.map(name => ({ name })), groups: ['total', 'service', 'vtag'] },
+  Custom: { credFields: [], location: [], groups: ['total', 'service', 'vtag'] },
 };
 
 export const providerDefinitions: ProviderDef[] = Object.entries(offers).map(([name, offer]) => ({

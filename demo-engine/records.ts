@@ -9,13 +9,13 @@ export const workspace = 'workspace';
 
 export type AccountRecord = Omit<ProvAccount, 'id' | 'createdAt' | 'updatedAt' | 'userId'> & {
   lag?: number;
-  /** Days of which nobody knows: the provider sent nothing, a report couldn't tell yet, or they were locked or cleared. */
+  /** Days for which the provider sent nothing. */
   missingDays?: string[];
   /** A sync leaves out what passes these filters. */
   skipped?: DimensionFilter[];
 };
-/** Kept of a deleted account, so that jobs and colleagues' organisations can still name it, and from when to when it was billed. */
-export type FormerAccountRecord = Pick<AccountRecord, 'name' | 'type'> & { since?: string; until?: string };
+/** Kept of a deleted account, so that the list of jobs can still name it. */
+export type FormerAccountRecord = Pick<AccountRecord, 'name' | 'type'>;
 export type DomainRecord = { name: string; desc: string };
 export type UnitRecord = { domainId: string; parentId: string; name: string; desc: string };
 export type MountRecord = {
@@ -107,10 +107,6 @@ export type JobRecord = {
   error?: string;
   /** Milliseconds after the start. */
   canceledAfter?: number;
-  /** What its last step tells besides. */
-  notes?: string[];
-  /** Its record was deleted, but tells when accounts were synced last. */
-  unlisted?: boolean;
 };
 export type AlertSubscriptionRecord = {
   /** An account, or a cost centre under a ruleset. */
@@ -122,14 +118,6 @@ export type AlertSubscriptionRecord = {
   webhookId: string;
   checkAllGroups: boolean;
   includes?: Partial<BillIncludes>;
-  /** The share through which its maker reads the scope; empty for their own. */
-  accessId?: string;
-  /** The last day whose anomalies it was told of by itself. */
-  toldUntil?: string;
-  /** The same of groups that were told of later days, too, before the message for another failed; "" is the whole scope. */
-  toldGroups?: Record<string, string>;
-  /** Accounts of which it was told that their bills are missing, one a line. */
-  missed?: string;
 };
 export type AlertEventRecord = { subscriptionId: string; month: string; groupKey: string; success: boolean };
 /** How the days of a group are judged, as far as somebody has chosen that. */
@@ -170,17 +158,7 @@ export type BudgetRuleRecord = {
   webhookId: string;
   webhookType: string;
   isEnabled: boolean;
-  /** The day from which it is as it is: it tells of no period that was over by then. */
-  since?: string;
   lastAlertedAt: string;
-  /** The period for which it has spoken, with all that its spending was measured by. */
-  alertedPeriod: string;
-  /** The end of the last period of which it has said that bills are missing. */
-  missedUntil?: string;
-  /** The accounts whose bills it has said to be missing from that. */
-  missed?: string[];
-  /** The end of the last period of which it has said that none follows. */
-  silentAfter?: string;
 };
 /** A bucket of the user's own, into which raw bills are exported. */
 export type BillExportRecord = {
@@ -193,11 +171,8 @@ export type BillExportRecord = {
   filePrefix: string;
   folderName: string;
   accountIds: string[];
-  /**
-   * By account: when its files were written first and last, and when those of single months (YYYY-MM) were asked for. `day`: the
-   * last of which they tell; older ones don't name it, and tell of all.
-   */
-  written: Record<string, { first: string; last: string; day?: string; asked?: Record<string, string> }>;
+  /** By account: when its files were written first and last. */
+  written: Record<string, { first: string; last: string }>;
 };
 export type DiscountRecord = {
   accountId: string;
@@ -216,8 +191,6 @@ export type OverrideRecord = {
   groupKey: string;
   includes: BillIncludes;
   payment: number;
-  /** What it stays with since a virtual tag that names the group, or its filters, may have moved. */
-  items?: number[];
 };
 /** The days for which a reseller sells an account at a factor of the list price. */
 export type ResellerRecord = {
@@ -243,8 +216,6 @@ export type RecordKinds = {
   recipient: RecipientRecord;
   team: TeamRecord;
   grant: GrantRecord;
-  /** One that has ended, for what it covered. */
-  formerGrant: GrantRecord;
   channel: ChannelRecord;
   report: ReportRecord;
   job: JobRecord;
@@ -298,20 +269,6 @@ export function findRecord<Kind extends keyof RecordKinds>(
   return queries.row(sql`select ${storedColumns} from records where kind = ${kind} and id = ${id}`);
 }
 
-/**
- * The same, for what follows from its present fields: until the transaction ends nobody else changes it. Of two changes at
- * once the second would else take back the first. Bills of an account that is held can still be written.
- */
-export function holdRecord<Kind extends keyof RecordKinds>(
-  transaction: Queries,
-  kind: Kind,
-  id: string,
-): Promise<Stored<Kind> | undefined> {
-  return transaction.row(
-    sql`select ${storedColumns} from records where kind = ${kind} and id = ${id} for no key update`,
-  );
-}
-
 export async function addRecord<Kind extends keyof RecordKinds>(
   queries: Queries,
   kind: Kind,
@@ -338,46 +295,15 @@ export async function changeRecord<Kind extends keyof RecordKinds>(
     where kind = ${kind} and id = ${id}`);
 }
 
-/**
- * The same, unless somebody else has changed one of the texts before it: tells whether it did. Two changes, or two engines
- * on one database, may find a message due at once.
- */
-export async function changeOnce<Kind extends keyof RecordKinds>(
-  queries: Queries,
-  kind: Kind,
-  id: string,
-  before: Partial<RecordKinds[Kind]>,
-  change: Partial<RecordKinds[Kind]>,
-): Promise<boolean> {
-  const changed = await queries.row(sql`
-    update records set data = data || ${JSON.stringify(change)}::jsonb
-    where kind = ${kind} and id = ${id} and not exists (
-      select from jsonb_each_text(${JSON.stringify(before)}::jsonb) as known where coalesce(data ->> key, '') <> value)
-    returning id`);
-  return changed !== undefined;
-}
-
 /** Removes the records of a kind whose fields equal the given ones. */
-export const removeMatching = <Kind extends keyof RecordKinds>(
+export async function removeMatching<Kind extends keyof RecordKinds>(
   queries: Queries,
   kind: Kind,
   having: Partial<RecordKinds[Kind]>,
-): Promise<void> => remove(queries, kind, sql`data @> ${JSON.stringify(having)}::jsonb`);
+): Promise<void> {
+  await queries.rows(sql`delete from records where kind = ${kind} and data @> ${JSON.stringify(having)}::jsonb`);
+}
 
-export const removeRecords = (queries: Queries, kind: keyof RecordKinds, ids: readonly string[]): Promise<void> =>
-  remove(queries, kind, sql`id = any(${ids})`);
-
-/** A budget's rules go with it, and what a subscription has told. */
-async function remove(queries: Queries, kind: keyof RecordKinds, chosen: Sql): Promise<void> {
-  if (kind === 'grant') {
-    await queries.rows(sql`
-      insert into records (kind, id, owner, data)
-      select 'formerGrant', id, owner, data from records where kind = 'grant' and ${chosen}
-      on conflict (kind, id) do update set data = excluded.data`);
-  }
-  await queries.rows(sql`
-    with removed as (delete from records where kind = ${kind} and ${chosen} returning kind as whole, id as whole_id)
-    delete from records using removed
-    where (whole, kind, whole_id) in (
-      ('budget', 'budgetRule', data ->> 'budgetId'), ('alertSubscription', 'alertEvent', data ->> 'subscriptionId'))`);
+export async function removeRecords(queries: Queries, kind: keyof RecordKinds, ids: readonly string[]): Promise<void> {
+  await queries.rows(sql`delete from records where kind = ${kind} and id = any(${ids})`);
 }

@@ -38,9 +38,7 @@ export class RawAnswer {
   }
 }
 
-export function fileAnswer(title: string, type: string, body: Uint8Array | string): RawAnswer {
-  // Of a path the client takes the end alone.
-  const name = title.replaceAll('/', '-');
+export function fileAnswer(name: string, type: string, body: Uint8Array | string): RawAnswer {
   const plain = name.replace(/[^\w.-]+/g, '_');
   return new RawAnswer(
     200,

@@ -4,8 +4,6 @@ import { correctionTables } from './bills/corrections.ts';
 import type { Database, Queries } from './database.ts';
 import { recordTable } from './records.ts';
 import { chargeTables } from './sample/charges.ts';
-import { dueTable } from './sendings/playSchedules.ts';
-import { sendingTable } from './sendings/sendToChannel.ts';
 import { sql, verbatim } from './sql.ts';
 import { taggedItemTable } from './virtualTags/groups.ts';
 
@@ -30,17 +28,10 @@ export async function prepareSchema(database: Database, schema: string, { locked
     const present = await queries.row(sql`select 1 from pg_namespace where nspname = ${schema}`);
     if (!present) await queries.rows(verbatim(`create schema ${escapeIdentifier(schema)}`));
     // Even an index that exists waits for all who write, and they for it.
-    const isWhole = tableNames.every(name => existing.includes(name)) && (await hasNewestColumn(queries, schema));
-    if (!isWhole) for (const table of tables) await queries.rows(table);
+    if (!tableNames.every(name => existing.includes(name))) for (const table of tables) await queries.rows(table);
     await fill(queries);
   });
 }
-
-/** Of a table that earlier versions made without it. */
-const hasNewestColumn = (queries: Queries, schema: string) =>
-  queries.row(sql`
-    select 1 from information_schema.columns
-    where table_schema = ${schema} and table_name = 'bound_accounts' and column_name = 'joined'`);
 
 /** The real engine keeps its tables in a schema of the same name, too; sample data must never get among them. */
 async function ownTables(queries: Queries, schema: string): Promise<string[]> {
@@ -67,19 +58,13 @@ const tables = [
     valid_until timestamptz not null)`,
   recordTable,
   ...chargeTables,
-  // Earlier versions kept seven digits of a quantity. What reads the column is made anew below.
-  sql`drop view if exists billed_charges`,
-  sql`alter table charges alter column quantity type float8 using quantity::text::float8`,
   ...correctionTables,
   taggedItemTable,
-  dueTable,
-  sendingTable,
   // How costs were divided before rules came to be kept by row.
   sql`drop table if exists allocations`,
   // Virtual tags before their values had a time.
   sql`drop table if exists assignments`,
   ...allocationTables,
-  sql`alter table locked_charges alter column quantity type float8 using quantity::text::float8`,
 ];
 
 const tableNames = tables.flatMap(({ texts }) => /^\s*create table if not exists (\w+)/.exec(texts[0]!)?.[1] ?? []);

@@ -3,7 +3,6 @@
 import { z } from 'zod';
 import { isPort } from '#common/isPort.ts';
 import { failingCall, type FailingCall } from './faults.ts';
-import type { MailServer } from './sendings/mail.ts';
 
 /** What a start does on purpose before it gets anywhere; `milliseconds` is how long a slow one takes. */
 export type StartFault = { kind: 'locked' | 'slow' | 'hang' | 'crash' | 'permanent'; milliseconds: number };
@@ -35,14 +34,6 @@ export type Settings = {
    * password. Absent: one workspace for everyone, and nobody to share with.
    */
   teamPassword: string | undefined;
-  /** Several people's engines work on this database. */
-  isSharedDatabase: boolean;
-  /** How much of a very large company there is beside the sample company: 1 is all of it, 0 nothing. */
-  scale: number;
-  /** Adds a company whose bills hold what no rule thinks of. */
-  odd: boolean;
-  /** From which days on the sample accounts have bills, by id, and `others`; a day to come: none yet. Absent: over a year. */
-  begun: Record<string, string>;
   /** Answers leave out what is empty, as some engines do. */
   sparse: boolean;
   /** Some of the figures in answers are 0. */
@@ -53,8 +44,6 @@ export type Settings = {
   controlPort: number | undefined;
   /** How old the price catalogue is at the start; its first sync has failed then. */
   catalogueHours: number;
-  /** The system's own; without a host there is none. */
-  mailServer: MailServer;
 };
 
 type Environment = Record<string, string | undefined>;
@@ -73,10 +62,6 @@ export function readSettings(environment: Environment): Settings {
     today,
     empty: environment['TESVO_DEMO_WORKSPACE'] === 'empty',
     teamPassword: environment['TESVO_DEMO_TEAM'] || undefined,
-    isSharedDatabase: environment['RK_CONFIG_0_CONTENT_SHAREDDB_ENABLED'] === 'true',
-    scale: Number(environment['TESVO_DEMO_SCALE'] || 0),
-    odd: environment['TESVO_DEMO_ODD'] === '1',
-    begun: z.record(z.string(), z.iso.date()).parse(JSON.parse(environment['TESVO_DEMO_BEGUN'] || '{}')),
     sparse: environment['TESVO_DEMO_SPARSE'] === '1',
     zeroed: environment['TESVO_DEMO_ZEROED'] === '1',
     tokenSeconds: Number(environment['TESVO_DEMO_TOKEN_SECONDS'] || 3600),
@@ -84,7 +69,6 @@ export function readSettings(environment: Environment): Settings {
     failingCalls: z.array(failingCall).parse(JSON.parse(environment['TESVO_DEMO_FAULTS'] || '[]')),
     controlPort: portOf(environment, 'TESVO_DEMO_CONTROL_PORT'),
     catalogueHours: Number(environment['TESVO_DEMO_CATALOGUE_HOURS'] || 0),
-    mailServer: readMailServer(environment['TESVO_DEMO_SMTP']),
   };
 }
 
@@ -112,12 +96,6 @@ function readDatabase(environment: Environment): DatabaseSettings {
     session: { search_path: searchPath, ...(timeZone ? { TimeZone: timeZone } : {}) },
     maxConnections: Number(environment['RK_POSTGRES_0_DATABASE_0_MAXOPENCONN'] || 10),
   };
-}
-
-/** "127.0.0.1:2525", or "none" for a system that can't send mail. */
-function readMailServer(address = 'mail.larkfield.example:465'): MailServer {
-  const [host = '', port] = address === 'none' ? [] : address.split(':');
-  return { host, port: Number(port ?? 0), username: '', password: '', from: 'Tesvo <reports@larkfield.example>' };
 }
 
 /** "crash", "slow=3000" … */

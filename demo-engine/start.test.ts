@@ -1,10 +1,7 @@
 import { createHash, randomBytes } from 'node:crypto';
 import { get } from 'node:http';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type Database, openDatabase } from './database.ts';
-import { addDays, localDay } from './days.ts';
-import { changeRecord } from './records.ts';
-import { postUntilToday } from './sample/fill.ts';
+import { openDatabase } from './database.ts';
 import { readSettings } from './settings.ts';
 import { sql } from './sql.ts';
 import { startDemoEngine, type TestEngine } from './testing/startDemoEngine.ts';
@@ -128,65 +125,6 @@ test('outlives a connection that is lost during a transaction', async () => {
   await expect(work).rejects.toThrow();
   expect(await database.row(sql`select 1 as answer`)).toEqual({ answer: 1 });
   await database.close();
-});
-
-test('new days have their discounts also when the program was closed while they came', async () => {
-  const day = addDays(localDay(new Date()), 1);
-  const rule = {
-    type: 'PercentageStdType',
-    enabled: true,
-    duration: { start: day, end: day },
-    detail: { discount: 0.5 },
-  };
-  expect(await engine.call('PUT', '/v1/qan/prov/account/acc-aws-shop/discount', rule)).toMatchObject({ code: 0 });
-  const { database: settings } = readSettings({ RK_POSTGRES_0_ADDR: `127.0.0.1:${postgres.port}` });
-  const database = await openDatabase(settings);
-  // What is under way when a program ends is finished, and nothing begins any more.
-  let left = 2;
-  const closing: Database = {
-    ...database,
-    transaction: work => (left-- > 0 ? database.transaction(work) : Promise.reject(new Error('closed'))),
-  };
-  await expect(postUntilToday(closing, day)).rejects.toThrow('closed');
-  await postUntilToday(database, day);
-  const charged = await database.row<{ invoiced: number; off: number }>(sql`
-    select sum(invoice) as invoiced, sum(coupon) as off from billed_charges join records on number = account
-    where id = 'acc-aws-shop' and day = ${day}`);
-  expect(charged!.invoiced).toBeGreaterThan(0);
-  expect(charged!.off).toBeCloseTo(charged!.invoiced / 2, -1);
-  await database.close();
-});
-
-test('a month that is locked while new days are on their way gets none of them', async () => {
-  const day = addDays(localDay(new Date()), 2);
-  const { database: settings } = readSettings({ RK_POSTGRES_0_ADDR: `127.0.0.1:${postgres.port}` });
-  const database = await openDatabase(settings);
-  const locking: Database = {
-    ...database,
-    async transaction(work) {
-      await changeRecord(database, 'account', 'acc-aws-shop', { billLockMonthly: [day.slice(0, 7)] });
-      return database.transaction(work);
-    },
-  };
-  await postUntilToday(locking, day);
-  const charged = await database.rows<{ id: string }>(sql`
-    select distinct id from charges join records on number = account where day = ${day}`);
-  expect(charged.length).toBeGreaterThan(0);
-  expect(charged).not.toContainEqual({ id: 'acc-aws-shop' });
-  await database.close();
-});
-
-test('a bucket holds no bills that came after they were last written there', async () => {
-  const [today, accountId] = [localDay(new Date()), 'acc-aws-staging'];
-  const timePeriod = { start: today.slice(0, 7), end: today.slice(0, 7) };
-  await engine.call('POST', '/v1/qan/job/export-bills', { accountIds: [accountId], timePeriod });
-  const { database: settings } = readSettings({ RK_POSTGRES_0_ADDR: `127.0.0.1:${postgres.port}` });
-  const database = await openDatabase(settings);
-  await postUntilToday(database, addDays(today, 40));
-  await database.close();
-  const asked = { pageCount: 1, nextToken: 'qan-first', prefix: '', accountId };
-  const { data } = await engine.call('POST', '/v1/qan/export/bill/export-archive/files', asked);
-  expect(data.billExportFileList).toMatchObject([{ shortKey: `${accountId}-${today.slice(0, 7)}.csv` }]);
 });
 
 test.each<{ case: string; environment: Record<string, string>; prints: string; permanent: boolean }>([

@@ -9,9 +9,6 @@ export type UserState = 'active' | 'inactive' | 'disabled' | 'password-change';
 
 export type User = { id: string; email: string; fullName: string; avatar: string; language: string; state: UserState };
 
-/** Who does what nobody is there for; the id is that of the one for whom. */
-export const nobody: Omit<User, 'id'> = { email: '', fullName: '', avatar: '', language: 'en', state: 'active' };
-
 export type Tokens = { accessToken: string; refreshToken: string };
 
 const refreshDays = 30;

@@ -1,7 +1,7 @@
 import { strToU8, zipSync } from 'fflate';
 
 export type Cell = string | number;
-/** An amount, shown to the cent. */
+/** An amount, to the cent. */
 export type Money = { money: number };
 
 const head = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n';
@@ -63,8 +63,7 @@ function columnName(column: number): string {
 // Text stands as text, whatever it begins with: nothing here is ever a formula.
 function cellXml(cell: Cell | Money, place: string): string {
   if (typeof cell === 'number') return `<c r="${place}"><v>${cell}</v></c>`;
-  // What lies below a cent counts: the sum of a column is the total under it.
-  if (typeof cell === 'object') return `<c r="${place}" s="1"><v>${Number(cell.money.toFixed(6))}</v></c>`;
+  if (typeof cell === 'object') return `<c r="${place}" s="1"><v>${Math.round(cell.money * 100) / 100}</v></c>`;
   return `<c r="${place}" t="inlineStr"><is><t xml:space="preserve">${escaped(cell)}</t></is></c>`;
 }
 

@@ -134,7 +134,7 @@ test('ten everyday tasks are done by keyboard alone', async () => {
     await open('/cost-reports');
     await use('Actions');
     await press('Enter');
-    await shows('Nothing was sent: sample data only goes to addresses on this machine');
+    await shows('Nothing was sent: these are sample data');
     await has('Actions');
 
     // A question.

@@ -1,7 +1,7 @@
 import { effectiveCoverage } from '#common/allocationRows.ts';
 import type { Dimension, Granularity, GroupKey, TimePeriod, UBillAccountGroupRow } from '#common/billRecords.ts';
 import type { UsageGroup } from '#common/billRecords.ts';
-import { bucketsOf } from '../bills/buckets.ts';
+import { bucketsOf } from '../bills/periods.ts';
 import { dimensionOf, type Item } from '../bills/items.ts';
 import { moneyOf, sumOf, Sums, units } from '../bills/money.ts';
 import { loadRates } from '../bills/rates.ts';
@@ -12,7 +12,7 @@ import { factorsOf, linesOf, type Line } from './bills.ts';
 import type { Stored } from '../records.ts';
 import { Books, type Entry, type Source } from './book.ts';
 import type { Scope } from './domains.ts';
-import { labelsAsIn, readCompared, readPortions, type Label, type PortionQuery } from './portions.ts';
+import { readPortions, type Label, type PortionQuery } from './portions.ts';
 import { layoutOf } from './rows.ts';
 import { mountNode } from './tree.ts';
 
@@ -59,26 +59,20 @@ export async function accountRows(
 type Charged = Label & { item: Item; dims: Dimension[]; groupKey: GroupKey };
 
 /** What was used, each charge item once for every account and cost centre that bears some of it. */
-export async function allocatedUsage(
-  source: Source,
-  scope: Scope,
-  query: Bucket & DetailQuery,
-  books?: Pick<Books, 'of'>,
-): Promise<UsageGroup[]> {
+export async function allocatedUsage(source: Source, scope: Scope, query: Bucket & DetailQuery): Promise<UsageGroup[]> {
   const chosen = accountChoice(scope, query);
-  const labelsOf = (entry: Entry) => {
+  const { lines, moneyIn, currency, factorsIn } = await readLines(source, scope, query, entry => {
     const chosenItem = chosen(entry);
     if (!chosenItem) return undefined;
     const { dimsOf, groupBy } = layoutOf(entry.account, entry);
     const group = dimensionOf(groupBy);
-    return (item: Item): Charged | undefined => {
+    return (item): Charged | undefined => {
       if (!chosenItem(item)) return undefined;
       const dims = dimsOf(item);
       const keys = [item.serviceCode, item.chargeCode, item.orderType, ...dims.map(({ groupKey }) => groupKey.key)];
       return { key: keys.join('|'), item, dims, groupKey: group(item) };
     };
-  };
-  const { lines, moneyIn, currency, factorsIn } = await readLines(source, scope, query, labelsOf, books);
+  });
   const rows = lines.map((line): UsageGroup => {
     const { item, dims, groupKey, key } = line.label;
     const { account } = line.entry;
@@ -133,14 +127,20 @@ async function readLines<L extends Label>(
   scope: Scope,
   { granularity, timestamp, toCurrency }: Bucket & { toCurrency: string },
   labelsOf: PortionQuery<L>['labelsOf'],
-  books: Pick<Books, 'of'> = new Books(source, scope.domain, scope.ruleset.id),
 ) {
   const buckets = bucketsOf(granularity, { start: timestamp, end: timestamp });
   const [rates, portions] = await Promise.all([
     loadRates(source.database, source.today),
-    readCompared(source, books, buckets, labelsOf),
+    readPortions(source, new Books(source, scope.domain, scope.ruleset.id), {
+      by: granularity,
+      start: buckets.firstDay(buckets.before),
+      end: buckets.lastDay(timestamp),
+      buckets: [buckets.before, timestamp],
+      labelsOf,
+      forecast: buckets,
+    }),
   ]);
-  const { before, period: now } = portions.get(timestamp)!;
+  const [before, now] = [portions.get(buckets.before)!, portions.get(timestamp)!];
   const currency = toCurrency || 'USD';
   const factorsIn = ({ entry }: Line<L>) =>
     factorsOf(
@@ -166,17 +166,15 @@ export type BorneResource = ChargedResource & {
 
 type CoveragePart = { month: string; coverage: number; payment: number };
 
-type ResourceLabel = Label & { item: Item; dimsOf: (item: Item) => Dimension[] };
-
 /** The resources of one account that cost a scope something; a further choice goes by item. */
 export async function allocatedResources(
   source: Source,
   scope: Scope,
-  query: DetailQuery & { timePeriod: TimePeriod; comparison: TimePeriod },
+  query: DetailQuery & { timePeriod: TimePeriod; comparison: TimePeriod; granularity?: Granularity },
   choice: (item: Item) => boolean = () => true,
 ): Promise<BorneResource[]> {
   const chosen = accountChoice(scope, query);
-  const ownLabels = (entry: Entry) => {
+  const labelsOf = (entry: Entry) => {
     const chosenItem = entry.account.data.hasResourceBill === false ? undefined : chosen(entry);
     if (!chosenItem) return undefined;
     const { dimsOf } = layoutOf(entry.account, entry);
@@ -185,37 +183,33 @@ export async function allocatedResources(
   };
   const books = new Books(source, scope.domain, scope.ruleset.id);
   const rates = await loadRates(source.database, source.today);
-  const read = async ({ start, end }: TimePeriod, labelsOf: PortionQuery<ResourceLabel>['labelsOf']) => {
+  const read = async ({ start, end }: TimePeriod, isCompared = false) => {
     const buckets = listMonths(start.slice(0, 7), end.slice(0, 7));
     const periods = await readPortions(source, books, { by: 'monthly', start, end, buckets, labelsOf });
     return [...periods].flatMap(([month, period]) =>
-      linesOf(period, undefined, scope.unitId).map(({ label, coverage, curr, entry }) => {
-        const own = entry.account.data.currency;
-        const currency = query.toCurrency || own;
-        const factors = factorsOf(rates, { book: period.book, bucket: month }, undefined, { own, currency });
-        return {
-          item: label.item,
-          dimsOf: label.dimsOf,
-          account: entry.account,
-          month,
-          coverage,
-          sums: converted(curr!, factors.curr),
-        };
-      }),
+      linesOf({ ...period, curr: isCompared ? period.compared : period.curr }, undefined, scope.unitId).map(
+        ({ label, coverage, curr, entry }) => {
+          const own = entry.account.data.currency;
+          const currency = query.toCurrency || own;
+          const factors = factorsOf(rates, { book: period.book, bucket: month }, undefined, { own, currency });
+          return {
+            item: label.item,
+            dimsOf: label.dimsOf,
+            account: entry.account,
+            month,
+            coverage,
+            sums: converted(curr!, factors.curr),
+          };
+        },
+      ),
     );
   };
-  // What is compared is chosen by the groups of the period on show.
-  const book = await books.of(query.timePeriod.end.slice(0, 7));
   const [now, before] = await Promise.all([
-    read(query.timePeriod, ownLabels),
-    read(query.comparison, labelsAsIn(book, ownLabels)),
+    read(query.timePeriod),
+    read(query.comparison, query.granularity === 'monthly'),
   ]);
   const [currOf, prevOf] = [now, before].map(lines => Map.groupBy(lines, ({ item }) => item.id));
-  // It may have been charged for something else then: another size, or use in place of a subscription.
-  const earlier = Map.groupBy(before, ({ item }) => item.mrn);
-  return [...Map.groupBy(now, ({ item }) => item.mrn)].map(([mrn, lines]) => {
-    // A locked month knows its accounts by the names that they had.
-    const { account, dimsOf } = lines.at(-1)!;
+  return [...Map.groupBy(now, ({ item }) => item.mrn).values()].map(lines => {
     const items = [...new Map(lines.map(({ item }) => [item.id, item])).values()];
     const coverageParts = [...Map.groupBy(lines, ({ month }) => month)].map(([month, parts]) => {
       const { onDemand, subscription } = sumOf(parts.map(({ sums }) => sums)).payment;
@@ -227,11 +221,11 @@ export async function allocatedResources(
     });
     const sums = (list: typeof now = []) => sumOf(list.map(line => line.sums));
     return {
-      account,
+      account: lines[0]!.account,
       items,
-      dims: dimsOf(items[0]!),
+      dims: lines[0]!.dimsOf(items[0]!),
       curr: sums(lines),
-      prev: sums(earlier.get(mrn)),
+      prev: sums(items.flatMap(item => prevOf!.get(item.id) ?? [])),
       sumsOf: item => ({ curr: sums(currOf!.get(item.id)), prev: sums(prevOf!.get(item.id)) }),
       coverage: effectiveCoverage(coverageParts),
       coverageParts: coverageParts.reverse(),

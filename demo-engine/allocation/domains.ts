@@ -26,13 +26,14 @@ export async function readableDomain(
   return { domain, unitId: data.attributes.unitId ?? '' };
 }
 
-/**
- * The cost centres that a grant of one of them opens, by the tree of a month: a locked one has those that were deleted since.
- * Undefined where nothing narrows the organisation.
- */
-export function grantedUnits(tree: UnitNode, unitId: string): ReadonlySet<string> | undefined {
+/** The cost centres that a grant of one of them opens; undefined where nothing narrows the organisation. */
+export async function grantedUnits(
+  queries: Queries,
+  domain: Stored<'domain'>,
+  unitId: string,
+): Promise<ReadonlySet<string> | undefined> {
   if (!unitId) return undefined;
-  const shared = nodeIn(tree, unitId);
+  const shared = nodeIn(await treeOf(queries, domain), unitId);
   return new Set(shared ? everyNode(shared).map(({ id }) => id) : []);
 }
 
@@ -61,29 +62,24 @@ export async function readableScope(
     rulesetId ? rulesetOf(database, domainId, rulesetId) : rulesetsOf(database, domainId).then(([first]) => first),
   ]);
   if (!ruleset) throw notFound('Ruleset');
-  const present = [domain.id, ''].includes(unitId)
+  const unit = [domain.id, ''].includes(unitId)
     ? tree
-    : (nodeIn(tree, unitId) ?? (await mountedNode(call, tree, unitId)));
-  const allowed = nodeIn(tree, granted || domain.id);
-  if (!allowed || (present && !everyNode(allowed).includes(present))) throw forbidden();
-  const unit = present ?? (await lockedNode(database, ruleset.id, allowed.id, unitId));
-  if (!unit) throw granted ? forbidden() : notFound('Cost centre');
+    : (nodeIn(tree, unitId) ??
+      (await mountedNode(call, tree, unitId)) ??
+      (ruleset && (await lockedNode(database, ruleset.id, unitId))));
+  if (granted) {
+    const allowed = nodeIn(tree, granted);
+    if (!allowed || !unit || !everyNode(allowed).includes(unit)) throw forbidden();
+  }
+  if (!unit) throw notFound('Cost centre');
   return { domain, ruleset, unitId: unit.id };
 }
 
-/** What was deleted since a month was locked still has its costs there, for whom may read what it was below. */
-async function lockedNode(
-  queries: Queries,
-  rulesetId: string,
-  above: string,
-  id: string,
-): Promise<UnitNode | undefined> {
+/** What was deleted since a month was locked still has its costs there. */
+async function lockedNode(queries: Queries, rulesetId: string, id: string): Promise<UnitNode | undefined> {
   const months = await queries.rows<{ tree: UnitNode }>(sql`
     select book -> 'tree' as tree from ruleset_months where ruleset_id = ${rulesetId} and locked`);
-  const nodes = months.flatMap(({ tree }) => {
-    const part = nodeIn(tree, above);
-    return part ? everyNode(part) : [];
-  });
+  const nodes = months.flatMap(({ tree }) => everyNode(tree));
   return nodes.find(node => node.id === id || (node.mountPoint && id.startsWith(`${node.mountPoint.id}-`)));
 }
 

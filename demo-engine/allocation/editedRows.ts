@@ -1,11 +1,12 @@
 import { isFullyAllocated } from '#common/allocationMapping.ts';
 import type { BillIncludes, Dimension } from '#common/billRecords.ts';
+import { chosenItems } from '../bills/breakdown.ts';
 import { sumCharges } from '../bills/charges.ts';
-import { chosenItems, type Item } from '../bills/items.ts';
+import type { Item } from '../bills/items.ts';
 import { addMonths, lastDayOf } from '../days.ts';
 import type { Entry, Source } from './book.ts';
 import { layoutOf } from './rows.ts';
-import { type Share, shareOf } from './rules.ts';
+import type { Share } from './rules.ts';
 
 /** What one share decides about: a combination of dimensions, or a resource. */
 export type EditedRow = {
@@ -26,15 +27,9 @@ export function rowsOf(entry: Entry, month = ''): EditedRow[] {
     const id = rowOf(item);
     if (id === undefined) return;
     const lastMonth = lastMonthOf(item, entry.posted.until);
-    const shares = entry.shares[index]!;
     const known = rows.get(id);
-    if (!known) {
-      rows.set(id, { id, item, dims: dimsOf(item), shares, lastMonth });
-      return;
-    }
-    if (known.lastMonth < lastMonth) known.lastMonth = lastMonth;
-    // Of one row mounted cost centres may bear some costs and not others.
-    if (shareOf(shares) < shareOf(known.shares)) known.shares = shares;
+    if (!known) rows.set(id, { id, item, dims: dimsOf(item), shares: entry.shares[index]!, lastMonth });
+    else if (known.lastMonth < lastMonth) known.lastMonth = lastMonth;
   });
   return [...rows.values()];
 }
@@ -46,8 +41,7 @@ export function isChargedIn(item: Item, month: string, until: string): boolean {
   if (first > until) return false;
   if (item.cadence === 'once') return item.firstDay.startsWith(month) && item.firstDay <= last;
   if (item.cadence === 'month') {
-    // What was entered for a month has no day of its own and stands on the first.
-    const day = `${month}-${String(item.billDay || 1).padStart(2, '0')}`;
+    const day = `${month}-${String(item.billDay).padStart(2, '0')}`;
     return day <= last && day >= item.firstDay && day <= item.lastDay;
   }
   return item.firstDay <= last && item.lastDay >= first;
@@ -107,17 +101,12 @@ export function unitCounts(rows: readonly EditedRow[]): Record<string, number> {
   return counts;
 }
 
-/** What each item of an account cost in a month, or in some days of it, in cents. */
-export async function costsIn(
-  source: Source,
-  entry: Entry,
-  month: string,
-  { start, end } = { start: `${month}-01`, end: lastDayOf(month) },
-): Promise<Map<Item, number>> {
+/** What each item of an account cost in a month, in cents. */
+export async function costsIn(source: Source, entry: Entry, month: string): Promise<Map<Item, number>> {
   const span = {
     accounts: [entry.account.number],
-    start,
-    end: earlier(end, entry.posted.until),
+    start: `${month}-01`,
+    end: earlier(lastDayOf(month), entry.posted.until),
     by: 'monthly',
     locked: entry.locked,
   } as const;

@@ -5,7 +5,7 @@ import type { Stored } from '../records.ts';
 import { ratesPerDollar } from '../sample/rates.ts';
 import { sql } from '../sql.ts';
 import { readBook, type Entry, type Source } from './book.ts';
-import { keepGeneralRule, keepLockedRule, monthOf } from './rules.ts';
+import { monthOf } from './rules.ts';
 
 /**
  * Keeps all that a month's numbers are made of: tree, rules, mounted costs, rates and the charges themselves. Whatever
@@ -19,7 +19,6 @@ export async function lockMonth(
 ): Promise<void> {
   const { database } = source;
   if ((await monthOf(database, rulesetId, month)).locked) return;
-  await keepGeneralRule(database, rulesetId, month);
   const book = await readBook(source, domain, rulesetId, month);
   const rates = await loadRates(database, source.today);
   const locked: Entry[] = [];
@@ -37,9 +36,7 @@ export async function lockMonth(
     on conflict (ruleset_id, month) do update set locked = true, book = excluded.book`);
 }
 
-/** The month gets the bills and corrections that have come since, divided as they were when it was locked. */
 export async function unlockMonth(queries: Queries, rulesetId: string, month: string): Promise<void> {
-  await keepLockedRule(queries, rulesetId, month);
   await queries.rows(sql`
     update ruleset_months set locked = false, book = null where ruleset_id = ${rulesetId} and month = ${month}`);
   await queries.rows(sql`delete from locked_charges where ruleset_id = ${rulesetId} and month = ${month}`);

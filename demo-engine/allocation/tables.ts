@@ -6,7 +6,6 @@ export const allocationTables = [
     ruleset_id text not null, month text not null, account_id text not null, access_id text not null,
     mode text not null, key text not null, number int generated always as identity,
     primary key (ruleset_id, month, account_id, access_id))`,
-  sql`alter table bound_accounts add column if not exists joined date`,
   sql`create table if not exists shares (
     ruleset_id text not null, month text not null, account_id text not null, access_id text not null,
     row_id text not null, unit_id text not null, coverage float8 not null,
@@ -17,7 +16,7 @@ export const allocationTables = [
     locked boolean not null default false, book json, primary key (ruleset_id, month))`,
   sql`create table if not exists locked_charges (
     ruleset_id text not null, month text not null, entry int not null, account int not null, day date not null,
-    item int not null, price int not null, invoice int not null, coupon int not null, quantity float8 not null)`,
-  sql`alter table locked_charges add column if not exists overridden boolean not null default false`,
+    item int not null, price int not null, invoice int not null, coupon int not null, quantity float8 not null,
+    overridden boolean not null)`,
   sql`create index if not exists locked_charges_month on locked_charges (ruleset_id, month, entry)`,
 ];

@@ -1,4 +1,3 @@
-import { namedUnits, partOfPath } from '#common/namedUnits.ts';
 import type { Queries } from '../database.ts';
 import { findRecord, listRecords, type Stored } from '../records.ts';
 
@@ -18,54 +17,27 @@ export async function treeOf(queries: Queries, domain: Stored<'domain'>): Promis
     listRecords(queries, 'unit', { having }),
     listRecords(queries, 'mount', { having }),
   ]);
-  const mounted = await Promise.all(
-    mounts.map(async ({ id, data: { nameOverride, domainIdRemote, unitIdRemote, parentId } }) => {
-      const [owner, path] = await Promise.all([
-        findRecord(queries, 'domain', domainIdRemote),
-        pathOf(queries, unitIdRemote),
-      ]);
-      const source = unitIdRemote ? path.at(-1) : owner?.data.name;
-      const name = nameOverride || (source ?? '');
-      return { id, parentId, name, owner, above: path.slice(0, -1), broken: source === undefined };
-    }),
+  const sources = await Promise.all(
+    mounts.map(({ data }) =>
+      data.unitIdRemote
+        ? findRecord(queries, 'unit', data.unitIdRemote)
+        : findRecord(queries, 'domain', data.domainIdRemote),
+    ),
   );
   const byParent = Map.groupBy(units, ({ data }) => data.parentId);
-  const below = (parentId: string, path: string): Pick<UnitNode, 'children' | 'mounts'> => {
-    const children = byParent.get(parentId) ?? [];
-    const beside = mounted.filter(mount => mount.parentId === parentId);
-    const names = [...children.map(({ data }) => data.name), ...beside.map(({ name }) => name)];
-    /** Each company of a group may have its "IT", and each brand of one company its "North". */
-    const placeOf = ({ name, owner, above }: (typeof beside)[number]) => {
-      const related = beside.filter(mount => mount.name === name && mount.owner?.id === owner?.id);
-      const isTold = related.length === names.filter(other => other === name).length && above.length > 0;
-      return [...(isTold ? [] : [owner?.data.name]), ...(related.length > 1 ? above : [])].filter(Boolean).join(' · ');
-    };
-    return {
-      children: children.map(({ id, data }) => {
-        const fullName = `${path}/${data.name}`;
-        return { id, shortName: data.name, fullName, ...below(id, fullName) };
-      }),
-      mounts: beside.map(mount => {
-        const { id, name, broken } = mount;
-        const isTwin = names.indexOf(name) !== names.lastIndexOf(name);
-        const place = isTwin && placeOf(mount);
-        const shortName = place ? `${name} (${place})` : name;
-        return {
-          id: mountNode(id),
-          shortName,
-          fullName: `${path}/${partOfPath(shortName)}`,
-          mountPoint: { id, broken },
-        };
-      }),
-    };
-  };
+  const below = (parentId: string, path: string): Pick<UnitNode, 'children' | 'mounts'> => ({
+    children: (byParent.get(parentId) ?? []).map(({ id, data }) => {
+      const fullName = `${path}/${data.name}`;
+      return { id, shortName: data.name, fullName, ...below(id, fullName) };
+    }),
+    mounts: mounts.flatMap(({ id, data }, index) => {
+      if (data.parentId !== parentId) return [];
+      const source = sources[index];
+      const shortName = data.nameOverride || (source?.data.name ?? '');
+      return [{ id: mountNode(id), shortName, fullName: `${path}/${shortName}`, mountPoint: { id, broken: !source } }];
+    }),
+  });
   return { id: domain.id, shortName: domain.data.name, fullName: '/', ...below('', '') };
-}
-
-/** The names of a cost centre and of those that it lies in, the topmost first. */
-export async function pathOf(queries: Queries, unitId: string): Promise<string[]> {
-  const unit = unitId ? await findRecord(queries, 'unit', unitId) : undefined;
-  return unit ? [...(await pathOf(queries, unit.data.parentId)), unit.data.name] : [];
 }
 
 export const mountNode = (mountId: string) => `mount-${mountId}`;
@@ -73,15 +45,6 @@ export const mountNode = (mountId: string) => `mount-${mountId}`;
 /** A node and all below it, without mounts. */
 export function flat(node: UnitNode): { id: string; name: string }[] {
   return [{ id: node.id, name: node.fullName }, ...(node.children ?? []).flatMap(flat)];
-}
-
-/** What a cost centre is called among all of its organisation: each department may have its "Finance". */
-export async function unitNameOf(
-  queries: Queries,
-  domain: Stored<'domain'>,
-  unitId: string,
-): Promise<string | undefined> {
-  return namedUnits(flat(await treeOf(queries, domain))).find(({ id }) => id === unitId)?.shortName;
 }
 
 /** A node and all below it, mounts included. */

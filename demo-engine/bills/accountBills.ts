@@ -2,18 +2,7 @@ import type { ABill, BillGroup, Dimension, GroupKey, List, TagCoverage } from '#
 import type { Queries } from '../database.ts';
 import { addMonths, lastDayOf } from '../days.ts';
 import type { Stored } from '../records.ts';
-import {
-  addUp,
-  isCutByLock,
-  billedSince,
-  isPreviousBegun,
-  isPreviousCut,
-  readBreakdown,
-  sliceAt,
-  type Breakdown,
-  type BreakdownQuery,
-  type Slices,
-} from './breakdown.ts';
+import { addUp, readBreakdown, sliceAt, type Breakdown, type BreakdownQuery, type Slices } from './breakdown.ts';
 import { dimensionOf, unassigned, type Item } from './items.ts';
 import { moneyOf, sumOf, units, type Factors } from './money.ts';
 
@@ -107,11 +96,6 @@ function billOf(
     timestamp: bucket,
     currency,
     noData: breakdown.noData(bucket),
-    ...(breakdown.isUnentered(bucket) && { isUnentered: true }),
-    ...(isPreviousCut(bucket, breakdown.buckets, account, breakdown.posted) && { isPreviousCut: true }),
-    billedSince: billedSince(bucket, breakdown.buckets, account, breakdown.posted),
-    ...(isPreviousBegun(bucket, breakdown.buckets, account, breakdown.posted) && { isPreviousBegun: true }),
-    ...(isCutByLock(bucket, breakdown.buckets, account, breakdown.posted) && { isCutByLock: true }),
     rateList: rates.listed([account.data.currency, currency], bucket.slice(0, 7)),
     ...moneyOf({ curr: sumOf(curr.values()), prev: sumOf(prev.values()), est: est && sumOf(est.values()) }, factors),
     ...(groupBy.startsWith('tag::') ? { tagCoverage: tagCoverageOf(layout, slices, factors) } : {}),

@@ -2,7 +2,7 @@ import type { ABill, Amount, BillGroup, BillMoney, CurrencyTotal, PBill, PBillVT
 import type { ReadableAccount } from '../access.ts';
 import type { Queries } from '../database.ts';
 import { accountBills, type AccountBillQuery } from './accountBills.ts';
-import { bucketsOf } from './buckets.ts';
+import { bucketsOf } from './periods.ts';
 import type { Factors } from './money.ts';
 import { loadRates } from './rates.ts';
 

@@ -7,16 +7,14 @@ import type {
   Metric,
   RawAnomalySummary,
 } from '#common/billRecords.ts';
-import { EPSILON } from '#common/money.ts';
-import { tellingMetric } from '#common/tellingMetric.ts';
 import type { Queries } from '../database.ts';
 import { lastDayOf } from '../days.ts';
 import type { Stored } from '../records.ts';
 import { getOrAdd, type AccountBillQuery } from './accountBills.ts';
-import { accountScope, paramsGroup, readParams } from './anomalyParams.ts';
+import { accountScope, readParams } from './anomalyParams.ts';
 import { readBreakdown, type Breakdown, type Slices } from './breakdown.ts';
 import { dimensionOf } from './items.ts';
-import { calendarOf, historyStart, judge, lookback, type AlgoParams, type Calendar, type ChargeType } from './judge.ts';
+import { calendarOf, historyStart, judge, type AlgoParams, type Calendar, type ChargeType } from './judge.ts';
 import { moneyOf, sumOf, units, type Factors, type Sums } from './money.ts';
 
 const chargeTypes: ChargeType[] = ['onDemand', 'subscription'];
@@ -65,14 +63,12 @@ export async function anomaliesOf(
   );
   const first = calendar.days.indexOf(start);
   const judged = (pick: SumsOf, group: string) => {
-    const sums = days.map(({ slices }) => pick(slices.curr));
-    const series = seriesOf(sums);
-    const paid = sums.map(paidOn);
+    const series = seriesOf(days.map(({ slices }) => pick(slices.curr)));
     const params = paramsOf(group);
     const anomalies = days.slice(first).map(({ day, slices, factors }, offset): AnomalyDay => ({
       ...dayOf(breakdown, groupBy, day),
       ...moneyOf({ curr: pick(slices.curr), prev: pick(slices.prev), est: slices.est && pick(slices.est) }, factors),
-      anomaly: inCurrency(verdictOf(calendar, { series, paid }, first + offset, params, today), factors),
+      anomaly: inCurrency(verdictOf(calendar, series, first + offset, params, today), factors),
     }));
     return { anomalies, summary: summaryOf(anomalies, currency, params) };
   };
@@ -81,15 +77,14 @@ export async function anomaliesOf(
 
   const list = [...groups.values()].flatMap(({ index, key }) => {
     if (!days.some(({ slices }) => slices.curr.has(index))) return [];
-    const { anomalies, summary } = judged(slots => slots.get(index), paramsGroup(key.key));
-    // A group that only the days before know has none of its own, unless its end is what is unusual.
+    const { anomalies, summary } = judged(slots => slots.get(index), key.key);
+    // A group that only the days before know has none of its own.
     const charged = days.slice(first).some(({ slices }) => slices.curr.has(index));
-    const hasDays = charged || anomalies.some(({ anomaly }) => isFlagged(anomaly));
     return [
       {
         groupKey: key,
         summary,
-        anomalies: hasDays ? anomalies : [],
+        anomalies: charged ? anomalies : [],
         dimList: [{ groupBy, groupKey: key }],
         cost: anomalies.reduce((sum, day) => sum + day.payment.curr.total, 0),
       },
@@ -98,9 +93,6 @@ export async function anomaliesOf(
   list.sort((one, other) => other.cost - one.cost);
   return { ...whole, groups: list.map(({ cost: _cost, ...group }) => group) };
 }
-
-const isFlagged = ({ payment, invoice }: AnomalyResult) =>
-  [payment, invoice].some(metric => chargeTypes.some(part => metric[part].range.isAnomaly));
 
 type SumsOf = (slots: Slices['curr']) => Sums | undefined;
 
@@ -125,11 +117,7 @@ function dayOf({ account, currency, noData }: Breakdown, groupBy: string, day: s
 /** In the account's own currency: what is unusual mustn't depend on the currency in which somebody looks at it. */
 function seriesOf(days: readonly (Sums | undefined)[]): Series {
   const amounts = (metric: Metric, chargeType: ChargeType) =>
-    days.map(sums => {
-      if (!sums) return 0;
-      // What somebody has entered for a month tells nothing of its days, and would make the next month's look unusual.
-      return units(sums[metric][chargeType] + (metric === 'payment' ? sums.entered[chargeType] : 0), 1);
-    });
+    days.map(sums => (sums ? units(sums[metric][chargeType], 1) : 0));
   const payment = { onDemand: amounts('payment', 'onDemand'), subscription: amounts('payment', 'subscription') };
   // Without coupons both are the same, and need to be judged only once.
   const invoice = (chargeType: ChargeType) => {
@@ -140,20 +128,10 @@ function seriesOf(days: readonly (Sums | undefined)[]): Series {
   return { payment, invoice: { onDemand: invoice('onDemand'), subscription: invoice('subscription') } };
 }
 
-type Paid = Record<ChargeType, number>;
-
-const paidOn = (sums: Sums | undefined): Paid => ({
-  onDemand: units(sums?.payment.onDemand ?? 0, 1),
-  subscription: units(sums?.payment.subscription ?? 0, 1),
-});
-
-/**
- * The verdicts on one day: of both bill types, and of both charge types in each. `paid` is what the bill has, also where
- * somebody has entered it.
- */
+/** The verdicts on one day: of both bill types, and of both charge types in each. */
 export function verdictOf(
   calendar: Calendar,
-  { series, paid }: { series: Series; paid: readonly Paid[] },
+  series: Series,
   index: number,
   params: AlgoParams,
   today: string,
@@ -161,50 +139,10 @@ export function verdictOf(
   const range = (metric: Metric, chargeType: ChargeType) => ({
     range: judge(calendar, series[metric][chargeType], index, chargeType, params, today),
   });
-  const invoice = { onDemand: range('invoice', 'onDemand'), subscription: range('invoice', 'subscription') };
-  const payable = (chargeType: ChargeType) =>
-    series.invoice[chargeType] === series.payment[chargeType] ? invoice[chargeType] : range('payment', chargeType);
-  const payment = {
-    onDemand: isPaidOtherwise(series, index) ? invoice.onDemand : payable('onDemand'),
-    subscription: payable('subscription'),
-  };
-  const asBilled = (chargeType: ChargeType) => {
-    const [curr, prev] = [paid[index]![chargeType], paid[index - 1]?.[chargeType] ?? 0];
-    return { range: inProportion(payment[chargeType].range, curr, prev) };
-  };
-  return {
-    payment: { onDemand: asBilled('onDemand'), subscription: asBilled('subscription') },
-    invoice,
-  };
-}
-
-/** What counts as another share of the invoice. */
-const otherShare = 0.1;
-
-/**
- * Whether another share of the invoice was paid on days by which this one would be judged: credits or a discount have ended
- * since, or begun. That is told once, on its first day; beside those days an ordinary Saturday would be an anomaly, too.
- */
-function isPaidOtherwise({ payment, invoice }: Series, index: number): boolean {
-  if (payment.onDemand === invoice.onDemand) return false;
-  const shareOn = (day: number) => {
-    const invoiced = invoice.onDemand[day] ?? 0;
-    return invoiced >= EPSILON ? payment.onDemand[day]! / invoiced : undefined;
-  };
-  const share = shareOn(index) ?? 0;
-  const differsOn = (day: number) => Math.abs((shareOn(day) ?? share) - share) > otherShare;
-  if (share < 0.01 || differsOn(index - 1)) return false;
-  for (let day = Math.max(0, index - lookback); day < index; day++) if (differsOn(day)) return true;
-  return false;
-}
-
-/** The same verdict for other amounts. */
-function inProportion(range: AnomalyRange, curr: number, prev: number): AnomalyRange {
-  if (curr === range.curr) return { ...range, prev };
-  const factor = curr / range.curr;
-  const scaled = (amount: number) => (factor > 0 && Number.isFinite(factor) ? units(amount * 100, factor) : amount);
-  const { expected, upper, lower } = range;
-  return { ...range, curr, prev, expected: scaled(expected), upper: scaled(upper), lower: scaled(lower) };
+  const payment = { onDemand: range('payment', 'onDemand'), subscription: range('payment', 'subscription') };
+  const invoice = (chargeType: ChargeType) =>
+    series.invoice[chargeType] === series.payment[chargeType] ? payment[chargeType] : range('invoice', chargeType);
+  return { payment, invoice: { onDemand: invoice('onDemand'), subscription: invoice('subscription') } };
 }
 
 /** The same verdict, with its amounts in the currency of the bill. */
@@ -247,9 +185,10 @@ export function summaryOf(
 
 /** How many anomalies each day of a month had, days without any left out. */
 export function dailyCounts({ anomalies }: AnomalyAnswer): { date: string; count: number }[] {
-  return (anomalies ?? []).flatMap(day => {
-    const { onDemand, subscription } = day.anomaly[tellingMetric([day], 'payment')];
-    const count = [onDemand, subscription].filter(({ range }) => range.isAnomaly).length;
-    return count > 0 ? [{ date: day.timestamp, count }] : [];
+  return (anomalies ?? []).flatMap(({ timestamp, anomaly }) => {
+    const count = [anomaly.payment.onDemand, anomaly.payment.subscription].filter(
+      ({ range }) => range.isAnomaly,
+    ).length;
+    return count > 0 ? [{ date: timestamp, count }] : [];
   });
 }

@@ -1,16 +1,13 @@
 import type { BillIncludes, Granularity, TimePeriod } from '#common/billRecords.ts';
-import type { Narrowing } from '../access.ts';
 import type { Queries } from '../database.ts';
-import { addDays, lastDayOf, listDays } from '../days.ts';
+import { addDays, listDays } from '../days.ts';
 import { billsMonthsOnly } from '../providers.ts';
 import type { Stored } from '../records.ts';
-import { isUploaded, postedSince, postedUntil } from '../sample/charges.ts';
 import { sql } from '../sql.ts';
-import { bucketsOf, type Buckets } from './buckets.ts';
-import { sumCharges } from './charges.ts';
-import { type EnteredMonths, enteredMonths, isUnentered } from './enteredMonths.ts';
+import { bucketsOf, type Buckets } from './periods.ts';
+import { type ChargeSum, sumCharges } from './charges.ts';
 import { forecastOf, type Forecast } from './forecast.ts';
-import { chosenItems, countedInGroups, type Item } from './items.ts';
+import { countedInGroups, filterOf, itemsOf, namesIn, type Item } from './items.ts';
 import { Sums, type Factors } from './money.ts';
 import { loadRates, type Rates } from './rates.ts';
 
@@ -24,7 +21,7 @@ export async function postedOf(
   today: string,
 ): Promise<(Posted & { made: string }) | undefined> {
   return queries.row(sql`
-    select ${postedSince} as since, made, ${postedUntil(today)} as until
+    select since, made, least(until, ${today}::date - coalesce((data ->> 'lag')::int, 0)) as until
     from postings join records on number = account where account = ${account}`);
 }
 
@@ -35,11 +32,11 @@ export type BreakdownQuery = {
   groupBy?: string;
   includes?: Partial<BillIncludes>;
   /** What of the account the caller may see. */
-  narrowing?: Narrowing;
+  narrowing?: Partial<BillIncludes>;
   withoutOverrides?: boolean;
 };
 
-/** Sums by slot: now, in the period before, and what this period is expected to come to. */
+/** Sums by slot: now, in the period before as far as that is compared, and what this period is expected to come to. */
 export type Slices = {
   curr: ReadonlyMap<number, Sums>;
   prev: ReadonlyMap<number, Sums>;
@@ -55,7 +52,6 @@ export type Breakdown = {
   slices: (bucket: string) => Slices;
   factors: (bucket: string) => Factors;
   noData: (bucket: string) => boolean;
-  isUnentered: (bucket: string) => boolean;
 };
 
 /**
@@ -72,31 +68,24 @@ export async function readBreakdown(
 ): Promise<Breakdown | undefined> {
   const { granularity } = query;
   const buckets = bucketsOf(granularity, query.timePeriod);
-  const [posted, rates, chosen, entered] = await Promise.all([
+  const [posted, rates, chosen] = await Promise.all([
     postedOf(queries, account.number, today),
     loadRates(queries, today),
     chosenItems(queries, account.number, query),
-    enteredMonths(queries, [{ number: account.number, type: account.data.type }], {
-      start: buckets.list[0] ?? buckets.before,
-      end: buckets.list.at(-1) ?? buckets.before,
-    }),
   ]);
   if (!posted) return undefined;
   const items = countedInGroups(chosen.filter(choice), query.groupBy ?? 'total');
 
   const slots = slotsOf(items);
   const monthsOnly = billsMonthsOnly(account.data.type) && granularity === 'daily';
-  const untilOf = (bucket: string) => knownUntil(bucket.slice(0, 7), account, posted);
-  // Only what isn't known to its end needs a forecast.
-  const open = monthsOnly ? [] : buckets.list.filter(bucket => buckets.lastDay(bucket) > untilOf(bucket));
-  const [table, forecasts] = await Promise.all([
-    monthsOnly ? new Map() : readTable(queries, account.number, buckets, posted, items, slots, query.withoutOverrides),
-    Promise.all(
-      Array.from(
-        new Set(open.map(untilOf)),
-        async until => [until, await forecastOf(queries, [account.number], until, today, items, slots)] as const,
-      ),
-    ).then(list => new Map(list)),
+  const missing = new Set(account.data.missingDays);
+  const end = buckets.lastDay(buckets.list.at(-1) ?? buckets.before);
+  const [{ table, compared }, forecast] = await Promise.all([
+    monthsOnly
+      ? { table: new Map(), compared: new Map() }
+      : readTable(queries, account.number, buckets, posted, items, slots, query.withoutOverrides),
+    // Only what isn't over yet needs a forecast.
+    !monthsOnly && end > posted.until ? forecastOf(queries, [account.number], posted.until, items, slots) : undefined,
   ]);
   const nothing: ReadonlyMap<number, Sums> = new Map();
   const currency = query.toCurrency || account.data.currency;
@@ -109,85 +98,32 @@ export async function readBreakdown(
     posted,
     slices(bucket) {
       const curr = table.get(bucket) ?? nothing;
-      const until = untilOf(bucket);
-      const forecast = forecasts.get(until);
-      const est = forecast && expectedIn(bucket, buckets, until, curr, forecast);
-      return { curr, prev: table.get(buckets.previous(bucket)) ?? nothing, est };
+      const est = forecast && expectedIn(bucket, buckets, posted.until, curr, forecast);
+      // Whoever is billed by the month has nothing to compare until the bill is there.
+      const isAwaited = billsMonthsOnly(account.data.type) && curr.size === 0;
+      return { curr, prev: (!isAwaited && compared.get(buckets.previous(bucket))) || nothing, est };
     },
     factors: bucket => ({
       curr: rates.factor(own, currency, bucket.slice(0, 7)),
       prev: rates.factor(own, currency, buckets.previous(bucket).slice(0, 7)),
     }),
-    noData: bucket => monthsOnly || isUnknown(bucket, buckets, account, { posted, entered }),
-    isUnentered: bucket => isUnentered(bucket, account, { posted, entered }),
+    noData: bucket =>
+      monthsOnly ||
+      missing.has(bucket) ||
+      buckets.firstDay(bucket) > posted.until ||
+      buckets.lastDay(bucket) < posted.since,
   };
 }
 
-/**
- * To which day an account's costs of a month are known: a report that was made within it tells nothing of the days after that,
- * also when later months have been uploaded. Nor does a month that was locked before its last bills had come, until it is
- * unlocked and synced again.
- */
-export function knownUntil(month: string, { data }: Pick<Stored<'account'>, 'data'>, { until }: Posted): string {
-  const last = lastDayOf(month);
-  if (until <= last) return until;
-  let known = last;
-  while (data.missingDays?.includes(known)) known = addDays(known, -1);
-  // Of a single day the provider may have sent nothing.
-  const isCut = known < addDays(last, -1) || isUploaded(data.type) || data.billLockMonthly?.includes(month);
-  // Where all of it is missing, there is no bill that could be cut.
-  return isCut && known < last && known.startsWith(month) ? known : until;
-}
-
-/** Whether a month can't be compared, since at most the first days of the one before are known. */
-export const isPreviousCut = (
-  bucket: string,
-  { granularity, previous }: Pick<Buckets, 'granularity' | 'previous'>,
-  account: Pick<Stored<'account'>, 'data'>,
-  posted: Posted,
-): boolean => granularity === 'monthly' && knownUntil(previous(bucket), account, posted) < lastDayOf(previous(bucket));
-
-/** The first day with bills, where it lies within a month: that has only its last days. */
-export const billedSince = (
-  bucket: string,
-  { granularity, firstDay, lastDay }: Pick<Buckets, 'granularity' | 'firstDay' | 'lastDay'>,
-  { data }: Pick<Stored<'account'>, 'data'>,
-  { since }: Posted,
-): string | undefined =>
-  granularity === 'monthly' && !billsMonthsOnly(data.type) && since > firstDay(bucket) && since <= lastDay(bucket)
-    ? since
-    : undefined;
-
-/** Whether a month can't be compared, since the account's bills begin only within the one before. */
-export const isPreviousBegun = (
-  bucket: string,
-  buckets: Pick<Buckets, 'granularity' | 'previous' | 'firstDay' | 'lastDay'>,
-  account: Pick<Stored<'account'>, 'data'>,
-  posted: Posted,
-): boolean => !!billedSince(buckets.previous(bucket), buckets, account, posted);
-
-/** Whether some of a day or month isn't known, and never will be while its month is locked. */
-export const isCutByLock = (
-  bucket: string,
-  { lastDay }: Pick<Buckets, 'lastDay'>,
-  account: Pick<Stored<'account'>, 'data'>,
-  posted: Posted,
-  isLocked = !!account.data.billLockMonthly?.includes(bucket.slice(0, 7)),
-): boolean => isLocked && knownUntil(bucket.slice(0, 7), account, posted) < lastDay(bucket);
-
-/** Whether nothing is known of a day or month, which isn't the same as one that cost nothing. */
-export function isUnknown(
-  bucket: string,
-  buckets: Pick<Buckets, 'firstDay' | 'lastDay'>,
-  { number, data }: Pick<Stored<'account'>, 'number' | 'data'>,
-  { posted, entered }: { posted: Posted; entered: EnteredMonths },
-): boolean {
-  const [first, last] = [buckets.firstDay(bucket), buckets.lastDay(bucket)];
-  if (first > posted.until || last < posted.since) return true;
-  if (entered.get(number)?.has(bucket.slice(0, 7)) === false) return true;
-  if (!data.missingDays?.length) return false;
-  const days = listDays(first > posted.since ? first : posted.since, last < posted.until ? last : posted.until);
-  return days.every(day => data.missingDays!.includes(day));
+/** The account's items that pass the caller's filters and are within what the caller may see. */
+export async function chosenItems(
+  queries: Queries,
+  account: number,
+  { groupBy = 'total', includes, narrowing }: Pick<BreakdownQuery, 'groupBy' | 'includes' | 'narrowing'>,
+): Promise<Item[]> {
+  const [wanted, allowed] = [filterOf(includes, groupBy), filterOf(narrowing)];
+  const items = await itemsOf(queries, [account], [...namesIn(groupBy, includes), ...namesIn('total', narrowing)]);
+  return items.filter(item => wanted(item) && allowed(item));
 }
 
 async function readTable(
@@ -198,7 +134,7 @@ async function readTable(
   items: readonly Item[],
   slots: readonly number[],
   withoutOverrides?: boolean,
-): Promise<Map<string, Map<number, Sums>>> {
+): Promise<{ table: Table; compared: Table }> {
   const end = buckets.lastDay(buckets.list.at(-1) ?? buckets.before);
   const span = {
     accounts: [account],
@@ -209,16 +145,25 @@ async function readTable(
   };
   // Each slot stands twice: charged by use, and subscriptions.
   const doubled = slots.map((slot, index) => slot * 2 + (items[index]!.subscription ? 1 : 0));
-  const table = new Map<string, Map<number, Sums>>();
+  const [table, compared]: [Table, Table] = [new Map(), new Map()];
   for (const sum of await sumCharges(queries, span, items, doubled)) {
-    let row = table.get(sum.bucket);
-    if (!row) table.set(sum.bucket, (row = new Map()));
-    const slot = sum.slot >> 1;
-    let sums = row.get(slot);
-    if (!sums) row.set(slot, (sums = new Sums()));
-    sums.add(sum, sum.slot % 2 === 1);
+    addTo(table, sum);
+    if (sum.compared) addTo(compared, { ...sum, ...sum.compared });
   }
-  return table;
+  return { table, compared: span.by === 'daily' ? table : compared };
+}
+
+/** Sums by bucket and slot. */
+export type Table = Map<string, Map<number, Sums>>;
+
+/** Adds what was charged in a slot that stands twice: charged by use, and subscriptions. */
+export function addTo(table: Table, sum: ChargeSum): void {
+  let row = table.get(sum.bucket);
+  if (!row) table.set(sum.bucket, (row = new Map()));
+  const slot = sum.slot >> 1;
+  let sums = row.get(slot);
+  if (!sums) row.set(slot, (sums = new Sums()));
+  sums.add(sum, sum.slot % 2 === 1);
 }
 
 /** What a bucket will come to: what is posted, and what the days after it are expected to bring. */

@@ -1,11 +1,10 @@
 import type { BillIncludes, Metric, TimePeriod } from '#common/billRecords.ts';
 import type { Queries } from '../database.ts';
-import { addDays, addMonths, monthEarlier } from '../days.ts';
+import { addDays, addMonths, lastDayOf, monthEarlier } from '../days.ts';
 import type { Stored } from '../records.ts';
-import { postedOf, type Posted } from './breakdown.ts';
+import { chosenItems, postedOf, type Posted } from './breakdown.ts';
 import { sumCharges } from './charges.ts';
-import { forecastOf } from './forecast.ts';
-import { chosenItems, type Item } from './items.ts';
+import type { Item } from './items.ts';
 import { units } from './money.ts';
 import { loadRates } from './rates.ts';
 
@@ -20,16 +19,7 @@ export type CalendarQuery = {
 /** What a subscription was charged on a day. */
 type Charge = { item: Item; date: string; payment: number; invoice: number };
 
-type Charges = {
-  posted: Posted;
-  currency: string;
-  list: Charge[];
-  subscriptions: Item[];
-  /** What else the account is charged for. */
-  others: Item[];
-  /** What one unit of the account's currency is worth in a month. */
-  factorIn: (month: string) => number;
-};
+type Charges = { posted: Posted; currency: string; list: Charge[] };
 
 /** The charges of subscriptions from the first day of the month before the period on. */
 async function subscriptionCharges(
@@ -45,7 +35,6 @@ async function subscriptionCharges(
   ]);
   if (!posted) return undefined;
   const subscriptions = items.filter(item => item.subscription);
-  const others = items.filter(item => !item.subscription);
   const start = `${addMonths(query.timePeriod.start.slice(0, 7), -1)}-01`;
   const end = query.timePeriod.end < posted.until ? query.timePeriod.end : posted.until;
   const span = { accounts: [account.number], start, end, by: 'daily' } as const;
@@ -57,9 +46,8 @@ async function subscriptionCharges(
   );
   const own = account.data.currency;
   const currency = query.toCurrency || own;
-  const factorIn = (month: string) => rates.factor(own, currency, month);
   const list = sums.map(({ bucket: date, slot, invoice, coupon }) => {
-    const factor = factorIn(date.slice(0, 7));
+    const factor = rates.factor(own, currency, date.slice(0, 7));
     return {
       item: subscriptions[slot]!,
       date,
@@ -67,7 +55,7 @@ async function subscriptionCharges(
       invoice: units(invoice, factor),
     };
   });
-  return { posted, currency, list, subscriptions, others, factorIn };
+  return { posted, currency, list };
 }
 
 /** The days of a period on which subscriptions were charged, beside the same dates a month earlier. */
@@ -125,22 +113,20 @@ export async function subscriptionEntries(
   if (date <= posted.until) {
     return list.filter(charge => charge.date === date).map(charge => entryOf(charge, charges, account, date));
   }
-  // The last month that is known tells what an expected charge goes on with.
+  // The last month that is known stands for those to come.
   const known = await subscriptionCharges(queries, account, today, {
     ...query,
     timePeriod: { start: addDays(posted.until, -30), end: posted.until },
   });
-  const { subscriptions, others, factorIn } = known!;
-  // Only what is charged by use tells whether credits are used up.
-  const items = [...subscriptions, ...others];
-  const slots = items.map((_item, index) => Math.min(index, subscriptions.length));
-  const expected = (await forecastOf(queries, [account.number], posted.until, today, items, slots))(date);
-  expected.delete(subscriptions.length);
-  const factor = factorIn(date.slice(0, 7));
-  return Array.from(expected, ([slot, { payment, invoice }]) => {
-    const amounts = { payment: units(payment.subscription, factor), invoice: units(invoice.subscription, factor) };
-    return entryOf({ item: subscriptions[slot]!, date, ...amounts }, known!, account, date);
-  });
+  const lastDate = Number(lastDayOf(date.slice(0, 7)).slice(8));
+  const expected = known!.list.filter(
+    charge =>
+      charge.date > monthEarlier(posted.until) &&
+      charge.item.cadence === 'month' &&
+      charge.item.lastDay >= date &&
+      Math.min(Number(charge.date.slice(8)), lastDate) === Number(date.slice(8)),
+  );
+  return expected.map(charge => entryOf(charge, known!, account, date));
 }
 
 function entryOf(charge: Charge, { posted, currency, list }: Charges, account: Stored<'account'>, date: string) {

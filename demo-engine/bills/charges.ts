@@ -1,6 +1,6 @@
 import type { Granularity } from '#common/billRecords.ts';
 import type { Queries } from '../database.ts';
-import { every, sql } from '../sql.ts';
+import { every, sql, verbatim } from '../sql.ts';
 
 /** Sums in cents of the account's currency. */
 export type ChargeSum = {
@@ -15,8 +15,8 @@ export type ChargeSum = {
   charges: number;
   /** Somebody has entered what it costs. */
   overridden: boolean;
-  /** What that has taken off: part of the coupon. */
-  entered: number;
+  /** Of a month: what the next one is compared with. A month that still runs is compared with the days it has had itself. */
+  compared?: { price: number; invoice: number; coupon: number; quantity: number };
 };
 
 export type Slotted = { id: number; mrn: string; leads: boolean };
@@ -61,19 +61,21 @@ export async function sumCharges(
     return queries.rows(sql`
       select day as bucket, slot, sum(price) as price, sum(invoice) as invoice, sum(coupon) as coupon,
         sum(quantity) as quantity, count(distinct resource) as resources, count(quantity) as charges,
-        bool_or(overridden) as overridden, coalesce(sum(coupon) filter (where overridden), 0) as entered
+        bool_or(overridden) as overridden
       from ${charges} join ${chosen} using (item) where ${wanted} group by day, slot`);
   }
+  const compared = (amount: string) => sql`coalesce(sum(${verbatim(amount)}) filter (where compared), 0)`;
   // The days of an item come together first, so that its resource counts once and the join is short.
   const sums = await queries.rows<ChargeSum>(sql`
     select bucket, slot, sum(price)::float8 as price, sum(invoice)::float8 as invoice, sum(coupon)::float8 as coupon,
-      sum(quantity) as quantity, count(distinct resource) as resources, sum(charges)::float8 as charges,
-      bool_or(overridden) as overridden, sum(entered)::float8 as entered
+      sum(quantity) as quantity, count(distinct resource) as resources, sum(charges)::float8 as charges, bool_or(overridden) as overridden,
+      json_build_object('price', ${compared('price')}, 'invoice', ${compared('invoice')},
+        'coupon', ${compared('coupon')}, 'quantity', ${compared('quantity')}) as compared
     from (
-      select date_trunc('month', day::timestamp)::date as bucket, item, sum(price) as price, sum(invoice) as invoice, sum(coupon) as coupon,
-        sum(quantity) as quantity, count(quantity) as charges, bool_or(overridden) as overridden,
-        coalesce(sum(coupon) filter (where overridden), 0) as entered
-      from ${charges} where ${wanted} group by 1, 2
+      select date_trunc('month', day::timestamp)::date as bucket, item,
+        coalesce((day + interval '1 month')::date <= until, true) as compared, sum(price) as price, sum(invoice) as invoice, sum(coupon) as coupon,
+        sum(quantity) as quantity, count(quantity) as charges, bool_or(overridden) as overridden
+      from ${charges} left join postings using (account) where ${wanted} group by 1, 2, 3
     ) as items join ${chosen} using (item) group by bucket, slot`);
   for (const sum of sums) sum.bucket = sum.bucket.slice(0, 7);
   return sums;

@@ -1,12 +1,12 @@
 import type { Granularity, TimePeriod } from '#common/billRecords.ts';
 import type { Queries } from '../database.ts';
-import { addDays } from '../days.ts';
+import { addDays, monthLater } from '../days.ts';
 import type { Stored } from '../records.ts';
 import type { Member, SampleCluster, Workload } from '../sample/clusters.ts';
 import { randomFrom } from '../sample/random.ts';
 import { getOrAdd } from './accountBills.ts';
 import { postedOf } from './breakdown.ts';
-import { bucketsOf } from './buckets.ts';
+import { bucketsOf } from './periods.ts';
 import { sumCharges } from './charges.ts';
 import { itemsOf, type Item } from './items.ts';
 import { Sums } from './money.ts';
@@ -88,7 +88,9 @@ export async function clusterCosts(
         }));
       if (table.has(bucket)) partIn(bucket).curr.add(charge, item.subscription, share * factor);
       const following = next.get(bucket);
-      if (following) partIn(following).prev.add(charge, item.subscription, share * factor);
+      // As in every bill: a month that still runs is compared with the days it has had itself.
+      const isCompared = query.granularity === 'daily' || monthLater(charge.bucket) <= posted.until;
+      if (following && isCompared) partIn(following).prev.add(charge, item.subscription, share * factor);
     }
   }
   return [...table]

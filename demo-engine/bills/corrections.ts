@@ -3,8 +3,8 @@ import type { Queries } from '../database.ts';
 import { lastDayOf } from '../days.ts';
 import { listRecords, type AccountRecord, type DiscountRecord, type OverrideRecord } from '../records.ts';
 import { sql } from '../sql.ts';
-import { overriddenItems } from './overriddenItems.ts';
-import { priceTraffic } from './priceTraffic.ts';
+import { chosenItems } from './breakdown.ts';
+import { dimensionOf } from './items.ts';
 import { resellCharges } from './resellCharges.ts';
 import { takeOff } from './takeOff.ts';
 
@@ -22,34 +22,21 @@ export const correctionTables = [
 ];
 
 /**
- * The record of an account, if it is still there. Whoever changes its charges takes it first, and so waits for others that do.
- */
-export const holdCharges = (
-  queries: Queries,
-  account: number,
-): Promise<{ id: string; data: AccountRecord } | undefined> =>
-  queries.row(sql`select id, data from records where number = ${account} for no key update`);
-
-/**
  * Makes anew what an account's reseller, discounts and overrides take off its charges. Whoever changes these or the charges calls
  * it afterwards.
  */
 export async function correctCharges(queries: Queries, account: number): Promise<void> {
   // One at a time: two that didn't see each other's work would both take it off.
-  const record = await holdCharges(queries, account);
+  const record = await queries.row<{ id: string; ext: AccountRecord['ext'] }>(sql`
+    select id, data -> 'ext' as ext from records where number = ${account} for no key update`);
   if (!record) return;
-  const {
-    id,
-    data: { ext },
-  } = record;
-  const having = { accountId: id };
+  const having = { accountId: record.id };
   const [discounts, overrides] = await Promise.all([
     listRecords(queries, 'discount', { having: { ...having, enabled: true } }),
     listRecords(queries, 'override', { having }),
   ]);
   await queries.rows(sql`delete from corrections where account = ${account}`);
-  await priceTraffic(queries, account, record.data);
-  if (ext?.fromReseller) await resellCharges(queries, account, { id, ext });
+  if (record.ext?.fromReseller) await resellCharges(queries, account, record);
   if (discounts.length > 0) {
     await discount(
       queries,
@@ -76,10 +63,20 @@ async function discount(queries: Queries, account: number, rules: readonly Disco
   await takeOff(queries, account, exact);
 }
 
+/** What an entered amount stands for. */
+export async function overriddenItems(
+  queries: Queries,
+  account: number,
+  { groupBy, groupKey, includes }: OverrideRecord,
+): Promise<number[]> {
+  const dimension = dimensionOf(groupBy);
+  const items = await chosenItems(queries, account, { groupBy, includes });
+  return items.filter(item => dimension(item).key === groupKey).map(({ id }) => id);
+}
+
 /** Spreads the difference over the days and items of the group, each by what it costs, so that any cut adds up. */
 async function override(queries: Queries, account: number, entered: OverrideRecord): Promise<void> {
-  const { month } = entered;
-  const payment = Math.round(entered.payment * 100);
+  const { month, payment } = entered;
   const group = await overriddenItems(queries, account, entered);
   if (group.length === 0) return;
   const inMonth = sql`account = ${account} and day between ${`${month}-01`} and ${lastDayOf(month)}`;
@@ -93,16 +90,10 @@ async function override(queries: Queries, account: number, entered: OverrideReco
       union all
       select min(day), ${group[0]}::int, 0 from charges where ${inMonth} and not exists (select from charged)
       having min(day) is not null
-    ), sided as (
-      -- A refund among the costs stays what it is, unless less is left than all refunds come to.
-      select *, case
-        when max(amount) over () <= 0 or ${payment}::int < sum(least(amount, 0)) over () then abs(amount)
-        else greatest(amount, 0) end as part
-      from paid
     ), weighed as (
-      select *, case when sum(part) over () = 0 then 1 else part end as weight from sided
+      select *, case when sum(abs(amount)) over () = 0 then 1 else abs(amount) end as weight from paid
     ), shares as (
-      select *, sum(amount) over () - ${payment}::int as difference, sum(weight) over () as whole,
+      select *, sum(amount) over () - ${Math.round(payment * 100)}::int as difference, sum(weight) over () as whole,
         sum(weight) over (order by day, item) as upto
       from weighed
     )

@@ -1,5 +1,4 @@
 import type { BillIncludes, DimensionFilter, GroupKey } from '#common/billRecords.ts';
-import { type Narrowing, partsOf } from '../access.ts';
 import type { Queries } from '../database.ts';
 import { listRecords } from '../records.ts';
 import { invalid } from '../router.ts';
@@ -108,10 +107,13 @@ export function dimensionOf(name: string): Dimension {
 
 const valueOf = (tags: Record<string, string>, tag: string) => (Object.hasOwn(tags, tag) ? tags[tag]! : unassigned);
 
-/** Whether an item passes all filters of a request. A tag without values lets through all that carries it. */
-export function filterOf(includes: Partial<BillIncludes> | undefined): (item: Item) => boolean {
+/** Whether an item passes all filters of a request. A tag without values that the request groups by narrows nothing. */
+export function filterOf(includes: Partial<BillIncludes> | undefined, groupBy = ''): (item: Item) => boolean {
   const tag = includes?.tag?.key ? { key: `tag::${includes.tag.key}`, values: includes.tag.values ?? [] } : null;
-  const filters = [...(includes?.dimensions ?? []).map(dimensionFilter), ...(tag ? [dimensionFilter(tag)] : [])];
+  const filters = [
+    ...(includes?.dimensions ?? []).map(dimensionFilter),
+    ...(tag && (tag.values.length > 0 || tag.key !== groupBy) ? [dimensionFilter(tag)] : []),
+  ];
   return item => filters.every(passes => passes(item));
 }
 
@@ -146,27 +148,12 @@ export async function itemsOf(
   return virtualTags.size === 0 ? items : items.map(item => ({ ...item, virtualTags: virtualTags.get(item.id) ?? {} }));
 }
 
-type Choice = { groupBy?: string; includes?: Partial<BillIncludes>; narrowing?: Narrowing };
-
-/** The account's items that pass the caller's filters and are within what the caller may see. */
-export async function chosenItems(
-  queries: Queries,
-  account: number,
-  { groupBy = 'total', includes, narrowing = {} }: Choice,
-): Promise<Item[]> {
-  const parts = partsOf(narrowing);
-  const [wanted, allowed] = [filterOf(includes), parts.map(filterOf)];
-  const names = [...namesIn(groupBy, includes), ...parts.flatMap(part => namesIn('total', part))];
-  const items = await itemsOf(queries, [account], names);
-  return items.filter(item => wanted(item) && allowed.some(passes => passes(item)));
-}
-
 const known = new Map<number, { version: string; items: Promise<Item[]> }>();
 
-/** Only accounts whose items have changed are read again, whoever has changed them: any change gives a row another xmin. */
+/** An item never changes once it is there, so that only accounts with new or removed ones are read again. */
 async function accountItems(queries: Queries, account: number): Promise<Item[]> {
   const row = await queries.row<{ version: string }>(sql`
-    select concat(count(*), '/', max(id), '/', sum(xmin::text::bigint)) as version from items where account = ${account}`);
+    select concat(count(*), '/', max(id)) as version from items where account = ${account}`);
   const { version } = row!;
   const last = known.get(account);
   if (last?.version === version) return last.items;

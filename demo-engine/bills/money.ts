@@ -9,8 +9,6 @@ export class Sums {
   readonly price: Cents = { onDemand: 0, subscription: 0 };
   readonly invoice: Cents = { onDemand: 0, subscription: 0 };
   readonly coupon: Cents = { onDemand: 0, subscription: 0 };
-  /** What entered amounts have taken off: part of the coupon. */
-  readonly entered: Cents = { onDemand: 0, subscription: 0 };
   resources = 0;
   quantity = 0;
   charges = 0;
@@ -21,7 +19,6 @@ export class Sums {
     this.price[part] += sum.price * times;
     this.invoice[part] += sum.invoice * times;
     this.coupon[part] += sum.coupon * times;
-    this.entered[part] += sum.entered * times;
     this.quantity += sum.quantity * times;
     this.resources += sum.resources;
     this.charges += sum.charges;
@@ -33,7 +30,6 @@ export class Sums {
       this.price[part] += other.price[part] * times;
       this.invoice[part] += other.invoice[part] * times;
       this.coupon[part] += other.coupon[part] * times;
-      this.entered[part] += other.entered[part] * times;
     }
     this.quantity += other.quantity * times;
     this.resources += other.resources;
@@ -49,11 +45,6 @@ export class Sums {
     return difference(this.price, this.invoice);
   }
 
-  /** Neither charged nor given an amount by hand. What cancels out, or was refunded, is there. */
-  get isAbsent(): boolean {
-    return this.charges === 0 && this.isEmpty;
-  }
-
   get isEmpty(): boolean {
     const { price, invoice, coupon } = this;
     return [price, invoice, coupon].every(cents => cents.onDemand === 0 && cents.subscription === 0);
@@ -64,10 +55,6 @@ const difference = (one: Cents, other: Cents): Cents => ({
   onDemand: one.onDemand - other.onDemand,
   subscription: one.subscription - other.subscription,
 });
-
-/** A quantity without what adding up leaves far behind the comma: at a price it comes to the cent that was charged. */
-export const quantityOf = (value: number): number =>
-  Number(value.toPrecision(Math.min(15, Math.max(6, 6 + Math.ceil(Math.log10(Math.abs(value) || 1))))));
 
 /** Cents as an amount of another currency. Cut far below a cent, so that rounding never adds up to one. */
 export function units(cents: number, factor: number): number {

@@ -13,9 +13,9 @@ import type { Queries } from '../database.ts';
 import { addDays } from '../days.ts';
 import type { Stored } from '../records.ts';
 import { rowDimensions } from './accountBills.ts';
-import { postedOf, readBreakdown, sliceAt } from './breakdown.ts';
+import { chosenItems, postedOf, readBreakdown, sliceAt } from './breakdown.ts';
 import { sumCharges } from './charges.ts';
-import { chosenItems, dimensionOf, type Item } from './items.ts';
+import { dimensionOf, type Item } from './items.ts';
 import { moneyOf, sumOf, Sums, type Factors } from './money.ts';
 import { loadRates } from './rates.ts';
 import { quantitiesOf } from './usage.ts';
@@ -25,6 +25,8 @@ export type ResourceQuery = {
   timePeriod: TimePeriod;
   /** What fills the `prev` amounts. */
   comparison: TimePeriod | undefined;
+  /** The period is a month, which is compared as its bill is. */
+  granularity?: Granularity;
   toCurrency: string;
   includes: Partial<BillIncludes>;
   narrowing: Partial<BillIncludes>;
@@ -59,7 +61,7 @@ export async function chargedResources(
   ]);
   if (!posted) return [];
   const own = account.data.currency;
-  const read = async (period: TimePeriod | undefined) => {
+  const read = async (period: TimePeriod | undefined, isCompared = false) => {
     const sums = new Map<number, Sums>();
     if (!period) return sums;
     const end = period.end < posted.until ? period.end : posted.until;
@@ -73,19 +75,23 @@ export async function chargedResources(
       const item = items[sum.slot]!;
       const known = sums.get(item.id) ?? new Sums();
       const factor = rates.factor(own, query.toCurrency || own, sum.bucket);
+      const cents = isCompared ? { ...sum, ...sum.compared } : sum;
       // Quantities have no currency.
-      known.add({ ...sum, quantity: sum.quantity / factor }, item.subscription, factor);
+      known.add({ ...cents, quantity: cents.quantity / factor }, item.subscription, factor);
       sums.set(item.id, known);
     }
     return sums;
   };
-  const [curr, prev] = await Promise.all([read(query.timePeriod), read(query.comparison)]);
+  const [curr, prev] = await Promise.all([
+    read(query.timePeriod),
+    read(query.comparison, query.granularity === 'monthly'),
+  ]);
   const names = [...rowDimensions(account), ...(query.groupBy?.includes('::') ? [query.groupBy] : [])];
   const dimensions = names.map(name => ({ name, dimension: dimensionOf(name) }));
   return [...Map.groupBy(items, item => item.mrn).values()].flatMap(group => {
     const of = (sums: Map<number, Sums>) => sumOf(group.flatMap(item => sums.get(item.id) ?? []));
     const resource = { curr: of(curr), prev: of(prev) };
-    if (resource.curr.isAbsent) return [];
+    if (resource.curr.charges === 0) return [];
     return [
       {
         items: group,
@@ -190,7 +196,7 @@ export async function resourceBills(
       // Unlike an account's bill, a resource's has no estimate for what is over.
       est: sumOf(slices.est?.values() ?? []),
     };
-    if (total.curr.isAbsent && total.est.isEmpty) return [];
+    if (total.curr.charges === 0 && total.est.isEmpty) return [];
     return [
       {
         timestamp,

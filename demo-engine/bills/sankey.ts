@@ -2,7 +2,7 @@ import type { BillIncludes, Granularity, Metric, TimePeriod } from '#common/bill
 import type { Queries } from '../database.ts';
 import type { Stored } from '../records.ts';
 import { readBreakdown } from './breakdown.ts';
-import { dimensionOf, type Item, unassigned } from './items.ts';
+import { dimensionOf, type Item } from './items.ts';
 import { units } from './money.ts';
 
 export type SankeyQuery = {
@@ -37,7 +37,7 @@ export async function sankeyOf(
   const nodes = new Map<string, string>();
   const links = new Map<string, { source: string; target: string; value: number }>();
   const node = (stage: string, { key, desc }: { key: string; desc: string }) => {
-    nodes.set(`${stage}:${key}`, desc || key || unassigned);
+    nodes.set(`${stage}:${key}`, desc || key);
     return `${stage}:${key}`;
   };
   const flow = (source: string, target: string, value: number) => {
@@ -56,9 +56,10 @@ export async function sankeyOf(
       flow(group, node('part', last(item)), value);
     }
   }
+  // A diagram can't draw what flows backwards.
   const drawn = [...links.values()]
     .map(link => ({ ...link, value: Math.round(link.value * 1e6) / 1e6 }))
-    .filter(({ value }) => value !== 0);
+    .filter(({ value }) => value > 0);
   const used = new Set(drawn.flatMap(({ source, target }) => [source, target]));
   return { data: [...nodes].flatMap(([name, label]) => (used.has(name) ? [{ name, label }] : [])), links: drawn };
 }

@@ -4,7 +4,7 @@ import type { Stored } from '../records.ts';
 import { getOrAdd, rowDimensions } from './accountBills.ts';
 import { addUp, readBreakdown, sliceAt, type Breakdown, type BreakdownQuery, type Slices } from './breakdown.ts';
 import { dimensionOf, type Item } from './items.ts';
-import { moneyOf, quantityOf, units, type Factors, type Sums } from './money.ts';
+import { moneyOf, units, type Factors, type Sums } from './money.ts';
 
 export type UsageQuery = BreakdownQuery & {
   groupBy: string;
@@ -135,11 +135,11 @@ export function quantitiesOf(
   { curr, prev, est = curr }: Period,
   factors: Factors,
 ): { usageByUnit: UnitValue[]; priceByUnit: UnitValue[] } {
-  const quantity = (sums?: Sums) => quantityOf(sums?.quantity ?? 0);
+  const quantity = (sums?: Sums) => rounded(sums?.quantity ?? 0, 6);
   // Charges are whole cents, so that a price worked out from them is known to some digits only.
   const price = (sums: Sums | undefined, factor: number) =>
     sums && sums.quantity > 0
-      ? Number(((sums.price.onDemand + sums.price.subscription) * (factor / 100 / sums.quantity)).toPrecision(4))
+      ? rounded((sums.price.onDemand + sums.price.subscription) * (factor / 100 / sums.quantity), 4)
       : 0;
   return {
     usageByUnit: [{ unit, curr: quantity(curr), prev: quantity(prev), est: quantity(est), attr: [] }],
@@ -154,3 +154,5 @@ export function quantitiesOf(
     ],
   };
 }
+
+const rounded = (value: number, digits: number) => Number(value.toPrecision(digits));

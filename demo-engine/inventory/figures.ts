@@ -23,13 +23,10 @@ export const noFigure: UtilMetric = { available: false, avg: 0, max: 0 };
 
 const hours = 3;
 
-/**
- * The course behind a figure: busy in the afternoon, quiet at night, and as high as its peak once. What is counted comes to
- * its sum.
- */
+/** The course behind a figure: busy in the afternoon, quiet at night, and as high as its peak once. */
 export function seriesOf(
   name: string,
-  { available, avg, max = avg, sum }: UtilMetric,
+  { available, avg, max = avg }: UtilMetric,
   unit: string,
   { start, end, today }: { start: string; end: string; today: string },
 ): MetricSeries {
@@ -45,8 +42,7 @@ export function seriesOf(
     if (index === peak) return max;
     const rhythm = Math.sin(((index * hours - 9) / 24) * 2 * Math.PI);
     const spread = Math.min(avg, max - avg) * 0.6;
-    return avg + spread * (rhythm * 0.7 + (random() - 0.5) * 0.6);
+    return round(avg + spread * (rhythm * 0.7 + (random() - 0.5) * 0.6));
   });
-  const scale = sum ? sum / values.reduce((total, value) => total + value, 0) : 1;
-  return { unit, metricsList: [{ timestamps: known, values: values.map(value => round(value * scale)) }] };
+  return { unit, metricsList: [{ timestamps: known, values }] };
 }

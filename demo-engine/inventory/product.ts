@@ -1,4 +1,3 @@
-import { distinctNames } from '#common/distinctNames.ts';
 import type {
   DistributionEntry,
   InventoryDetail,
@@ -58,15 +57,14 @@ export function resourcesIn<Key extends InventoryProduct>(
   all: readonly BilledResource[],
 ): Found<Key>[] {
   const resources = product.resources?.(all) ?? all.filter(({ item }) => product.services.includes(item.serviceCode));
-  const names = distinctNames(all.map(({ account }) => ({ id: account.id, name: account.data.name })));
   return resources.map(resource => {
-    const { account, item, payment, isBilled } = resource;
+    const { account, item, payment } = resource;
     const common: InventoryResource = {
       id: item.mrn,
       mrn: item.mrn,
       provider: account.data.type,
       accountId: account.id,
-      accountName: names.get(account.id)!,
+      accountName: account.data.name,
       regionName: item.regionName,
       regionCode: item.regionCode,
       nativeType: item.resourceTypeCode,
@@ -76,7 +74,7 @@ export function resourcesIn<Key extends InventoryProduct>(
       active: true,
       chargeType: item.subscription ? 'Subscription' : 'PayAsYouGo',
       tags: Object.entries(item.tags).map(([key, value]) => ({ key, value })),
-      monthPayment: isBilled ? payment : null,
+      monthPayment: payment,
       currency: account.data.currency,
     };
     const own = product.describe(resource, randomFrom(item.mrn));

@@ -564,8 +564,8 @@ export const sampleAccounts: SampleAccount[] = [
     currency: 'USD',
     region: 'nl-ams',
     fleets: [
-      fleet('Cloud Servers', 6, 'status-{n}', { ...platform, growth: 0 }),
-      fleet('Object Storage', 2, 'status-{n}', platform),
+      fleet('Cloud Servers', 6, 'status-{n}', { ...platform, monthly: 1, growth: 0 }),
+      fleet('Object Storage', 2, 'status-{n}', { ...platform, monthly: 1 }),
     ],
   },
   {

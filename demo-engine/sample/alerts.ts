@@ -1,6 +1,6 @@
 // Who hears of anomalies, what was sent, and how one group is judged.
-import { defaultParams } from '#common/defaultParams.ts';
 import { accountScope } from '../bills/anomalyParams.ts';
+import { defaultParams } from '../bills/judge.ts';
 import type { Queries } from '../database.ts';
 import { addDays } from '../days.ts';
 import { addRecord } from '../records.ts';
@@ -21,7 +21,6 @@ export async function addSampleAlerts(queries: Queries, today: string): Promise<
     includes: { dimensions: [] },
     title: 'Web shop · anomaly alerts',
     webhookId: 'channel-costs',
-    toldUntil: addDays(today, -1),
   };
   const china = {
     ...costs,

@@ -1,6 +1,5 @@
 // Where the sample company keeps its raw bills.
 import type { Queries } from '../database.ts';
-import { addDays } from '../days.ts';
 import { addRecord, type BillExportRecord } from '../records.ts';
 import { sampleSecret } from './accounts.ts';
 
@@ -41,9 +40,9 @@ const buckets: Record<string, Bucket> = {
 };
 
 /** They were last written to yesterday. */
-export async function addSampleBuckets(queries: Queries, today: string): Promise<void> {
+export async function addSampleBuckets(queries: Queries): Promise<void> {
   const daysAgo = (days: number) => new Date(Date.now() - days * 86_400_000).toISOString();
-  const written = { first: daysAgo(300), last: daysAgo(1), day: addDays(today, -1) };
+  const written = { first: daysAgo(300), last: daysAgo(1) };
   for (const [id, bucket] of Object.entries(buckets)) {
     const files = Object.fromEntries(bucket.accountIds.map(accountId => [accountId, written]));
     const record = { ...bucket, secretKey: sampleSecret, written: files };

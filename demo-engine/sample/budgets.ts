@@ -76,7 +76,7 @@ export async function addSampleBudgets(queries: Queries, today: string): Promise
     const periods = listMonths(span.start, planned.at(-1)!).map(each => period(each, round(budgetFor(each)), currency));
     const budgetId = await add(`${name} · monthly`, target, periods);
     if (index === 0) {
-      const rule = { webhookType: 'Slack', isEnabled: true, since: today, lastAlertedAt: '', alertedPeriod: '' };
+      const rule = { webhookType: 'Slack', isEnabled: true, lastAlertedAt: '' };
       await addRecord(queries, 'budgetRule', {
         ...rule,
         budgetId,

@@ -1,15 +1,8 @@
 import type { TimePeriod } from '#common/billRecords.ts';
-import { providerHas, providersWith } from '#common/providerFeatures.ts';
-import type { Queries } from '../database.ts';
-import { addDays, listDays } from '../days.ts';
+import type { Database, Queries } from '../database.ts';
+import { addDays } from '../days.ts';
 import { joinSql, sql, verbatim } from '../sql.ts';
 import type { BilledItem } from './items.ts';
-
-/** People bring their bills as files. */
-const uploaded = [...providersWith('unsynced')].filter(type => !providerHas('manual', type));
-
-/** Whether an account's bills come in reports that people upload. */
-export const isUploaded = (type: string): boolean => uploaded.includes(type);
 
 const columns: Record<keyof BilledItem, string> = {
   service_code: 'text',
@@ -84,56 +77,19 @@ export async function startPosting(queries: Queries, account: number, since: str
 }
 
 /**
- * Has the next sync bring the charges of the latest month once more, where all of them were deleted. Resolves to the days
- * before it that were posted: those come only when their month is asked for.
+ * Charges an account for the days after the last posted one up to `until`; false if there are none. An amount depends on
+ * its item and its day alone, so that it doesn't matter in how many steps the days were made.
  */
-export async function forgetPostings(queries: Queries, account: number, { start, end }: TimePeriod): Promise<string[]> {
-  await queries.rows(sql`
-    update postings set until = greatest(since, ${start}, date_trunc('month', until::timestamp)::date) - 1
-    where account = ${account} and until between ${start} and ${end}`);
-  const posted = await queries.row<{ start: string; end: string }>(sql`
-    select greatest(since, ${start}) as start, least(until, ${end}) as end from postings where account = ${account}`);
-  return posted ? listDays(posted.start, posted.end) : [];
-}
-
-/** The first day of which an account's charges are known. What is entered by hand begins with any month. */
-export const postedSince = sql`
-  coalesce((select min(day) from charges where charges.account = postings.account), since)`;
-
-/**
- * The last day of which an account's charges are known; before its first one where there are none, as none were entered.
- * A report that was uploaded within a month tells nothing of the days after it, also when the month is over.
- */
-export const postedUntil = (today: string) => sql`
-  case when not exists (select from charges where charges.account = postings.account) then since - 1
-    when data ->> 'type' = any(${uploaded}::text[]) then (
-      select least(until, case when month_end < ${today}::date and not coalesce(data -> 'missingDays', '[]') ? month_end::text
-        then month_end else last end)
-      from (select max(day) as last, (date_trunc('month', max(day)::timestamp) + interval '1 month - 1 day')::date as month_end
-        from charges where charges.account = postings.account) as charged)
-    else least(until, ${today}::date - coalesce((data ->> 'lag')::int, 0)) end`;
-
-/** Items and months, YYYY-MM, for which nothing new is charged. */
-export type LeftAlone = { skipped: readonly number[]; locked: readonly string[] };
-
-/**
- * Charges an account for the days after the last posted one up to `until`, in a transaction; false if there are none. An
- * amount depends on its item and its day alone, so that it doesn't matter in how many steps the days were made.
- */
-export async function postCharges(
-  queries: Queries,
-  account: number,
-  until: string,
-  { skipped, locked }: LeftAlone,
-): Promise<boolean> {
-  // Another engine on the same database may be at it: its days are there once the lock is ours.
-  const due = await queries.row<{ until: string }>(sql`
-    select until from postings where account = ${account} and until < ${until} for update`);
-  if (!due) return false;
-  const wanted = sql`item.id <> all(${skipped}::int[]) and to_char(day, 'YYYY-MM') <> all(${locked}::text[])`;
-  await insertCharges(queries, account, addDays(due.until, 1), until, wanted);
-  await queries.rows(sql`update postings set until = ${until} where account = ${account}`);
-  return true;
+export async function postCharges(database: Database, account: number, until: string): Promise<boolean> {
+  return database.transaction(async queries => {
+    // Another engine on the same database may be at it: its days are there once the lock is ours.
+    const due = await queries.row<{ until: string }>(sql`
+      select until from postings where account = ${account} and until < ${until} for update`);
+    if (!due) return false;
+    await insertCharges(queries, account, addDays(due.until, 1), until);
+    await queries.rows(sql`update postings set until = ${until} where account = ${account}`);
+    return true;
+  });
 }
 
 /** Charges an account once more for what it lacks of days that had been posted, but for some items. */

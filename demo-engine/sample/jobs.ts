@@ -1,12 +1,12 @@
 import { providerHas } from '#common/providerFeatures.ts';
 import type { Queries } from '../database.ts';
-import { expiredAccount, refusedSync } from '../expiredSecret.ts';
-import { jobSteps } from '../jobs.ts';
+import { expiredAccount, refusedSync } from '../sync/expiredSecret.ts';
+import { jobSteps } from '../sync/jobs.ts';
 import { addRecord, type JobRecord, listRecords, workspace } from '../records.ts';
 
 /** The syncs of the last days: all went well but one. Jobs go by the clock, whatever day the bills end on. */
 export async function addSampleJobs(queries: Queries): Promise<void> {
-  const synced = (await listRecords(queries, 'account')).filter(({ data }) => !providerHas('unsynced', data.type));
+  const synced = (await listRecords(queries, 'account')).filter(({ data }) => data.type !== 'CustomCloud');
   const job: JobRecord = {
     type: 'SyncBills',
     accounts: [],

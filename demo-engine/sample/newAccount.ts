@@ -1,4 +1,3 @@
-import { providerHas } from '#common/providerFeatures.ts';
 import type { Fleet } from './accounts.ts';
 import { servicesOf } from './services.ts';
 
@@ -10,8 +9,8 @@ const apps = [
 
 /** What runs in an account that a user connects: a little of what its provider sells. */
 export function sampleFleets(providerType: string): Fleet[] {
-  // What people enter or upload themselves begins empty.
-  if (providerHas('unsynced', providerType)) return [];
+  // Manual entries begin empty.
+  if (providerType === 'CustomCloud') return [];
   const services = servicesOf(providerType).filter(({ lines }) => lines.some(({ perDay }) => perDay > 1));
   return services.slice(0, 8).map((service, index) => ({
     service: service.code,

@@ -48,57 +48,38 @@ export function valueGiven(
 export const groupsOf = (queries: Queries, accountId: string, keyId: string): Promise<Stored<'vtagGroup'>[]> =>
   listRecords(queries, 'vtagGroup', { having: { accountId, keyId } });
 
-/** Which value of a key an account's items have in the bills. Groups that failed or stopped are not in them. */
-export async function givenInBills(
-  queries: Queries,
-  account: Stored<'account'>,
-  keyId: string,
-): Promise<(item: Item) => string | undefined> {
-  const groups = await groupsOf(queries, account.id, keyId);
-  return valueGiven(
-    account,
-    groups.map(({ data }) => data).filter(({ error, stoppedAfter }) => !error && stoppedAfter === null),
-  );
-}
-
-/** Has the bills follow the groups of a key from a moment on. */
+/** Has the bills follow the groups of a key from a moment on. Groups that failed or stopped are not in them. */
 export async function writeIntoBills(
   queries: Queries,
   account: Stored<'account'>,
   keyId: string,
   moment: Sql,
 ): Promise<void> {
-  const given = await givenInBills(queries, account, keyId);
+  const groups = await groupsOf(queries, account.id, keyId);
+  const given = valueGiven(
+    account,
+    groups.map(({ data }) => data).filter(({ error, stoppedAfter }) => !error && stoppedAfter === null),
+  );
   const items = await itemsOf(queries, [account.number]);
   const wanted = items.flatMap(item => {
     const value = given(item);
     return value === undefined ? [] : [{ item: item.id, value }];
   });
   const rows = sql`unnest(${wanted.map(({ item }) => item)}::int[], ${wanted.map(({ value }) => value)}::text[])`;
-  // "is true" keeps it from becoming a join: of a new key PostgreSQL expects hardly any rows, and would search all that is
-  // wanted anew for each.
-  const isWanted = sql`((item, value_id) in (select * from ${rows})) is true`;
   // A value that another one is to follow later stays until then.
   await queries.rows(sql`
     update tagged_items set until = ${moment} from items
     where items.id = item and account = ${account.number} and key_id = ${keyId} and until > ${moment}
-      and not (until = 'infinity' and ${isWanted})
-      and not (until < 'infinity' and item in (
-        select item from tagged_items where key_id = ${keyId} and since > ${moment} and ${isWanted}))`);
+      and not (until = 'infinity' and (item, value_id) in (select * from ${rows}))
+      and not exists (
+        select 1 from tagged_items later where later.key_id = ${keyId} and later.item = tagged_items.item
+          and later.since = tagged_items.until and (later.item, later.value_id) in (select * from ${rows}))`);
   await queries.rows(sql`delete from tagged_items where key_id = ${keyId} and until <= since`);
   await queries.rows(sql`
     insert into tagged_items (key_id, item, value_id, since)
     select ${keyId}, wanted.item, wanted.value, ${moment} from ${rows} as wanted (item, value)
     where not exists (
       select 1 from tagged_items known where key_id = ${keyId} and known.item = wanted.item and until = 'infinity')`);
-}
-
-/** Has costs that are charged for the first time begin with the values that their units have. */
-export async function tagNewItems(queries: Queries, account: Stored<'account'>): Promise<void> {
-  const groups = await listRecords(queries, 'vtagGroup', { having: { accountId: account.id } });
-  for (const keyId of new Set(groups.map(({ data }) => data.keyId))) {
-    await writeIntoBills(queries, account, keyId, atOnce);
-  }
 }
 
 /** How far a group has got into the bills, by the clock. */

@@ -1,8 +1,8 @@
 import type { BillIncludes, Dimension } from '#common/billRecords.ts';
 import { isChargedIn, lastMonthOf } from '../allocation/editedRows.ts';
 import { layoutOf } from '../allocation/rows.ts';
-import { postedOf } from '../bills/breakdown.ts';
-import { chosenItems, itemsOf, type Item } from '../bills/items.ts';
+import { chosenItems, postedOf } from '../bills/breakdown.ts';
+import { itemsOf, type Item } from '../bills/items.ts';
 import type { Queries } from '../database.ts';
 import { listRecords, type Stored } from '../records.ts';
 import { unitIdOf, valueGiven } from './groups.ts';

@@ -1,9 +1,10 @@
 import { startDemoEngine, type TestEngine } from '#demo-engine/testing/startDemoEngine.ts';
-import { startPostgres } from '#demo-engine/testing/startPostgres.ts';
+import { startPostgres, type TestPostgres } from '#demo-engine/testing/startPostgres.ts';
 import { startBrowser } from './browser.ts';
 import { type Product, startProduct } from './product.ts';
 
 export interface Team {
+  postgres: TestPostgres;
   engine: TestEngine;
   /** A client of one of its people: Nora, with whom others share, unless another address is given. */
   connect(email?: string): Promise<Product>;
@@ -17,6 +18,7 @@ export async function startTeam(env: Record<string, string> = {}): Promise<Team>
   const engine = await startDemoEngine(postgres, { TESVO_DEMO_TEAM: 'a long password', ...env });
   const clients: Product[] = [];
   return {
+    postgres,
     engine,
     async connect(email = 'nora.halvorsen@larkfield.example') {
       const browser = startBrowser();

@@ -1,5 +1,5 @@
 // At a company with 300 cloud accounts a page may take little longer than its requests do. A quarter of that company is
-// tried; TESVO_DEMO_SCALE=1 has all of it, and takes minutes and gigabytes.
+// tried; SCALE=1 has all of it, and takes minutes and gigabytes.
 import { readFileSync } from 'node:fs';
 import type { RecordedRequest } from '#demo-engine/requestLog.ts';
 import type { TestEngine } from '#demo-engine/testing/startDemoEngine.ts';
@@ -7,6 +7,7 @@ import type { ControlClient } from '#shell/chromium/controlClient.ts';
 import { openRoute, settled } from '../../tests/support/steer.ts';
 import { startTeam } from '../../tests/support/team.ts';
 import type { BenchRow } from '../bench.ts';
+import { addBigCompany } from './support/bigCompany.ts';
 import { median } from './support/median.ts';
 
 const ROUNDS = 5;
@@ -50,7 +51,8 @@ async function makeDirectly(engine: TestEngine, requests: readonly RecordedReque
 }
 
 export async function* rows(): AsyncGenerator<BenchRow> {
-  await using team = await startTeam({ TESVO_DEMO_SCALE: process.env['TESVO_DEMO_SCALE'] || '0.25' });
+  await using team = await startTeam();
+  await addBigCompany(team.postgres, Number(process.env['SCALE'] || 0.25));
   const { engine } = team;
   const { control, pid } = await team.connect();
   await engine.signIn('nora.halvorsen@larkfield.example');

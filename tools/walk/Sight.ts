@@ -62,8 +62,6 @@ export interface Sight {
   links: string[];
   /** All that is written in percent. */
   shares: string[];
-  /** Of which accounts it says that their bills begin later than others'. */
-  firstBills: string[];
   /** What stands in the place of what is empty or failed. */
   notes: string[];
 }

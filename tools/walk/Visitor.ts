@@ -1,7 +1,7 @@
 import { daysBetween, parsePeriod } from '#common/period.ts';
 import type { DataTools } from './dataTools.ts';
 import type { Findings } from './Findings.ts';
-import { evidenceOf, totalOfMessage, totalsOfFile } from './handedOn.ts';
+import { evidenceOf, totalsOfFile } from './handedOn.ts';
 import type { Chart, OpenedRow, Sight, Table } from './Sight.ts';
 import { addressOf, lostOnTheWay, nameOf, previousSpan, type ScopeKind, type Subject } from './subjects.ts';
 import type { Setting, Tour } from './tour.ts';
@@ -61,12 +61,10 @@ export class Visitor {
   readonly #findings: Findings;
   readonly #today: string;
   readonly #billed: string;
-  readonly #begun: Readonly<Record<string, string>>;
 
-  constructor(tour: Tour, tools: DataTools, findings: Findings, { today, billed = today, begun = {} }: Setting) {
+  constructor(tour: Tour, tools: DataTools, findings: Findings, { today, billed = today }: Setting) {
     this.#tour = tour;
     this.#tools = tools;
-    this.#begun = begun;
     this.#findings = findings;
     this.#today = today;
     this.#billed = billed;
@@ -151,14 +149,10 @@ export class Visitor {
     }
   }
 
-  /** What channels, files and the agent are given of an explorer. */
+  /** What files and the agent are given of an explorer. */
   async handedOn(subject: Subject): Promise<void> {
     const view = await this.#open(subject, 'explorer');
     await this.#agent(view);
-    // The engine knows no messages of invoices.
-    const message = subject.metric === 'payment' ? await this.#tour.notify() : undefined;
-    if (message) this.#total(view, totalOfMessage(message), '"Notify"');
-
     // Files are of one month, and of whole accounts and organisations.
     const isWhole = !subject.filter && !subject.scope.path.includes('/unit/');
     const isOffered = isWhole && /^\d{4}-\d\d$/.test(subject.period);
@@ -190,32 +184,15 @@ export class Visitor {
     this.#total(view, await this.#tools.bill(asked), 'qan_bills');
   }
 
-  /** A time within which the first bills lie is no measure of a later one, unless it is said whose they are. */
-  #begins(view: Place, isNamed: boolean, at: string, whole = false): void {
-    const { scope } = view.subject;
-    const { others = '', ...known } = this.#begun;
-    const { start, end } = parsePeriod(this.#before(view, whole).subject.period, this.#today);
-    const days =
-      scope.kind === 'account'
-        ? [known[scope.id] ?? others]
-        : scope.kind === 'all'
-          ? [others, ...Object.values(known)]
-          : [others];
-    const within = days.filter(day => day > start && day <= end);
-    const what = `a comparison with ${start}~${end}, in which bills begin on ${within.join()}`;
-    this.#judge(view, !within.length || isNamed, what, at);
-  }
-
   /** What comes with the question for an analysis. */
   async #analysis(view: View): Promise<void> {
     const question = await this.#tour.analysis();
     if (!question) return;
     await this.#agent(view);
-    const { total, previous, isWhole, isBeginNamed } = evidenceOf(question);
+    const { total, previous, isWhole } = evidenceOf(question);
     this.#total(view, total, 'evidence for the agent');
     if (previous === undefined) return;
     this.#total(this.#before(view, isWhole), previous, 'evidence for the agent, before');
-    this.#begins(view, isBeginNamed, 'evidence for the agent, before', isWhole);
   }
 
   async home(subject: Subject): Promise<void> {
@@ -231,13 +208,6 @@ export class Visitor {
       const chart = sight.charts.find(({ card }) => card.startsWith(title));
       this.#total({ subject, address, place: 'dashboard' }, chart?.total, `"${title}"`);
     }
-  }
-
-  /** A scheduled report. */
-  async report(id: string, subject: Subject): Promise<void> {
-    const address = '/cost-reports';
-    const view = { subject, sight: await this.#tour.open(address), address, place: 'scheduled reports' };
-    this.#total(view, totalOfMessage(await this.#tour.sendReport(id)), 'message');
   }
 
   /** The list of all clusters. */
@@ -323,7 +293,6 @@ export class Visitor {
     if (previous) {
       const isWhole = previous.label.startsWith('Whole');
       this.#total(this.#before(view, isWhole), previous.amount, previous.label);
-      this.#begins(view, sight.firstBills.length > 0, previous.label, isWhole);
     }
     const change = subject.scope.kind === 'cluster' ? sight.changes[0] : undefined;
     if (change) this.#total(this.#before(view), change.previous, 'change');

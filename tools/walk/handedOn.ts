@@ -1,13 +1,7 @@
 import { read, utils } from '@e965/xlsx';
 import type { Metric } from '#common/billRecords.ts';
 
-/** What a view hands on says the same as the view: to a channel, as a file, to the agent. */
-
-/** The total in the message that a channel is sent. */
-export function totalOfMessage(message: string): number | undefined {
-  const [, minus, amount] = /: (-?)[^\d\s-]*([\d,]+\.\d\d)/.exec(message) ?? [];
-  return amount ? Number(minus + amount.replaceAll(',', '')) : undefined;
-}
+/** What a view hands on says the same as the view: as a file, to the agent. */
 
 type Totals = { currency: string } & Partial<Record<Metric, number>>;
 
@@ -28,13 +22,12 @@ export function totalsOfFile(file: Buffer): Totals {
 
 /** Briefs of one account and of several name their amounts differently. */
 interface Evidence {
-  basis: { comparison?: string; previousSpan?: [string, string] };
+  basis: { comparison?: string };
   totals: {
     curr?: number;
     current?: number | null;
     prev?: number;
     previous?: number | null;
-    previousLacks?: string;
   };
 }
 
@@ -44,8 +37,6 @@ export function evidenceOf(question: string) {
   return {
     total: totals.curr ?? totals.current ?? undefined,
     previous: totals.prev ?? totals.previous ?? undefined,
-    /** It says of which days, or without whose bills, the time before is. */
-    isBeginNamed: !!basis.previousSpan || !!totals.previousLacks,
     isWhole: ['whole-previous', 'per-bucket'].includes(basis.comparison ?? ''),
   };
 }

@@ -14,7 +14,6 @@ import { askEngine, enterLocalWorkspace, openRoute, settled } from '#tests/suppo
 import type { Opened, OpenedRow, Sight } from './Sight.ts';
 
 const READER = join(import.meta.dirname, 'page', 'reader.ts');
-const CHANNEL = 'channel-costs';
 
 /** A running product whose views are looked at one after the other. */
 export interface Tour extends AsyncDisposable {
@@ -33,10 +32,6 @@ export interface Tour extends AsyncDisposable {
   openIn(selector: string): Promise<Opened | undefined>;
   /** The address that a table's button of this text opens in a tab of its own. */
   follow(text: string): Promise<string | undefined>;
-  /** Sends what is on the screen to a channel; the message's text. */
-  notify(): Promise<string | undefined>;
-  /** Sends a scheduled report ahead of its time; the message's text. */
-  sendReport(id: string): Promise<string>;
   /** Saves the bill on the screen with what the form proposes; undefined where that isn't offered. */
   download(): Promise<Buffer | undefined>;
   /** What the agent is asked when the view on the screen is to be analysed. */
@@ -53,17 +48,14 @@ export interface Setting {
   billed?: string;
   /** The beginning of the engine's paths that fail. */
   failing?: string;
-  /** From which days on accounts have bills, where they were connected only lately. */
-  begun?: Record<string, string>;
 }
 
-export async function startTour({ today, timeZone, billed = today, failing, begun }: Setting): Promise<Tour> {
+export async function startTour({ today, timeZone, billed = today, failing }: Setting): Promise<Tour> {
   const port = await freePort();
   const { code } = await transformWithOxc(readFileSync(READER, 'utf8'), READER);
   const product = await startProduct({
     env: {
       TESVO_DEMO_TODAY: billed,
-      ...(begun ? { TESVO_DEMO_BEGUN: JSON.stringify(begun) } : { TESVO_DEMO_ODD: '1' }),
       TESVO_DEMO_CONTROL_PORT: `${port}`,
       TZ: timeZone,
       // The host's clock alone: the engine has its own day.
@@ -92,13 +84,6 @@ export async function startTour({ today, timeZone, billed = today, failing, begu
     if (data === undefined) throw new Error(`The engine refuses ${method} ${path}`);
     return data;
   };
-  /** The message that a channel gets. */
-  const send = async (what: string, body: object) => {
-    // It is refused, since it would leave this machine, but noted.
-    await ask('POST', `notification/webhook/${CHANNEL}/${what}`, body).catch(() => undefined);
-    const sent = await fetch(`http://127.0.0.1:${port}/sendings`);
-    return JSON.stringify(((await sent.json()) as unknown[]).at(-1));
-  };
   const fileDialog = async () => {
     for (;;) {
       const [dialog] = await control.call('dialogs');
@@ -121,12 +106,6 @@ export async function startTour({ today, timeZone, billed = today, failing, begu
     openRow: async place => (await call<OpenedRow | null>('openRow', place)) ?? undefined,
     openIn: async selector => (await call<Opened | null>('openIn', selector)) ?? undefined,
     follow: async text => (await call<string | null>('follow', text)) ?? undefined,
-    async notify() {
-      const payload = await call<object | null>('notice');
-      if (!payload) return undefined;
-      return send('notify', { webhookId: CHANNEL, payload, rbacAccessId: '' });
-    },
-    sendReport: id => send(`nf/${id}/send`, {}),
     async download() {
       if (!(await call('press', 'Download bill data', 0))) return undefined;
       await call('press', 'Download', 0);

@@ -1,7 +1,6 @@
 import { addDays, defaultPeriodKey, monthBefore, monthEnd, shiftMonth, weekKeyOf } from '#common/period.ts';
 import type { Findings } from './Findings.ts';
 import { startDataTools } from './dataTools.ts';
-import { addOddData } from './oddData.ts';
 import * as scopes from './subjects.ts';
 import type { Scope, Subject } from './subjects.ts';
 import { type Setting, startTour } from './tour.ts';
@@ -29,7 +28,6 @@ const china = account('acc-ali-china');
 /** Its bills come two days late. */
 const late = account('acc-huawei-data', 2);
 const larkfield = organisation('org-larkfield');
-const odd = account('odd-names');
 
 const SCOPES: Scope[] = [
   allAccounts,
@@ -51,26 +49,7 @@ const SCOPES: Scope[] = [
   // With a part of another organisation.
   costCentre('org-larkfield', 'unit-corporate'),
   organisation('org-platforms'),
-  // Names with signs that mean something elsewhere, and refunds above the costs.
-  odd,
-  organisation('org-odd'),
-  costCentre('org-odd', 'odd-centre-1'),
   ...Object.keys(CLUSTERS).map(name => scopes.cluster('acc-ali-china', name.replace('cluster ', ''))),
-];
-
-/** Of a company that has begun lately. */
-const NEW_CUSTOMER: Scope[] = [
-  allAccounts,
-  shop,
-  china,
-  account('acc-azure-office'),
-  late,
-  account('acc-tencent-mini'),
-  account('acc-linode-status'),
-  larkfield,
-  costCentre('org-larkfield', 'unit-commerce'),
-  costCentre('org-larkfield', 'unit-corporate'),
-  scopes.cluster('acc-ali-china', 'c3f5a1d09e'),
 ];
 
 function commonPeriods(today: string): string[] {
@@ -113,21 +92,6 @@ interface Plan extends Setting {
 const CHRISTMAS = { today: '2026-12-24', timeZone: 'Europe/Berlin' };
 /** What it is compared with lies in the year before. */
 const NEW_YEAR = { today: '2027-01-02', timeZone: 'Europe/Berlin' };
-/** The company has connected its accounts only lately, and one of them has no bill yet. */
-const BEGUN = {
-  others: '2026-10-16',
-  'acc-azure-office': '2026-11-01',
-  'acc-ali-china': '2026-11-12',
-  'acc-tencent-mini': '2027-12-31',
-  // Billed by the month.
-  'acc-linode-status': '2026-10-01',
-  'acc-manual-colo': '2026-10-01',
-};
-const FIRST_MONTHS = ['2026-11-02', '2026-12-02', '2026-12-23'].map(today => ({
-  today,
-  timeZone: 'Europe/Berlin',
-  begun: BEGUN,
-}));
 const OCTOBER = { today: '2026-10-01', timeZone: 'America/Los_Angeles', billed: '2026-09-30' };
 
 function plans(): Plan[] {
@@ -149,12 +113,6 @@ function plans(): Plan[] {
         ...['vtag::Product', 'tag::team', 'region'].flatMap(groupBy => across(months, [shop], { ...PAYMENT, groupBy })),
         ...across(months, [scopes.taggedAccounts('Product')]),
         ...across(months, [shop], { ...PAYMENT, filter: { key: 'region', values: ['eu-central-1'] } }),
-        ...['vtag::Kind / sort ~ 50 %, "a|b"', 'region'].flatMap(groupBy =>
-          across(months.slice(0, 1), [odd], { ...PAYMENT, groupBy }),
-        ),
-        ...across(months.slice(0, 1), [odd], { ...PAYMENT, filter: { key: 'service', values: ['One, two::three'] } }),
-        ...across(months, [account('odd-begun'), account('odd-ended', 1)]),
-        ...across([shiftMonth(today, -4).slice(0, 7)], [account('odd-day')]),
         ...across(otherPeriods(today), SCOPES),
       ],
     },
@@ -166,17 +124,13 @@ function plans(): Plan[] {
     common({ today: '2026-10-05', timeZone: 'Asia/Shanghai' }),
     common({ today: '2026-12-31', timeZone: 'Pacific/Auckland' }, ['last-30d']),
     common(NEW_YEAR, ['2026-Q4', '2026-W53', '2026', 'last-30d']),
-    ...FIRST_MONTHS.map(setting => ({
-      ...setting,
-      subjects: across([...commonPeriods(setting.today), 'last-30d', weekKeyOf(setting.today)], NEW_CUSTOMER),
-    })),
   ];
 }
 
 type Step = [name: string, visit: (visitor: Visitor) => Promise<void>];
 
-/** Views that show several scopes of the current month. `billed`: the day of the last bills. */
-function sharedViews(today: string, billed: string): Step[] {
+/** Views that show several scopes of the current month. */
+function sharedViews(today: string): Step[] {
   const now = (scope: Scope): Subject => ({ scope, period: today.slice(0, 7), ...PAYMENT });
   const opened = (scope: Scope): Subject => ({ ...now(scope), period: defaultPeriodKey(today) });
   const clusters = SCOPES.filter(({ kind }) => kind === 'cluster').map(now);
@@ -186,11 +140,7 @@ function sharedViews(today: string, billed: string): Step[] {
     'All accounts': opened(allAccounts),
     'Larkfield Shop · Account total': opened(shop),
   };
-  // They tell of yesterday's month.
-  const reported = (scope: Scope): Subject => ({ ...now(scope), period: addDays(billed, -1).slice(0, 7) });
   return [
-    ['a report of all accounts', visitor => visitor.report('nf-4b7e21', reported(allAccounts))],
-    ['a report of one account', visitor => visitor.report('nf-90c3d8', reported(shop))],
     ['clusters', visitor => visitor.clusters(clusters, CLUSTERS)],
     ['home', visitor => visitor.home(now(allAccounts))],
     ['dashboard', visitor => visitor.dashboard('dash-review', panels)],
@@ -203,18 +153,17 @@ const isChosen = (text: string, parts: string[] | undefined) => !parts || parts.
 export async function walkThrough(findings: Findings, selection: Selection): Promise<void> {
   const { signal, onProgress, products, days, periods } = selection;
   for (const { subjects, ...setting } of plans()) {
-    const { today, billed = today, failing } = setting;
+    const { today, failing } = setting;
     if (signal.aborted || !isChosen(today, days)) continue;
     const chosen = subjects.filter(
       ({ scope, period }) => isChosen(scope.id, selection.scopes) && isChosen(period, periods),
     );
     const steps = chosen.map((subject): Step => [scopes.nameOf(subject), visitor => visitor.visit(subject)]);
     if (!failing && (selection.scopes || !periods)) {
-      steps.push(...sharedViews(today, billed).filter(([name]) => isChosen(name, selection.scopes)));
+      steps.push(...sharedViews(today).filter(([name]) => isChosen(name, selection.scopes)));
     }
     const work = async () => {
       await using tour = await startTour(setting);
-      if (!setting.begun) await addOddData(tour, billed);
       await using tools = await startDataTools(tour, setting);
       const visitor = new Visitor(tour, tools, findings, setting);
       for (let step = steps.shift(); step && !signal.aborted; step = steps.shift()) {

@@ -292,7 +292,6 @@ function read(root = front()): Sight {
       .filter(link => !link.closest('aside, nav, [role="tablist"]'))
       .map(link => link.getAttribute('href')!),
     shares: sharesIn(root),
-    firstBills: [...root.querySelectorAll('[title^="First bill"]')].map(note => note.textContent),
     notes: [...root.querySelectorAll('[role="status"], [role="alert"]')]
       .filter(note => note.checkVisibility())
       .map(note => note.textContent.trim())
@@ -391,13 +390,6 @@ async function follow(text: string): Promise<string | undefined> {
   return tabs.find(({ id }) => id === activeId)!.path;
 }
 
-/** What would be sent to a channel of what is on the screen. */
-function notice(): unknown {
-  return [...fibersIn(fiberAt(shell()))].find(({ memoizedProps }) => memoizedProps?.['notifyPayload'])?.memoizedProps?.[
-    'notifyPayload'
-  ];
-}
-
 const agentPart = (name: string) =>
   [...fibersIn(drawn())].find(({ memoizedProps }) => memoizedProps?.[name] !== undefined);
 
@@ -473,5 +465,5 @@ async function openRow(place: number): Promise<OpenedRow | undefined> {
 }
 
 Object.assign(window, {
-  walk: { open, read, settled, press, openRow, openIn, follow, notice, toggleAgent, agentContext, analysis },
+  walk: { open, read, settled, press, openRow, openIn, follow, toggleAgent, agentContext, analysis },
 });

@@ -18,7 +18,6 @@ import { useDamagedFiles } from './useDamagedFiles.ts';
 import { useFailedDownloads } from './useFailedDownloads.ts';
 import { useCacheOfOneUser } from './useCacheOfOneUser.ts';
 import { useNewDay } from './useNewDay.ts';
-import { useShareChanges } from './useShareChanges.ts';
 
 const SettingsModal = lazy(async () => ({ default: (await import('./settings/SettingsModal.tsx')).SettingsModal }));
 
@@ -42,9 +41,6 @@ export function AppLayoutContent() {
   useDamagedFiles();
   useFailedDownloads();
   const { isAuthenticated } = useAuth();
-  const { activeWorkspace } = useWorkspace();
-  // A local workspace has nobody else in it.
-  useShareChanges(isAuthenticated && activeWorkspace?.type !== 'local');
   const agent = useAgentPanel();
   const settings = useSettingsDialog();
   const [sidebarOpen, setSidebarOpen] = useState(() => readSettings().sidebarCollapsed !== true);

@@ -86,11 +86,6 @@ function useSettingsDialog() {
     setOpen(true);
   }, []);
   const close = useCallback(() => setOpen(false), []);
-  useEffect(() => {
-    // The tray may have asked before this page could hear it.
-    const look = () => void window.qan.app.takeSettingsWish().then(isWished => isWished && show());
-    look();
-    return window.qan.app.onOpenSettings(look);
-  }, [show]);
+  useEffect(() => window.qan.app.onOpenSettings(show), [show]);
   return { open, wanted, show, close };
 }

@@ -12,12 +12,12 @@ import { SplitContainer } from './Pane.tsx';
 import { Sidebar } from './sidebar/Sidebar.tsx';
 import { SidebarProvider } from './sidebar/SidebarContext.tsx';
 import { TitleBar } from './titlebar/TitleBar.tsx';
-import { UnfinishedChanges } from './UnfinishedChanges.tsx';
 import { useAgentPanel } from './useAgentPanel.ts';
 import { useDamagedFiles } from './useDamagedFiles.ts';
 import { useFailedDownloads } from './useFailedDownloads.ts';
 import { useCacheOfOneUser } from './useCacheOfOneUser.ts';
 import { useNewDay } from './useNewDay.ts';
+import { useUnfinishedChanges } from './useUnfinishedChanges.ts';
 
 const SettingsModal = lazy(async () => ({ default: (await import('./settings/SettingsModal.tsx')).SettingsModal }));
 
@@ -40,6 +40,7 @@ export function AppLayoutContent() {
   useNewDay();
   useDamagedFiles();
   useFailedDownloads();
+  useUnfinishedChanges();
   const { isAuthenticated } = useAuth();
   const agent = useAgentPanel();
   const settings = useSettingsDialog();
@@ -56,7 +57,6 @@ export function AppLayoutContent() {
         <div className="flex h-full flex-col">
           <TitleBar agentAvailable={agent.available} agentOpen={agent.visible} onToggleAgent={agent.toggle} />
           {isAuthenticated && <OfferSyncBanner />}
-          <UnfinishedChanges />
           <div className="flex min-h-0 flex-1">
             <SidebarProvider open={sidebarOpen} onOpenChange={keepSidebar}>
               <Sidebar onOpenSettings={settings.show} />

@@ -75,7 +75,7 @@ export function RateEditDialog({ base, date, rate, onClose, onSaved }: RateEditD
               <Label htmlFor={id} className="mb-1.5">
                 {t('exchange.customRate')}
               </Label>
-              <NumberInput id={id} className="text-right" near={rate.rate} value={text} onChange={setText} />
+              <NumberInput id={id} className="text-right" value={text} onChange={setText} />
               {/* Some banks quote a hundred of a currency, and many people know the rate the other way round. */}
               {valid ? (
                 <p className="tnum mt-1 text-caption text-muted-foreground">

@@ -112,7 +112,7 @@ function wholeTenths(exact: readonly number[], last: number): number[] {
  */
 export function typePart(split: Split, index: number, text: string): Split {
   // No share has thousands: its only mark is the decimal one, in every language.
-  const value = readTypedNumber(text.replace('%', ''), 'en', 1) ?? 0;
+  const value = readTypedNumber(text.replace('%', '').replace(',', '.'), 'en') ?? 0;
   if (!(value >= 0)) return split;
   const { sel } = split;
   const typed = { ...split.typed, [sel[index]!]: value };

@@ -3,7 +3,6 @@ import { useTranslation } from 'react-i18next';
 import type { ABill } from '#common/billRecords.ts';
 import { EPSILON, formatCurrency } from '#common/money.ts';
 import { monthBefore } from '#common/period.ts';
-import { NO_THOUSANDTHS } from '#common/typedNumber.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { monthlyTotals } from '#page/api/monthlyTotals.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
@@ -112,16 +111,7 @@ export function RawBillFormModal(props: RawBillFormModalProps) {
         />
       </PickerField>
       <Field label={t('management.rawBill.amount')} aside={currency} hint={hint()}>
-        {id => (
-          <NumberInput
-            id={id}
-            near={NO_THOUSANDTHS}
-            currency={currency}
-            placeholder="0.00"
-            value={amount}
-            onChange={setTyped}
-          />
-        )}
+        {id => <NumberInput id={id} placeholder="0.00" value={amount} onChange={setTyped} />}
       </Field>
     </FormDialog>
   );

@@ -4,11 +4,10 @@ import { ResponsiveContainer, Tooltip, Treemap } from 'recharts';
 import { EPSILON, formatCurrency } from '#common/money.ts';
 import { DeltaMoney } from '../money/DeltaMoney.tsx';
 import { ChartEmpty } from './ChartEmpty.tsx';
-import { NotDrawn } from './NotDrawn.tsx';
 import { ChartTooltip, type TooltipEntry } from './ChartTooltip.tsx';
 import { tooltipLayer } from './tooltipLayer.ts';
 import { TreemapNode } from './TreemapNode.tsx';
-import { type TreemapGroup, type TreemapLeaf, treemapTree } from './treemapTree.ts';
+import { type TreemapGroup, treemapTree } from './treemapTree.ts';
 import { useChartTheme } from './useChartTheme.ts';
 
 interface NestedTreemapProps {
@@ -28,46 +27,35 @@ export function NestedTreemap({ groups, currency, colors, onLeafClick }: NestedT
   const tree = useMemo(() => treemapTree(groups, othersLabel), [groups, othersLabel]);
   if (!tree.length) return <ChartEmpty message={t('allocation.noData')} />;
 
-  const leafOf = ({ payload }: TooltipEntry) => payload as TreemapLeaf;
-  const change = (entry: TooltipEntry) => {
-    const { amount, prev } = leafOf(entry);
-    if (typeof prev !== 'number' || Math.abs(amount - prev) < EPSILON) return null;
-    return <DeltaMoney curr={amount} prev={prev} currency={currency} />;
+  const change = ({ value, payload }: TooltipEntry) => {
+    const { prev } = (payload ?? {}) as { prev?: unknown };
+    const current = Number(value ?? 0);
+    if (typeof prev !== 'number' || Math.abs(current - prev) < EPSILON) return null;
+    return <DeltaMoney curr={current} prev={prev} currency={currency} />;
   };
-  const leaves = tree.flatMap(({ children }) => children);
   return (
-    <NotDrawn
-      total={groups.reduce((sum, { total }) => sum + total, 0)}
-      drawn={leaves.reduce((sum, { amount }) => sum + amount, 0)}
-      currency={currency}
-    >
-      <ResponsiveContainer width="100%" height="100%">
-        <Treemap
-          data={tree}
-          dataKey="size"
-          nameKey="name"
-          isAnimationActive={false}
-          content={
-            <TreemapNode
-              colors={colors ?? areaColors}
-              border={panelBg}
-              currency={currency}
-              changeLabels={{ added: t('charts.added'), gone: t('charts.gone') }}
-              onLeafClick={onLeafClick}
-            />
-          }
-        >
-          <Tooltip
-            {...tooltipLayer}
-            content={
-              <ChartTooltip
-                formatValue={(_size, entry) => formatCurrency(leafOf(entry).amount, currency)}
-                renderExtra={change}
-              />
-            }
+    <ResponsiveContainer width="100%" height="100%">
+      <Treemap
+        data={tree}
+        dataKey="size"
+        nameKey="name"
+        isAnimationActive={false}
+        content={
+          <TreemapNode
+            colors={colors ?? areaColors}
+            border={panelBg}
+            currency={currency}
+            changeLabels={{ added: t('charts.added'), gone: t('charts.gone') }}
+            // What was folded has no group or item to open.
+            onLeafClick={onLeafClick && ((group, item) => item !== othersLabel && onLeafClick(group, item))}
           />
-        </Treemap>
-      </ResponsiveContainer>
-    </NotDrawn>
+        }
+      >
+        <Tooltip
+          {...tooltipLayer}
+          content={<ChartTooltip formatValue={value => formatCurrency(value, currency)} renderExtra={change} />}
+        />
+      </Treemap>
+    </ResponsiveContainer>
   );
 }

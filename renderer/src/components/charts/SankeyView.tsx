@@ -4,7 +4,6 @@ import { ResponsiveContainer, Sankey, Tooltip } from 'recharts';
 import { ChartEmpty } from './ChartEmpty.tsx';
 import { AXIS_TICK_FONT_SIZE } from './chartTheme.ts';
 import { LABEL_GAP, makeNodeRenderer } from './makeNodeRenderer.tsx';
-import { NotDrawn } from './NotDrawn.tsx';
 import { type ColorsOf, type SankeyAlign, sankeyColumns, sankeyFills, type SankeyGraph } from './sankeyGraph.ts';
 import { SankeyTooltip } from './SankeyTooltip.tsx';
 import { textWidth } from './textWidth.ts';
@@ -24,7 +23,7 @@ const MARGIN = 16;
 const LAST_LABELS = 140;
 
 /** Fills the box around it. */
-export function SankeyView({ nodes, links, total, currency, emptyHint, align = 'justify', colorsOf }: SankeyViewProps) {
+export function SankeyView({ nodes, links, currency, emptyHint, align = 'justify', colorsOf }: SankeyViewProps) {
   const { t } = useTranslation('bills');
   const { colors, axisTick } = useChartTheme();
   const othersLabel = t('charts.others');
@@ -45,24 +44,20 @@ export function SankeyView({ nodes, links, total, currency, emptyHint, align = '
   const margin = useMemo(() => ({ top: MARGIN, right, bottom: MARGIN, left: MARGIN }), [right]);
   const node = useMemo(() => makeNodeRenderer(fills, axisTick, last, right), [fills, axisTick, last, right]);
   if (!links.length) return <ChartEmpty message={emptyHint ?? t('charts.noDailyData')} />;
-  const passed = new Set(links.map(({ source }) => source));
-  const drawn = nodes.reduce((sum, { amount }, place) => (passed.has(place) ? sum : sum + amount), 0);
   return (
-    <NotDrawn total={total} drawn={drawn} currency={currency}>
-      <ResponsiveContainer width="100%" height="100%" onResize={setWidth}>
-        <Sankey
-          data={data}
-          align={align}
-          node={node}
-          nodePadding={14}
-          nodeWidth={12}
-          linkCurvature={0.5}
-          margin={margin}
-          link={{ stroke: colors[0]!, strokeOpacity: 0.18 }}
-        >
-          <Tooltip {...tooltipLayer} content={<SankeyTooltip currency={currency} />} />
-        </Sankey>
-      </ResponsiveContainer>
-    </NotDrawn>
+    <ResponsiveContainer width="100%" height="100%" onResize={setWidth}>
+      <Sankey
+        data={data}
+        align={align}
+        node={node}
+        nodePadding={14}
+        nodeWidth={12}
+        linkCurvature={0.5}
+        margin={margin}
+        link={{ stroke: colors[0]!, strokeOpacity: 0.18 }}
+      >
+        <Tooltip {...tooltipLayer} content={<SankeyTooltip currency={currency} />} />
+      </Sankey>
+    </ResponsiveContainer>
   );
 }

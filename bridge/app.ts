@@ -42,9 +42,7 @@ export const app = {
   setCloseBehavior: request('app:set-close-behavior', [closeBehavior], returns()),
   setTrayLabels: message('app:tray-labels', [trayLabels]),
   onCloseBehaviorChanged: push<CloseBehavior>('app:close-behavior-changed'),
-  /** The user wants to see the settings: `takeSettingsWish` holds once after it. */
   onOpenSettings: push('app:open-settings'),
-  takeSettingsWish: request('app:take-settings-wish', [], returns<boolean>()),
   /** Those of which the page has to tell. */
   damagedFiles: request('app:damaged-files', [], returns<DamagedFile[]>()),
   /** There is one more. */

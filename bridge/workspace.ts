@@ -112,9 +112,7 @@ export interface SharedEngineStatus {
   /** Number of the start attempt, 1 to 4. */
   attempt?: number;
   stage?: 'connecting' | 'initializing' | 'waiting-lock' | 'api-ready';
-  /**
-   * "notShared", "missingIdentity", "missingDbPassword", "passwordChanged", "wrongPassword", "unknownMember", or a text.
-   */
+  /** "notShared", "missingIdentity", "missingDbPassword", "passwordChanged", "unknownMember", or a text. */
   error?: string;
 }
 

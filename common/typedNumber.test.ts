@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { namesOtherCurrency, NO_THOUSANDTHS, readTypedNumber, understoodNumber, writtenNumber } from './typedNumber.ts';
+import { readTypedNumber, writtenNumber } from './typedNumber.ts';
 
 test.each([
   { typed: '4447.30', en: 4447.3, de: 4447.3 },
@@ -29,37 +29,6 @@ test.each([
   { typed: '$', en: NaN, de: NaN },
 ])('"$typed" is $en in English and $de in German', ({ typed, en, de }) => {
   expect([readTypedNumber(typed, 'en'), readTypedNumber(typed, 'de')]).toEqual([en, de]);
-});
-
-test.each([
-  { typed: '7.123', language: 'de', near: 7.1, is: 7.123, shown: '7,123' },
-  { typed: '7,123', language: 'en', near: 7.1, is: 7.123, shown: '7.123' },
-  { typed: '7,123', language: 'de', near: 7.1, is: 7.123, shown: '' },
-  { typed: '25.510', language: 'de', near: 25_200, is: 25_510, shown: '25.510,00' },
-  { typed: '25.510', language: 'en', near: 25_200, is: 25_510, shown: '25,510.00' },
-  { typed: '4.447', language: 'en', near: NO_THOUSANDTHS, is: 4447, shown: '4,447.00' },
-  { typed: '4,447', language: 'de', near: NO_THOUSANDTHS, is: 4447, shown: '4.447,00' },
-  { typed: '04.447', language: 'en', near: NO_THOUSANDTHS, is: 4447, shown: '4,447.00' },
-  { typed: '04.447,30', language: 'de', is: 4447.3, shown: '4.447,30' },
-  { typed: '4.45', language: 'de', near: NO_THOUSANDTHS, is: 4.45, shown: '4,45' },
-])('near $near "$typed" is $is in "$language"', ({ typed, language, near, is, shown }) => {
-  expect(readTypedNumber(typed, language, near)).toBe(is);
-  expect(understoodNumber(typed, language, near)).toBe(shown);
-});
-
-test.each([
-  { typed: '1.234,50 €', currency: 'USD', is: true },
-  { typed: 'EUR 1,234.50', currency: 'USD', is: true },
-  { typed: '−$5', currency: 'EUR', is: true },
-  { typed: '$1,234.50', currency: 'USD', is: false },
-  { typed: '1234.50 USD', currency: 'USD', is: false },
-  { typed: '$50', currency: 'HKD', is: false },
-  { typed: '￥500', currency: 'CNY', is: false },
-  { typed: 'RMB 500', currency: 'CNY', is: false },
-  { typed: 'CHF 1’250.50', currency: 'CHF', is: false },
-  { typed: '1250', currency: 'CHF', is: false },
-])('"$typed" names another currency than $currency: $is', ({ typed, currency, is }) => {
-  expect(namesOtherCurrency(typed, currency)).toBe(is);
 });
 
 test.each(['en', 'de', 'fr', 'es', 'pt-BR', 'id', 'it', 'vi', 'th', 'ja', 'ko', 'zh', 'zh-TW'])(

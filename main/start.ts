@@ -20,7 +20,7 @@ import { registerLocalEngineIpc } from './engine/registerLocalEngineIpc.ts';
 import { getSharedStatus, onSharedIdentityChanged, stopAllShared } from './engine/sharedEngines.ts';
 import { giveBackMemorySoon } from './giveBackMemory.ts';
 import { clearLeftovers } from './clearLeftovers.ts';
-import { connectBridge, handle, pushToAll } from './handle.ts';
+import { connectBridge, handle, push, pushToAll } from './handle.ts';
 import { onIdentityChanged, watchIdentity } from './identity.ts';
 import { installMainLog } from './log/mainLog.ts';
 import { registerNotificationIpc } from './notification/registerNotificationIpc.ts';
@@ -138,7 +138,10 @@ function addTray(shell: DesktopShell, lifecycle: Lifecycle): void {
     lifecycle.setTray(
       installTray(shell, {
         show,
-        settings: () => lifecycle.showSettings(),
+        settings() {
+          show();
+          push(app.onOpenSettings);
+        },
         quit: () => shell.quit(),
         phase: () => localEngine.getStatus().phase,
         onStatusChanged: localEngine.onStatusChanged,

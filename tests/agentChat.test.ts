@@ -45,7 +45,7 @@ test('a conversation begun beside a bill goes on in mid-answer on the agent’s 
   );
   expect(stored.slice(2).map(text => text.split('\n').at(-1))).toEqual([
     'silence Half an answer',
-    '⚠️ This answer is cut off: it was stopped.',
+    'Half an answer',
     'answer The next one',
     'The next one',
   ]);
@@ -56,21 +56,16 @@ test('a conversation begun beside a bill goes on in mid-answer on the agent’s 
   await control.cdp('Input.insertText', { text: `answer ${table}And:\n\n${table}${chart}` });
   await control.press('Enter');
   await control.waitFor("!![...document.querySelectorAll('article')].at(-1)?.querySelector('svg')");
-  const copy = (from: string) =>
-    control.evaluate<{ selected: string; html: string; colour: string }>(`(() => {
-      document.activeElement.blur();
-      const answer = [...document.querySelectorAll('article')].at(-1);
-      getSelection().setBaseAndExtent(answer.querySelector('${from}'), 0, answer, answer.childNodes.length);
-      const clipboardData = new DataTransfer();
-      document.body.dispatchEvent(new ClipboardEvent('copy', { clipboardData, bubbles: true }));
-      const { color: colour } = getComputedStyle(answer);
-      return { selected: getSelection().toString(), html: clipboardData.getData('text/html'), colour };
-    })()`);
+  const { selected, colour } = await control.evaluate<{ selected: string; colour: string }>(`(() => {
+    document.activeElement.blur();
+    const answer = [...document.querySelectorAll('article')].at(-1);
+    getSelection().setBaseAndExtent(answer.querySelector('table'), 0, answer, answer.childNodes.length);
+    document.body.dispatchEvent(new ClipboardEvent('copy', { clipboardData: new DataTransfer(), bubbles: true }));
+    const { color: colour } = getComputedStyle(answer);
+    return { selected: getSelection().toString(), colour };
+  })()`);
   // The browser copies what is selected by then, in the colours that it has by then: light text is lost on a mail's white.
-  const { selected, colour } = await copy('table');
   expect(colour).toBe('rgb(24, 24, 27)');
   expect(selected.match(/\S+/g)!.join(' ')).toBe('Clinic Nov Dec North $5 $6 And: Clinic Nov Dec North $5 $6');
-  const { html } = await copy('p');
-  expect(html.match(/[^<>]+(?=<\/(?:p|td)>)/g)).toEqual(['And:', 'Clinic', 'Nov', 'Dec', 'North', '$5', '$6']);
   await vendor.stop();
 });

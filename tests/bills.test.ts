@@ -129,16 +129,4 @@ test('rows copied from a bill have one cell a column, with names and exact amoun
   // After the switch the search has the focus, whose own text would be copied.
   await control.evaluate('document.activeElement.blur()');
   expect((await copy()).cells[0]!.at(-1)).toMatch(/^\$[\d,]+\.\d\d$/);
-
-  // Where it was entered it stands in a field, as the language writes it: "5000,5".
-  const overrides = `/bills/account/acc-aws-shop?tab=dataManagement&manage=override&month=${month}`;
-  await openRoute(control, overrides, { language: 'de' });
-  await control.waitFor("document.querySelectorAll('tbody input').length > 3");
-  const all = await control.evaluate(`(() => {
-    getSelection().selectAllChildren(document.querySelector('tbody'));
-    const clipboardData = new DataTransfer();
-    document.body.dispatchEvent(new ClipboardEvent('copy', { clipboardData, bubbles: true }));
-    return clipboardData.getData('text/plain');
-  })()`);
-  expect(all).toMatch(/^Amazon EC2\t.*\t5000\.5\b/m);
 });

@@ -27,7 +27,6 @@ import {
   type Transfer,
 } from './fetchApi.ts';
 import { RedirectedError } from '../redirects.ts';
-import { doubtShared } from './sharedEngines.ts';
 import {
   getDispatcher,
   getFreshDispatcher,
@@ -171,7 +170,6 @@ export async function exchange<Answer extends RawAnswer>(
       const target = { workspaceId: workspace.id, baseUrl, dispatcher };
       const answer = await sendWithSession(target, request, transfer, signal);
       breaker.delete(key);
-      if (workspace.type === 'shared' && answer.status >= 500) void doubtShared(workspace.id);
       return answer;
     } catch (error) {
       if (error instanceof OwnFault) throw error;

@@ -162,8 +162,6 @@ test('a sign-in password that the engine refuses is asked for and then kept', as
   const again = (await shell.ask(channels.addShared, { name: 'x', conn: { ...database, database: 'operations' } }))
     .workspace!.id;
   expect(await enter(again)).toEqual({ id: again, phase: 'error', error: 'passwordChanged' });
-  await shell.ask(channels.sharedRetry, again, 'my own pasword');
-  expect(await shell.ask(channels.sharedWaitReady, again)).toMatchObject({ error: 'wrongPassword' });
   await shell.ask(channels.sharedRetry, again, 'my own password');
   expect(await shell.ask(channels.sharedWaitReady, again)).toMatchObject({ phase: 'ready' });
 
@@ -206,18 +204,6 @@ test('a database that is down is tried four times, a refused password once', asy
   });
   expect(steps(locked)).not.toContain('connecting 2');
   expect(await shell.ask(localEngine.getStartupLogs, locked)).toContain('TESVO_STARTUP_ERROR permanent');
-});
-
-test('a database password that is changed while the engine runs is told with the first request that fails', async () => {
-  await administer("CREATE ROLE clerk SUPERUSER LOGIN PASSWORD 'old'");
-  const id = await addTeam('rotated', { user: 'clerk', password: 'old' });
-  expect(await enter(id)).toMatchObject({ phase: 'ready' });
-  await administer("ALTER ROLE clerk PASSWORD 'new'");
-  await administer("SELECT pg_terminate_backend(pid) FROM pg_stat_activity WHERE usename = 'clerk'");
-  await expect.poll(async () => (await readUser()).status, { timeout: 10_000 }).toBe(503);
-  await expect
-    .poll(() => shell.ask(channels.sharedStatus, id), { timeout: 20_000 })
-    .toMatchObject({ phase: 'error', error: expect.stringMatching(/^FATAL: password auth.*28P01/) });
 });
 
 test('a start that waits for a silent proxy can be called off at once', async () => {

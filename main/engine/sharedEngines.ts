@@ -17,7 +17,6 @@ import { resolveEngineBinaries } from './programs/engineBinaries.ts';
 import { getFreePort } from './programs/ports.ts';
 import { ENGINE_LOG_MAX, engineLogFile, QanManager, QanStartupError } from './programs/qanManager.ts';
 import { deriveSharedPassword, sharedEngineEnv } from './sharedEngineSettings.ts';
-import { testSharedDatabase } from './testSharedDatabase.ts';
 import { pinHostKey } from './transport/dispatchers.ts';
 import { explainFailure, RouteRefusedError } from './transport/routeErrors.ts';
 import { directSocket, hostAndPort } from './transport/sockets.ts';
@@ -36,7 +35,6 @@ const SHARED_ERRORS = {
   missingIdentity: 'missingIdentity',
   missingDbPassword: 'missingDbPassword',
   passwordChanged: 'passwordChanged',
-  wrongPassword: 'wrongPassword',
   unknownMember: 'unknownMember',
 } as const;
 
@@ -49,6 +47,11 @@ interface Target {
   password: string;
   identity: string;
 }
+
+const signInError = (error: unknown) =>
+  error instanceof QanAuthError && error.code === WRONG_PASSWORD
+    ? SHARED_ERRORS.passwordChanged
+    : (error as Error).message;
 
 /** As whom the user works in a team's database. */
 const memberOf = (workspace: Workspace | undefined) => workspace?.sharedDb?.memberEmail || getIdentity();
@@ -92,10 +95,6 @@ class SharedEngine {
   #qan: QanManager | undefined;
   #tunnel: DbTunnel | undefined;
   #port = 0;
-  /** The user has entered a sign-in password, with which nobody has signed in yet. */
-  #hasTyped = false;
-  /** Whether the database still takes its password is being looked up. */
-  #isDoubted = false;
   /** The user as whom the engine was started. */
   #owner = '';
   #logOffset = 0;
@@ -135,24 +134,9 @@ class SharedEngine {
     return stopped;
   }
 
-  async retry(hasTyped = false): Promise<void> {
+  async retry(): Promise<void> {
     await this.stop();
-    this.#hasTyped = hasTyped;
     void this.ensure();
-  }
-
-  /**
-   * It has failed to answer. Where the database takes its password no more, all that it does would fail from now on: it starts
-   * anew, which tells the user why.
-   */
-  async doubt(): Promise<void> {
-    const target = this.#status.phase === 'ready' && !this.#isDoubted && this.#target();
-    if (!target || typeof target === 'string') return;
-    this.#isDoubted = true;
-    const { workspace, database, password } = target;
-    const tested = await testSharedDatabase(database, password, workspace.proxy, getSecrets(this.id));
-    this.#isDoubted = false;
-    if (!tested.ok && tested.error === 'authentication' && this.#status.phase === 'ready') await this.retry();
   }
 
   /** Signs a ready engine in again, whose session was cleared. */
@@ -162,7 +146,7 @@ class SharedEngine {
       this.#setStatus({ phase: 'signing-in' });
       const error = await this.#signIn(this.#owner).then(
         () => undefined,
-        (failure: unknown) => this.#signInError(failure),
+        (failure: unknown) => signInError(failure),
       );
       if (error !== undefined) await this.#fail(error, calledOff);
       else if (!calledOff.aborted) this.#setStatus({ phase: 'ready' });
@@ -230,10 +214,7 @@ class SharedEngine {
     } catch (error) {
       // Whoever called the start off cleans up after it.
       if (signal.aborted) return;
-      await this.#fail(
-        error instanceof QanStartupError ? await this.#reasonOf(error) : this.#signInError(error),
-        signal,
-      );
+      await this.#fail(error instanceof QanStartupError ? await this.#reasonOf(error) : signInError(error), signal);
     }
   }
 
@@ -323,11 +304,6 @@ class SharedEngine {
     });
   }
 
-  #signInError(error: unknown): string {
-    if (!(error instanceof QanAuthError) || error.code !== WRONG_PASSWORD) return (error as Error).message;
-    return this.#hasTyped ? SHARED_ERRORS.wrongPassword : SHARED_ERRORS.passwordChanged;
-  }
-
   /** Answers whether the engine created the account. */
   async #signIn(identity: string): Promise<boolean> {
     let isNew = false;
@@ -340,7 +316,6 @@ class SharedEngine {
     const onCreated = () => (isNew = true);
     const token = await loginOrSignup(this.#port, identity, password, { onCreating, onCreated });
     saveToken(token, this.id);
-    this.#hasTyped = false;
     return isNew;
   }
 
@@ -375,8 +350,7 @@ export async function changeShared(id: string, change: () => void): Promise<void
     ensureShared(id);
   }
 }
-export const retryShared = (id: string, hasTyped: boolean): Promise<void> => entryFor(id).retry(hasTyped);
-export const doubtShared = async (id: string): Promise<void> => entries.get(id)?.doubt();
+export const retryShared = (id: string): Promise<void> => entryFor(id).retry();
 export const reloginShared = async (id: string): Promise<void> => entries.get(id)?.relogin();
 
 export async function stopAllShared(): Promise<void> {

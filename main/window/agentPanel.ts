@@ -39,16 +39,13 @@ export class AgentPanel {
     return 'closed';
   }
 
-  /** Nobody has the panel open any more. What the user has done to the window meanwhile, its place or size, stays. */
+  /** Nobody has the panel open any more. A window that the user has resized meanwhile keeps its size. */
   reset(window: ShellWindow): void {
     this.#owners.clear();
     const room = this.#room;
     this.#room = undefined;
     if (!room || window.isDestroyed()) return;
-    const { before, after } = room;
-    const now = window.getBounds();
-    if (now.width !== after.width || now.height !== after.height) return;
-    const isMoved = now.x !== after.x || now.y !== after.y;
-    window.setBounds(isMoved ? { ...now, width: before.width } : before);
+    const { width, height } = window.getBounds();
+    if (width === room.after.width && height === room.after.height) window.setBounds(room.before);
   }
 }

@@ -263,11 +263,6 @@ test('the window makes room for the agent panel and takes it back', async () => 
   window.setBounds({ ...bounds, width: 1000 });
   await panel('a', false);
   expect(window.getBounds().width).toBe(1000);
-  window.setBounds(bounds);
-  await panel('a', true);
-  window.setBounds({ ...window.getBounds(), x: 30, y: 70 });
-  await panel('a', false);
-  expect(window.getBounds()).toEqual({ ...bounds, x: 30, y: 70 });
   window.maximize();
   expect([await panel('a', true), window.page.pushed(win.onMaximizedChanged)]).toEqual(['overlay', [true]]);
 });

@@ -39,8 +39,6 @@ export class Lifecycle {
   #dialogReady = false;
   /** The page is storing something. */
   #unstored = false;
-  /** The user wants to see the settings, and no page has shown them yet. */
-  #settingsWished = false;
   /** The page has approved a quit. */
   #approved = false;
   /** The host has committed to quitting. */
@@ -85,13 +83,6 @@ export class Lifecycle {
     window.show();
     window.focus();
     this.#revive?.();
-  }
-
-  /** A page that is still loading asks for it when it is there. */
-  showSettings(): void {
-    this.#settingsWished = true;
-    this.showMainWindow();
-    push(app.onOpenSettings);
   }
 
   createWindow(): void {
@@ -244,11 +235,6 @@ export class Lifecycle {
     const setUnstored = (unstored: boolean) => {
       this.#unstored = unstored;
     };
-    const takeSettingsWish = () => {
-      const isWished = this.#settingsWished;
-      this.#settingsWished = false;
-      return isWished;
-    };
     const dialogReady = () => {
       if (this.#dialogReady) return;
       this.#dialogReady = true;
@@ -257,7 +243,6 @@ export class Lifecycle {
     handle(app, {
       confirmClose: (action, remember = false) => decide(action, remember),
       setUnstored,
-      takeSettingsWish,
       getCloseBehavior: () => getCloseBehavior(),
       setCloseBehavior(closeBehavior) {
         writeLifecyclePrefs({ closeBehavior });

@@ -141,7 +141,7 @@ export function registerWorkspaceIpc(onRemoved: (workspaceId: string) => void = 
     async sharedRetry(id, loginPassword) {
       if (id !== getActiveWorkspaceId() || getWorkspace(id)?.type !== 'shared') return;
       if (loginPassword) setSharedSecret('login', id, loginPassword);
-      await retryShared(id, !!loginPassword);
+      await retryShared(id);
     },
     sharedCancel(id) {
       if (getWorkspace(id)?.type !== 'shared') return;

@@ -1,7 +1,7 @@
 import { execFile } from 'node:child_process';
 import { closeSync, fchownSync, openSync, readFileSync, rmSync, statSync } from 'node:fs';
-import { readFile, realpath, rm, rmdir, writeFile } from 'node:fs/promises';
-import { basename, dirname, join } from 'node:path';
+import { readFile, rm, rmdir, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
 import { promisify } from 'node:util';
 import { eventually } from '../../eventually.ts';
 import { runAfterHost } from '../../endWithHost.ts';
@@ -26,20 +26,6 @@ const READY_WITHIN_MS = 30_000;
 const WATCH_EVERY_MS = 1000;
 const LOG_MAX = 10 * 1024 * 1024;
 const WRONG_PASSWORD = '28P01';
-/** How a server names damage. A file that it may not read, or a disk that is full, is none. */
-const DAMAGED_CONTROL_FILE =
-  /PG_CONTROL_VERSION|incorrect checksum in control file|global\/pg_control": (?:read \d|Is a directory|No such file)/;
-const DAMAGED_JOURNAL = /could not locate a valid checkpoint record|required WAL directory "pg_wal" does not exist/;
-
-/** initdb hands its own path to a shell, which would run what stands between backticks. A script judges for itself. */
-async function refuseShellCharacters(initdb: string): Promise<void> {
-  const program = await realpath(initdb);
-  if (process.platform === 'win32' || basename(program) !== 'initdb' || !/["$`\\]/.test(program)) return;
-  throw new Error(
-    `PostgreSQL can't create a database from the folder ${dirname(program)}. ` +
-      'Move it to one without ", $, ` and \\ in its name.',
-  );
-}
 
 /** Runs the local engine's own PostgreSQL server, on loopback alone. */
 export class PostgresManager {
@@ -78,12 +64,7 @@ export class PostgresManager {
     signal?.throwIfAborted();
     // A server left over from an earlier run is never reused.
     await this.#stopServer();
-    if (isPostgresPasswordLost()) {
-      await this.#renewPassword().catch(async (error: Error) => {
-        await this.#refuseDamaged(error.message);
-        throw error;
-      });
-    }
+    if (isPostgresPasswordLost()) await this.#renewPassword();
     this.#leaveAlone();
     this.#leaveAlone = runAfterHost(this.binaries.pgCtl, ['-D', this.#dataDir, 'stop', '-m', 'fast']);
     await this.#startServer();
@@ -147,13 +128,12 @@ export class PostgresManager {
 
   /** The cluster appears complete or not at all: initdb writes "PG_VERSION" first and may be killed after it. */
   async #createCluster(): Promise<void> {
-    await this.#setAside('its file PG_VERSION is missing');
+    await this.#setAside();
     await move(await this.#draftCluster(), this.#dataDir);
   }
 
   /** Answers the folder of a new cluster. */
   async #draftCluster(): Promise<string> {
-    await refuseShellCharacters(this.binaries.initdb);
     const draft = `${this.#dataDir}.new`;
     const passwordFile = `${this.#dataDir}.password`;
     await rm(draft, { recursive: true, force: true });
@@ -170,7 +150,7 @@ export class PostgresManager {
   }
 
   /** Moves aside what lies in the cluster's place without being one: it may hold the user's data. */
-  async #setAside(damage: string): Promise<void> {
+  async #setAside(): Promise<void> {
     if (!isThere(this.#dataDir)) return;
     const isEmpty = await rmdir(this.#dataDir).then(
       () => true,
@@ -180,26 +160,17 @@ export class PostgresManager {
     const aside = `${this.#dataDir}.${Date.now()}.old`;
     await move(this.#dataDir, aside);
     throw new Error(
-      `The local database is damaged: ${damage}. Its folder was kept as ${aside}. ` +
+      `The local database is damaged: its file PG_VERSION is missing. Its folder was kept as ${aside}. ` +
         'Try again to begin with an empty database.',
     );
   }
 
-  /** Without its control file and its journal no server can open a cluster any more. */
-  async #refuseDamaged(complaint: string): Promise<void> {
-    if (DAMAGED_CONTROL_FILE.test(complaint)) await this.#setAside("its file pg_control can't be used");
-    if (DAMAGED_JOURNAL.test(complaint)) await this.#setAside("its journal pg_wal can't be used");
-  }
-
   async #startServer(): Promise<void> {
     rotateLog(this.#log, LOG_MAX, 1);
-    const logBefore = statSync(this.#log, { throwIfNoEntry: false })?.size ?? 0;
     const failure = await this.#startChild().catch((error: Error) => error);
     if (!failure) return;
     await this.#stopServer();
-    const complaint = await readLog(this.#log, logBefore);
-    await this.#refuseDamaged(complaint);
-    const isMended = await this.#mendSettings(complaint);
+    const isMended = await this.#mendSettings(await readLogTail(this.#log));
     // Started directly, the server refuses to run as an administrator; pg_ctl gives up these rights.
     const isWindows = process.platform === 'win32';
     const again = isWindows ? this.#startByControl() : isMended ? this.#startChild() : Promise.reject(failure);
@@ -318,13 +289,9 @@ async function commandLine(processId: number): Promise<string> {
   }
 }
 
-/** What a server has written to its log since the log had this size. */
-const readLog = async (file: string, from = 0): Promise<string> =>
-  (await readFile(file).catch(() => Buffer.alloc(0))).toString('utf8', from);
-
 /** The end of a server's log, as a hint at why it failed. */
 async function readLogTail(file: string, lines = 3): Promise<string> {
-  const text = await readLog(file);
+  const text = await readFile(file, 'utf8').catch(() => '');
   const tail = text.trim().split('\n').slice(-lines).join('\n');
   return tail && `PostgreSQL log:\n${tail}`;
 }

@@ -2,8 +2,6 @@
 export interface Unstored {
   /** As the user knows it; empty if it has no name. */
   readonly name: string;
-  /** It outlives the page and the program, and is stored then. */
-  readonly isKept?: boolean;
   /** Stores it now. Never rejects: what couldn't be stored is in the list still. */
   store: () => Promise<unknown>;
 }
@@ -43,12 +41,12 @@ class FollowedSet<Value> extends Set<Value> {
 export const unstored = new FollowedSet<Unstored>();
 
 /** Counts a write among them until it has ended. */
-export function untilStored(writing: Promise<unknown>, about: Pick<Unstored, 'name' | 'isKept'>): void {
+export function untilStored(writing: Promise<unknown>, { name = '' } = {}): void {
   const ended = writing.then(
     () => undefined,
     () => undefined,
   );
-  const entry = { ...about, store: () => ended };
+  const entry = { name, store: () => ended };
   unstored.add(entry);
   void ended.then(() => unstored.delete(entry));
 }

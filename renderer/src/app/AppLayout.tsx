@@ -12,13 +12,12 @@ import { SplitContainer } from './Pane.tsx';
 import { Sidebar } from './sidebar/Sidebar.tsx';
 import { SidebarProvider } from './sidebar/SidebarContext.tsx';
 import { TitleBar } from './titlebar/TitleBar.tsx';
-import { UnfinishedChanges } from './UnfinishedChanges.tsx';
 import { useAgentPanel } from './useAgentPanel.ts';
 import { useDamagedFiles } from './useDamagedFiles.ts';
 import { useFailedDownloads } from './useFailedDownloads.ts';
 import { useCacheOfOneUser } from './useCacheOfOneUser.ts';
 import { useNewDay } from './useNewDay.ts';
-import { useShareChanges } from './useShareChanges.ts';
+import { useUnfinishedChanges } from './useUnfinishedChanges.ts';
 
 const SettingsModal = lazy(async () => ({ default: (await import('./settings/SettingsModal.tsx')).SettingsModal }));
 
@@ -41,10 +40,8 @@ export function AppLayoutContent() {
   useNewDay();
   useDamagedFiles();
   useFailedDownloads();
+  useUnfinishedChanges();
   const { isAuthenticated } = useAuth();
-  const { activeWorkspace } = useWorkspace();
-  // A local workspace has nobody else in it.
-  useShareChanges(isAuthenticated && activeWorkspace?.type !== 'local');
   const agent = useAgentPanel();
   const settings = useSettingsDialog();
   const [sidebarOpen, setSidebarOpen] = useState(() => readSettings().sidebarCollapsed !== true);
@@ -60,7 +57,6 @@ export function AppLayoutContent() {
         <div className="flex h-full flex-col">
           <TitleBar agentAvailable={agent.available} agentOpen={agent.visible} onToggleAgent={agent.toggle} />
           {isAuthenticated && <OfferSyncBanner />}
-          <UnfinishedChanges />
           <div className="flex min-h-0 flex-1">
             <SidebarProvider open={sidebarOpen} onOpenChange={keepSidebar}>
               <Sidebar onOpenSettings={settings.show} />
@@ -90,11 +86,6 @@ function useSettingsDialog() {
     setOpen(true);
   }, []);
   const close = useCallback(() => setOpen(false), []);
-  useEffect(() => {
-    // The tray may have asked before this page could hear it.
-    const look = () => void window.qan.app.takeSettingsWish().then(isWished => isWished && show());
-    look();
-    return window.qan.app.onOpenSettings(look);
-  }, [show]);
+  useEffect(() => window.qan.app.onOpenSettings(show), [show]);
   return { open, wanted, show, close };
 }

@@ -1,24 +1,22 @@
 import { useEffect, useEffectEvent } from 'react';
-import { useLocation, useNavigate } from 'react-router';
+import { useNavigate } from 'react-router';
 import { isDialogOpen } from '#page/components/isDialogOpen.ts';
 import { isMac } from '#page/components/WindowControls.tsx';
 import { usePanes } from './context/PanesContext.tsx';
-import { FIRST_KEY } from './context/tabHistory.ts';
 
 /** Of a mouse, on its side. */
 const BACK_BUTTON = 3;
 
-/** Alt and the left arrow, Command and "[" on a Mac, and the mouse's back button go one step back in the pane's tab. */
+/** Alt and the left arrow, Command and "[" on a Mac, and the mouse's back button go one step back in the pane. */
 export function BackGestures({ groupId }: { groupId: string }): null {
   const navigate = useNavigate();
-  const isFirst = useLocation().key === FIRST_KEY;
   const { focusedGroupId } = usePanes();
   const goBack = useEffectEvent((event: Event) => {
     if (focusedGroupId !== groupId) return;
     // Otherwise the browser would leave the page as a whole.
     event.preventDefault();
     // What was typed into a dialog would be gone.
-    if (!isFirst && !isDialogOpen()) void navigate(-1);
+    if (!isDialogOpen()) void navigate(-1);
   });
   useEffect(() => {
     const key = (event: KeyboardEvent) => {

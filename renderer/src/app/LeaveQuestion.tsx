@@ -16,14 +16,12 @@ import { leaveQuestion, mayLeave } from '#page/components/mayLeave.ts';
 import { Spinner } from '#page/components/Spinner.tsx';
 
 const namesOf = () => [...new Set([...unstored].map(({ name }) => name))].filter(Boolean).join('\n');
-const isAllKept = () => [...unstored].every(({ isKept }) => isKept);
 
 /** Says what is still being stored while the page or the program waits to be left. It closes by itself. */
 export function LeaveQuestion() {
   const { t } = useTranslation('common');
   const answer = useStore(leaveQuestion);
   const names = useSyncExternalStore(unstored.subscribe, namesOf);
-  const allKept = useSyncExternalStore(unstored.subscribe, isAllKept);
   // The host only asks the page if there is something to wait for. It hears of that at once.
   useEffect(() => {
     let told = false;
@@ -48,7 +46,7 @@ export function LeaveQuestion() {
         </DialogHeader>
         <DialogBody className="flex flex-col gap-3">
           {names && <p className="font-medium wrap-anywhere whitespace-pre-line">{names}</p>}
-          <DialogDescription className="mt-0">{t(allKept ? 'leaving.kept' : 'leaving.lost')}</DialogDescription>
+          <DialogDescription className="mt-0">{t('leaving.lost')}</DialogDescription>
         </DialogBody>
         <DialogFooter>
           <Button variant="outline" onClick={() => answer?.(false)}>

@@ -1,11 +1,11 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
-import { useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { OfferService, type OfferSyncStatus } from '#page/api/OfferService.ts';
 import { readAnew } from '#page/api/queryClient.ts';
 import { qk } from '#page/api/queryKeys.ts';
+import { cn } from '#page/components/classNames.ts';
 import { isOfferFresh, staleData } from './offerFreshness.ts';
-import { Strip } from './Strip.tsx';
 
 const WHILE_SYNCING_MS = 3000;
 const OTHERWISE_MS = 600_000;
@@ -46,6 +46,14 @@ export function OfferSyncBanner() {
         </button>
       )}
     </Strip>
+  );
+}
+
+function Strip({ className, children }: { className: string; children: ReactNode }) {
+  return (
+    <output className={cn('flex h-7 shrink-0 items-center justify-center gap-2 px-4 text-caption', className)}>
+      {children}
+    </output>
   );
 }
 

@@ -29,25 +29,12 @@ test('an amount is saved as it was meant, and not at all when nobody can tell', 
     expect(field.value).toBe(typed);
   };
   save('12e');
-  screen.getByText('Write a number such as 1234.5');
+  expect(field.validationMessage).toBe('Write a number such as 1234.5');
   expect(onSave).not.toHaveBeenCalled();
   save('4.447,30');
-  screen.getByText('= 4,447.30');
   expect(onSave).toHaveBeenCalledExactlyOnceWith('4447.3');
   fireEvent.blur(field);
   expect(field.value).toBe('4447.3');
-});
-
-test('an amount that was typed in one language stands in the marks of the next one', async () => {
-  await i18n.changeLanguage('de');
-  const onSave = vi.fn();
-  render(<Price onSave={onSave} />);
-  const field = screen.getByLabelText<HTMLInputElement>('Amount');
-  fireEvent.change(field, { target: { value: '1.234' } });
-  await act(() => i18n.changeLanguage('en'));
-  expect(field.value).toBe('1234');
-  fireEvent.click(screen.getByRole('button', { name: 'Save' }));
-  expect(onSave).toHaveBeenCalledExactlyOnceWith('1234');
 });
 
 test('what was wrong goes as soon as something is changed, and comes back if it is still wrong', () => {

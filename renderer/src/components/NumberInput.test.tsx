@@ -1,25 +1,31 @@
 import { fireEvent, render, screen } from '@testing-library/react';
+import { useState } from 'react';
 import { expect, test } from 'vitest';
-import '#page/config/i18n.ts';
-import { NO_NUMBER, NumberInput } from './NumberInput.tsx';
+import { i18n } from '#page/config/i18n.ts';
+import { NumberInput } from './NumberInput.tsx';
 
-test.each([
-  { value: '0', selected: '0' },
-  { value: '1', selected: '1' },
-  { value: '15', selected: '' },
-])('a click into "$value" selects "$selected", which is typed over', ({ value, selected }) => {
-  render(<NumberInput value={value} onChange={() => {}} />);
-  const input = screen.getByRole<HTMLInputElement>('textbox');
-  input.setSelectionRange(value.length, value.length);
-  fireEvent.mouseDown(input);
-  expect(input.value.slice(input.selectionStart!, input.selectionEnd!)).toBe(selected);
-});
-
-test('an amount that is pasted with another currency isn’t taken, and the field says which it is in', () => {
-  const heard: string[] = [];
-  render(<NumberInput value="" currency="USD" onChange={text => heard.push(text)} />);
-  const input = screen.getByRole<HTMLInputElement>('textbox');
-  fireEvent.change(input, { target: { value: '1.234,50 €' } });
-  expect(heard).toEqual([NO_NUMBER]);
-  expect(input.validationMessage).toContain('USD');
+test('a number stands as it was understood once its field is left, and what is none stays to be mended', async () => {
+  await i18n.changeLanguage('de');
+  function Form() {
+    const [value, setValue] = useState('0.5');
+    return (
+      <>
+        <NumberInput value={value} onChange={setValue} />
+        <button type="button" onClick={() => setValue('7.25')}>
+          {value}
+        </button>
+      </>
+    );
+  }
+  render(<Form />);
+  const field = screen.getByRole<HTMLInputElement>('textbox');
+  const leave = (text: string) => {
+    fireEvent.change(field, { target: { value: text } });
+    expect(field.value).toBe(text);
+    fireEvent.blur(field);
+    return [screen.getByRole('button').textContent, field.value, field.validity.valid];
+  };
+  expect([field.value, leave('4.447'), leave('12e')]).toEqual(['0,5', ['4447', '4447', true], ['NaN', '12e', false]]);
+  fireEvent.click(screen.getByRole('button'));
+  expect(field.value).toBe('7,25');
 });

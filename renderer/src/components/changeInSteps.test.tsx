@@ -8,7 +8,7 @@ const stored = { left: 'old', right: 'old', fails: 0, status: 0 };
 
 async function openPage(goesOn = true) {
   vi.resetModules();
-  const { changeInSteps, goOnFor, letGo } = await import('./changeInSteps.ts');
+  const { changeInSteps, goOnFor } = await import('./changeInSteps.ts');
   const write = async (half: 'left' | 'right', value: string) => {
     if (stored.fails > 0 && half === 'right') {
       stored.fails -= 1;
@@ -28,7 +28,7 @@ async function openPage(goesOn = true) {
     },
   });
   goOnFor('local me');
-  return { begin: () => change.begin('Halves', 'new'), goOnFor, letGo };
+  return { begin: () => change.begin('Halves', 'new'), goOnFor };
 }
 
 const isNoted = () => localStorage.getItem('changes.unfinished') !== '[]';
@@ -36,7 +36,6 @@ const isNoted = () => localStorage.getItem('changes.unfinished') !== '[]';
 test.each([
   { case: 'out of reach: finished as soon as it answers', status: 503, goesOn: true, is: 'new' },
   { case: 'out of reach, and not to be done later: taken back', status: 503, goesOn: false, is: 'old' },
-  { case: 'refused: taken back, though that is refused at first', status: 500, goesOn: true, is: 'old' },
 ])('an engine that is $case', async ({ status, goesOn, is }) => {
   Object.assign(stored, { left: 'old', right: 'old', fails: 3, status });
   const { begin, goOnFor } = await openPage(goesOn);
@@ -58,14 +57,24 @@ test.each([
   expect([await told, stored.left, stored.right]).toEqual([is, is, is]);
 });
 
+test('what the engine refuses is taken back', async () => {
+  Object.assign(stored, { left: 'old', right: 'old', fails: 1, status: 400 });
+  const { begin } = await openPage();
+  await expect(begin()).rejects.toThrow('No');
+  await vi.waitFor(() => expect(isNoted()).toBe(false));
+  expect([stored.left, stored.right]).toEqual(['old', 'old']);
+});
+
 test.each([
   { case: 'finished', goesOn: true, is: 'new' },
   { case: 'taken back', goesOn: false, is: 'old' },
 ])('a change that was cut off with its page is $case by the next one of the same user', async ({ goesOn, is }) => {
   Object.assign(stored, { left: 'old', right: 'old', fails: Infinity, status: 503 });
-  const { begin } = await openPage(goesOn);
+  const { begin, goOnFor } = await openPage(goesOn);
   begin().catch(() => undefined);
   await vi.waitFor(() => expect(stored.left).toBe('new'));
+  // That page does nothing any more.
+  goOnFor('');
   stored.fails = 0;
   await openPage(goesOn);
   await vi.waitFor(() => expect(isNoted()).toBe(false));
@@ -73,15 +82,4 @@ test.each([
   // Nobody who leaves now has to wait for it.
   const { unstored } = await import('#page/api/unstored.ts');
   await vi.waitFor(() => expect(unstored.size).toBe(0));
-});
-
-test('who waits for a change that the user leaves as it is hears why it wasn’t finished', async () => {
-  Object.assign(stored, { left: 'old', right: 'old', fails: Infinity, status: 503 });
-  const { begin, letGo } = await openPage();
-  const told = expect(begin()).rejects.toThrow('No');
-  const noted = () => JSON.parse(localStorage.getItem('changes.unfinished')!) as { id: string; problem?: string }[];
-  await vi.waitFor(() => expect(noted()[0]?.problem).toBe('No'));
-  letGo(noted()[0]!.id);
-  await told;
-  expect([stored.left, stored.right, isNoted()]).toEqual(['new', 'old', false]);
 });

@@ -10,7 +10,7 @@ const KEY = 'changes.unfinished';
 const LOOK_AGAIN_MS = 5000;
 
 /** A change of several writes that has begun. */
-export interface Unfinished<Work = unknown> {
+interface Unfinished<Work = unknown> {
   id: string;
   kind: string;
   /** The workspace and the user. */
@@ -21,7 +21,7 @@ export interface Unfinished<Work = unknown> {
   work: Work;
   /** What has been written of it is being taken back. */
   isRefused?: true;
-  /** Why the last attempt to finish or to take it back has failed. */
+  /** Why it waits for the engine. */
   problem?: string;
 }
 
@@ -39,75 +39,58 @@ const kinds = new Map<string, Steps<any, unknown>>();
 const changes = createStore((recallJson(KEY) ?? []) as readonly Unfinished[]);
 const inOrder = oneAfterAnother();
 const running = new Set<string>();
-const waiting = new Set<() => void>();
 let owner = '';
+let signIn = Promise.withResolvers<void>();
 
 function store(next: readonly Unfinished[]): void {
   remember(KEY, JSON.stringify(next));
   changes.set(next);
 }
 
-const find = (id: string) => changes.get().find(change => change.id === id);
+const find = (id: string) => changes.get().find(change => change.id === id)!;
 const note = (id: string, part: Partial<Unfinished>) =>
   store(changes.get().map(change => (change.id === id ? { ...change, ...part } : change)));
-/** Forgets a change: it has ended, or the user leaves it as it is. */
-export function letGo(id: string): void {
-  store(changes.get().filter(change => change.id !== id));
-  lookAgain();
+
+/** Does a step in the name of the change's owner, as soon as the engine can be reached. */
+async function inReach<Result>(id: string, step: (work: unknown) => Promise<Result>): Promise<Result> {
+  for (;;) {
+    const change = find(id);
+    try {
+      if (change.owner === owner) return await step(change.work);
+    } catch (error) {
+      if (!mayWorkLater(error)) throw error;
+      note(id, { problem: errorMessage(error) ?? '' });
+    }
+    await Promise.race([signIn.promise, new Promise(resolve => setTimeout(resolve, LOOK_AGAIN_MS))]);
+  }
 }
 
-/** Until something may have changed for the better. */
-const aWhile = () =>
-  new Promise<void>(resolve => {
-    waiting.add(resolve);
-    setTimeout(resolve, LOOK_AGAIN_MS);
-  });
-
-function lookAgain(): void {
-  for (const goOn of waiting) goOn();
-  waiting.clear();
-}
-
-/** Tells the first outcome. What has failed by then is taken back all the same, however long that takes. */
+/** Tells how a change ends. What has failed is taken back after that, however long it takes. */
 function carryOut(id: string, isNew = false): Promise<unknown> {
+  const { kind, name, isRefused } = find(id);
+  const { finish, takeBack, goesOn } = kinds.get(kind)!;
   const told = Promise.withResolvers<unknown>();
-  const { name } = find(id)!;
+  const doAll = (work: unknown) => finish(work, kept => note(id, { work: kept }));
   running.add(id);
-  const attempt = async ({ kind, work, isRefused }: Unfinished) => {
-    const { finish, takeBack, goesOn } = kinds.get(kind)!;
+  inOrder(async () => {
     if (!isRefused && (isNew || goesOn)) {
       try {
-        told.resolve(await finish(work, kept => note(id, { work: kept })));
+        told.resolve(await (goesOn ? inReach(id, doAll) : doAll(find(id).work)));
         return;
       } catch (error) {
-        if (goesOn && mayWorkLater(error)) throw error;
         note(id, { isRefused: true });
         told.reject(error);
       }
     }
-    await takeBack(find(id)?.work ?? work);
-  };
-  void inOrder(async () => {
-    let failure: unknown;
-    for (let change = find(id); change; change = find(id)) {
-      try {
-        if (change.owner === owner && kinds.has(change.kind)) {
-          await attempt(change);
-          letGo(id);
-          break;
-        }
-      } catch (error) {
-        failure = error;
-        console.warn(`[changes] "${change.name}" is not finished`, error);
-        note(id, { problem: errorMessage(error) ?? '' });
-      }
-      await aWhile();
-    }
-    running.delete(id);
-    // Whoever still waits for a change that the user has let go hears why it wasn't finished.
-    told.reject(failure);
-  }, name);
-  untilStored(told.promise, { name, isKept: true });
+    await inReach(id, takeBack);
+  }, name)
+    .catch((error: unknown) => console.error(`[changes] "${name}" could not be taken back`, error))
+    .finally(() => {
+      running.delete(id);
+      store(changes.get().filter(change => change.id !== id));
+      told.resolve(undefined);
+    });
+  untilStored(told.promise, { name });
   return told.promise;
 }
 
@@ -119,32 +102,32 @@ function carryOut(id: string, isNew = false): Promise<unknown> {
 export function changeInSteps<Work, Result>(kind: string, steps: Steps<Work, Result>) {
   kinds.set(kind, steps);
   return {
-    kind,
     begin(name: string, work: Work): Promise<Result> {
       const id = crypto.randomUUID();
       store([...changes.get(), { id, kind, owner, name, work }]);
       return carryOut(id, true) as Promise<Result>;
     },
-    /** Those that have begun and not ended. */
+    /** Those of the user who is signed in that have begun and not ended. */
     useUnfinished(): readonly Unfinished<Work>[] {
-      const all = useUnfinished();
-      return useMemo(() => all.filter(each => each.kind === kind) as Unfinished<Work>[], [all]);
+      const all = useStore(changes);
+      return useMemo(
+        () => all.filter(change => change.kind === kind && change.owner === owner) as Unfinished<Work>[],
+        [all],
+      );
     },
   };
 }
 
-/** The changes of the user who is signed in. */
-export function useUnfinished(): readonly Unfinished[] {
-  const all = useStore(changes);
-  return useMemo(() => all.filter(change => change.owner === owner), [all]);
-}
+/** Whether somebody has left a change unfinished. */
+export const hasUnfinished = (of: string): boolean => changes.get().some(change => change.owner === of);
 
 /** Goes on with what somebody has left unfinished; nothing of others' is touched meanwhile. */
-export function goOnFor(nextOwner: string): void {
+export function goOnFor(nextOwner = owner): void {
   owner = nextOwner;
+  signIn.resolve();
+  signIn = Promise.withResolvers();
   changes.set([...changes.get()]);
-  for (const change of changes.get()) {
-    if (change.owner === owner && !running.has(change.id)) carryOut(change.id).catch(() => undefined);
+  for (const { id, kind, owner: whose } of changes.get()) {
+    if (whose === owner && kinds.has(kind) && !running.has(id)) carryOut(id).catch(() => undefined);
   }
-  lookAgain();
 }

@@ -1,20 +1,14 @@
-import { readTypedNumber } from '#common/typedNumber.ts';
-import { i18n } from '#page/config/i18n.ts';
 import { drawSelectedRows } from './table/longTables.ts';
 
 /** With nothing but its sign before it: a title may be of an amount and its name, which stays. */
 const SHORT = /^[≈\s]*-?(?:[^\s\d\p{Lo}]{1,4}\u00a0|[^\s\d\p{Lo}]{0,3})[\d,.]+[KMB]\b/u;
-/** A sign of letters has a blank behind it that no line breaks at: "-CHF 12.50". */
-const EXACT = /-?(?:[^\s\d·]{1,4}\u00a0|[^\s\d·]{0,3})\d[\d,]*\.\d{2}(?: [A-Z]+)?$/;
-/** Of tokens, for instance. */
-const COUNT = /^\d[\d,]*$/;
+/** A sign of letters has a blank behind it that no line breaks at: "-CHF 12.50". Numbers of tokens have no decimals. */
+const EXACT = /-?(?:[^\s\d·]{1,4}\u00a0|[^\s\d·]{0,3})\d[\d,]*(?:\.\d{2})?(?: [A-Z]+)?$/;
 
 /** The exact amount behind a short one, which an element tells in its title. */
 export function exactAmount(element: Element): string | undefined {
   const title = element.getAttribute('title');
-  if (!title || !SHORT.test(element.textContent.trim())) return undefined;
-  // Without decimals, some spreadsheets would take a comma for their beginning.
-  return EXACT.exec(title)?.[0] ?? COUNT.exec(title)?.[0].replaceAll(',', '');
+  return title && SHORT.test(element.textContent.trim()) ? EXACT.exec(title)?.[0] : undefined;
 }
 
 const FORMULA = /^[=@]|^[+-].*(?:[a-z]\(|[|!])/i;
@@ -29,11 +23,8 @@ export function cellText(text: string): string {
   return FORMULA.test(plain) ? `'${plain}` : plain;
 }
 
-/**
- * What a spreadsheet would take for another number or a day: "004711" lost its zeros, the month "Jul 26" was 26 July, the
- * file "4/2026" was "Apr 26".
- */
-const CODE = /^(?:0\d+|\d{16,}|\d+e\d+|(?:\d{1,2}[-/]|\p{L}+\.? )\d{1,2}|\d{1,2}[-/]\d{4}|\d{4}\/\d{1,2})$/iu;
+/** A spreadsheet would take the account 004711 for 4711. */
+const CODE = /^(?:0\d+|\d{16,})$/;
 
 /**
  * What is copied of a short amount, "$40.49K", is the exact one; and what is copied of a table has a spreadsheet's rows
@@ -60,12 +51,7 @@ export function copySelection(): void {
   });
 }
 
-/**
- * The browser takes the page's colours along: those of the dark theme would leave nearly white text in a mail.
- *
- * The headings of tables can't be selected, since most are pressed. Of several tables, as in an answer that is passed on, it
- * would copy the amounts alone: nobody could tell which month each is of.
- */
+/** It takes the page's colours along: those of the dark theme would leave nearly white text in a mail. */
 function letBrowserCopy(): void {
   const page = document.documentElement;
   page.dataset['copying'] = '';
@@ -79,6 +65,8 @@ type Texts = { text: string | undefined; html?: string };
 function copied(range: Range, always: boolean): () => Texts {
   const inside = range.commonAncestorContainer;
   const around = inside instanceof Element ? inside : inside.parentElement;
+  // In an answer "1.234" means what it does in the language of the question.
+  if (around?.closest('[data-as-written]')) return () => ({ text: undefined });
   const titled = around?.closest('[title]');
   const table = around && tableIn(around, range);
   const rows = table && copiedRows(table, range);
@@ -86,14 +74,7 @@ function copied(range: Range, always: boolean): () => Texts {
   // The browser would copy the parts in which an identifier or a path is drawn as lines of their own.
   const exact = around?.closest('[data-parts]') ? range.toString().trim() : titled && exactAmount(titled);
   const { copy, isChanged } = copyOf(range);
-  // In an answer "1.234" means what it does in the language of the question.
-  const isAsWritten = around?.closest('[data-as-written]');
-  return () => {
-    const text = exact || (isChanged || always ? textOf(copy) : undefined);
-    const seen = text ?? range.toString().trim();
-    const html = isAsWritten ? undefined : amountAsHere(seen);
-    return html ? { text: seen, html } : { text };
-  };
+  return () => ({ text: exact || (isChanged || always ? textOf(copy) : undefined) });
 }
 
 /** The table whose rows the selection lies in, or else the only one that it touches. A cell may hold another table. */
@@ -110,90 +91,35 @@ function copiedRows(table: HTMLTableElement, range: Range): (() => Texts) | unde
   const selected = selectedRows(table, range);
   if (selected.length === 0) return undefined;
   const readCells = copiedCells(selected);
-  // In an answer "1.234" means what it does in the language of the question.
-  const isAsWritten = 'asWritten' in table.dataset;
   const [before, after] = [range.cloneRange(), range.cloneRange()];
   before.setEndBefore(table);
   after.setStartAfter(table);
   const around = [before, after].map(part => copyOf(part).copy);
-  if (isAsWritten) {
-    keepNumbers(around[0]!, before);
-    around.forEach(writeMarks);
-  }
   return () => {
     const texts = readCells();
     // Columns of buttons alone have nothing to take along.
     const rows = texts.map(cells => cells.filter((_, at) => texts.some(each => each[at])));
     const [above, below] = around.map(copy => textOf(copy).trim());
     const text = [above, ...rows.map(cells => cells.join('\t')), below].filter(Boolean).join('\n');
-    // In a mail, tabs would leave amounts below other headings than their own.
-    return { text, html: [asParagraphs(above), asTable(rows, isAsWritten), asParagraphs(below)].join('') };
+    return above || below ? { text } : { text, html: asTable(rows) };
   };
-}
-
-/** Of lists in which a selection begins, its copy has only the last items: they keep their numbers. */
-function keepNumbers(copy: HTMLElement, { startContainer, commonAncestorContainer }: Range): void {
-  const begun: Element[] = [];
-  for (let each: Node | null = startContainer; each && each !== commonAncestorContainer; each = each.parentNode) {
-    // The copy has no list where the whole selection lies within one.
-    const isCopied = each.parentNode !== commonAncestorContainer;
-    if (isCopied && each instanceof Element && each.matches('ol > li')) begun.unshift(each);
-  }
-  const lists = copy.querySelectorAll('ol');
-  for (const [index, item] of begun.entries()) {
-    const list = item.parentElement as HTMLOListElement;
-    lists[index]!.start = list.start + [...list.children].indexOf(item);
-  }
-}
-
-/** Writes what no text has of an answer: the marks of its lists, and where its links lead. */
-export function writeMarks(copy: HTMLElement): void {
-  for (const list of copy.querySelectorAll<HTMLOListElement | HTMLUListElement>('.list-decimal, .list-disc')) {
-    let number = 'start' in list ? list.start : undefined;
-    for (const item of list.querySelectorAll<HTMLLIElement>(':scope > li')) {
-      if (number !== undefined) number = item.value || number;
-      (item.querySelector(':scope > p') ?? item).prepend(number === undefined ? '• ' : `${number++}. `);
-    }
-  }
-  for (const link of copy.querySelectorAll('a')) {
-    const address = link.getAttribute('href')?.replace(/^mailto:/, '');
-    if (address && !address.includes(link.textContent.trim())) link.append(` (${address})`);
-  }
 }
 
 /** A number, a percentage or money. */
 const NUMBER = /^[-+]?(?:[A-Z]{0,2}\p{Sc})?(?:\d{1,3}(?:,\d{3})+|\d+)(?:\.\d+)?\s?%?$/u;
-/** Money whose sign is written in letters: in a spreadsheet of the country that pays in it, that is an amount, too. */
-const LETTERED = /^-?(?:[A-Z]{3}|kr|zł|Kč|Ft|R[Mp]?)\s[\d,]+\.\d\d$/;
-
 /**
  * Spreadsheets read what is pasted as their country writes it: in a German one "7.125" would be 7125, "12,345" a bit more
  * than 12, and "€482.09" a text that no sum counts.
  */
 function writingOfHere(): (text: string) => string {
-  const here = new Intl.NumberFormat(navigator.language, { numberingSystem: 'latn' }).format(12_345.5);
-  const point = here.at(-2)!;
-  if (here === '12,345.5') return text => text;
-  return text => (NUMBER.test(text) || LETTERED.test(text) ? text.replaceAll(',', '').replace('.', point) : text);
+  const point = new Intl.NumberFormat(navigator.language, { numberingSystem: 'latn' }).format(0.5).at(-2)!;
+  if (point === '.') return text => text;
+  return text => (NUMBER.test(text) ? text.replaceAll(',', '').replace('.', point) : text);
 }
 
-/** A total is copied alone into a spreadsheet, too. What has neither a sign nor thousands may be a version. */
-function amountAsHere(text: string): string | undefined {
-  const written = /[\p{Sc}\s,%]/u.test(text) ? writingOfHere()(text) : text;
-  return written === text ? undefined : `<span>${written}</span>`;
-}
-
-function asParagraphs(text = ''): string {
-  const page = document.createElement('div');
-  for (const line of text.split(/\n+/).filter(Boolean)) {
-    page.appendChild(document.createElement('p')).textContent = line;
-  }
-  return page.innerHTML;
-}
-
-export function asTable(rows: string[][], isAsWritten = false): string {
+export function asTable(rows: string[][]): string {
   const table = document.createElement('table');
-  const written = isAsWritten ? (text: string) => text : writingOfHere();
+  const written = writingOfHere();
   for (const cells of rows) {
     const row = table.insertRow();
     for (const text of cells) {
@@ -228,12 +154,6 @@ function selectedText(range: Range, cell: Element, part: Range): string {
   return part.toString();
 }
 
-/** A number is typed in the marks of the interface's language; all others on the page are written as money is. */
-function typedText({ inputMode, value }: HTMLInputElement): string {
-  const number = inputMode === 'decimal' ? readTypedNumber(value, i18n.language) : null;
-  return number === null || Number.isNaN(number) ? value : String(number);
-}
-
 /** The texts of cells, without marks such as the change under an amount. */
 function copiedCells(rows: Element[][]): () => string[][] {
   const page = document.createElement('div');
@@ -242,10 +162,6 @@ function copiedCells(rows: Element[][]): () => string[][] {
       const copy = page.appendChild(document.createElement('div'));
       copy.append(...cell.cloneNode(true).childNodes);
       for (const mark of copy.querySelectorAll('[aria-hidden=true], [data-mark]')) mark.remove();
-      // What is typed into a list, such as amounts or shares, belongs to its rows.
-      for (const field of copy.querySelectorAll<HTMLInputElement>('input:is([type=text], :not([type]))')) {
-        field.replaceWith(typedText(field));
-      }
       for (const number of copy.querySelectorAll('data')) number.textContent = number.value;
       for (const heading of copy.querySelectorAll('.uppercase')) heading.classList.remove('uppercase');
       for (const element of copy.querySelectorAll<HTMLElement>('[title]')) {

@@ -3,8 +3,6 @@ import { createStore } from './createStore.ts';
 
 /** Before the user is told why it takes so long, in milliseconds. */
 const SILENCE_MS = 400;
-/** What goes on after a return isn't waited for any longer. */
-const PATIENCE_MS = 8000;
 
 /** While the user is told what is being stored: takes their answer. */
 export const leaveQuestion = createStore<((leaves: boolean) => void) | null>(null);
@@ -19,23 +17,14 @@ export function mayLeave(): Promise<boolean> {
 
 async function ask(): Promise<boolean> {
   const answer = Promise.withResolvers<boolean>();
-  let isLate = false;
-  const look = () => {
-    if ([...unstored].every(({ isKept }) => isLate && isKept)) answer.resolve(true);
-  };
+  const look = () => unstored.size === 0 && answer.resolve(true);
   const stop = unstored.subscribe(look);
   for (const each of unstored) void each.store();
   look();
-  const timers = [
-    setTimeout(() => leaveQuestion.set(answer.resolve), SILENCE_MS),
-    setTimeout(() => {
-      isLate = true;
-      look();
-    }, PATIENCE_MS),
-  ];
+  const timer = setTimeout(() => leaveQuestion.set(answer.resolve), SILENCE_MS);
   const leaves = await answer.promise;
   stop();
-  for (const timer of timers) clearTimeout(timer);
+  clearTimeout(timer);
   leaveQuestion.set(null);
   return leaves;
 }

@@ -30,8 +30,6 @@ export interface StoredSettings {
   currency?: string;
   sidebarCollapsed?: boolean;
   paneGroups?: StoredPaneGroup[];
-  /** The id of the user whose tabs they are. */
-  tabsOf?: string;
   focusedGroupIndex?: number;
   splitRatio?: number;
   /** The form of one pane group, read only where `paneGroups` is missing. */

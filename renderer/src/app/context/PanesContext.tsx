@@ -1,17 +1,6 @@
-import {
-  createContext,
-  type ReactNode,
-  useCallback,
-  useContext,
-  useEffect,
-  useEffectEvent,
-  useMemo,
-  useRef,
-  useState,
-} from 'react';
+import { createContext, type ReactNode, useCallback, useContext, useEffect, useMemo, useRef, useState } from 'react';
 import { i18n } from '#page/config/i18n.ts';
-import { readSettings, type TabMeta, writeSettings } from '#page/config/settingsStorage.ts';
-import { useUserId } from './AuthContext.tsx';
+import { readSettings, type TabMeta } from '#page/config/settingsStorage.ts';
 import { nextZoom } from './contentZoom.ts';
 import * as model from './paneModel.ts';
 import { HOME, makeTab, type PaneGroup, type Panes } from './paneModel.ts';
@@ -129,18 +118,6 @@ export function PanesProvider({ children }: { children: ReactNode }) {
     }),
     [setZoom],
   );
-
-  // The tabs name what their user has looked at, and lead somebody else nowhere.
-  const userId = useUserId();
-  const takeOver = useEffectEvent(() => {
-    const { tabsOf = userId } = readSettings();
-    writeSettings({ tabsOf: userId });
-    if (tabsOf !== userId)
-      for (const { id, tabs } of panes.groups) for (const tab of tabs) operations.closeTab(id, tab.id);
-  });
-  useEffect(() => {
-    if (userId) takeOver();
-  }, [userId]);
 
   const value = useMemo<PanesContextValue>(() => {
     const focused = panes.groups.find(group => group.id === panes.focusedGroupId);

@@ -109,22 +109,6 @@ test('going back leads to what the tab showed, also after a look at another tab'
   expect(shown()).toBe('/a');
 });
 
-test('every tab goes back on its own way, and from its first page to the home page', async () => {
-  await openWindow(['/a', '/b']);
-  const back = () => fireEvent.click(within(screen.getByRole('main')).getByText('back'));
-  press('deeper');
-  press('tab 1');
-  press('sidebar');
-  press('tab 0');
-  back();
-  expect(shown()).toBe('/a');
-  back();
-  expect(shown()).toBe('/');
-  press('tab 1');
-  back();
-  expect(shown()).toBe('/b');
-});
-
 test('what was typed and chosen in a tab is there on the return, and two tabs on one path keep their own', async () => {
   await openWindow(['/a', '/a']);
   const filter = () => screen.getByRole<HTMLInputElement>('textbox');

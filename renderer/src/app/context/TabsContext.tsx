@@ -11,11 +11,10 @@ import {
   useState,
 } from 'react';
 import { createPath, type Location, type Navigator, NavigationType, Router } from 'react-router';
-import { PlaceContext } from '#page/components/PlaceContext.ts';
 import type { TabMeta } from '#page/config/settingsStorage.ts';
-import { HOME, type PaneGroup, shownMeta, type Tab } from './paneModel.ts';
+import { PaneHistory, pathOf } from './paneHistory.ts';
+import { HOME, type PaneGroup, type Tab } from './paneModel.ts';
 import { usePanes } from './PanesContext.tsx';
-import { pathOf, TabHistory } from './tabHistory.ts';
 
 export type { TabMeta } from '#page/config/settingsStorage.ts';
 
@@ -57,12 +56,12 @@ export function PaneTabsProvider({ groupId, children }: { groupId: string; child
 }
 
 function PaneViews({ group, children }: { group: PaneGroup; children: ReactNode }) {
-  const { shownId, views, show } = usePaneViews(group);
+  const { shownId, views, history, show } = usePaneViews(group);
   const operations = useTabOperations(group.id);
   const open = [...views].filter(([tabId]) => tabId === shownId || group.tabs.some(({ id }) => id === tabId));
   return open.map(([tabId, view]) => (
     <Activity key={tabId} mode={tabId === shownId ? 'visible' : 'hidden'}>
-      <TabRouter tabId={tabId} view={view} tabs={group.tabs} operations={operations} show={show}>
+      <TabRouter tabId={tabId} view={view} tabs={group.tabs} operations={operations} history={history} show={show}>
         {children}
       </TabRouter>
     </Activity>
@@ -71,7 +70,6 @@ function PaneViews({ group, children }: { group: PaneGroup; children: ReactNode 
 
 /** What a tab shows. It follows the tab's path, but a slow page may take a moment longer than the tab strip. */
 interface View {
-  history: TabHistory;
   location: Location;
   action: NavigationType;
 }
@@ -83,41 +81,31 @@ interface TabRouterProps {
   view: View;
   tabs: Tab[];
   operations: Operations;
+  history: PaneHistory;
   show: (tabId: string, view: View) => void;
   children: ReactNode;
 }
 
-function TabRouter({ tabId, view, tabs, operations, show, children }: TabRouterProps) {
+function TabRouter({ tabId, view, tabs, operations, history, show, children }: TabRouterProps) {
   const { setMeta } = operations;
-  const { history } = view;
   const [kept] = useState(() => new Map<string, unknown>());
   const shown = useMemo(() => ({ activeId: tabId, setMeta, kept }), [tabId, setMeta, kept]);
   const value = useMemo(() => ({ tabs, activeId: tabId, ...operations }), [tabs, tabId, operations]);
-  const latestTabs = useRef(tabs);
-  useEffect(() => {
-    latestTabs.current = tabs;
-  }, [tabs]);
-  const placeName = useCallback(() => {
-    const tab = latestTabs.current.find(({ id }) => id === tabId);
-    const meta = tab && shownMeta(tab);
-    return meta ? [meta.title, meta.subtitle].filter(Boolean).join(' · ') : '';
-  }, [tabId]);
   const navigator = useMemo<Navigator>(() => {
-    const go = (location: Location, action: NavigationType) => show(tabId, { history, location, action });
+    const go = (location: Location | undefined, action: NavigationType) => {
+      if (location) show(tabId, { location, action });
+    };
     return {
       createHref: to => (typeof to === 'string' ? to : createPath(to)),
       push: (to, state) => go(history.push(to, state), NavigationType.Push),
       replace: (to, state) => go(history.replace(to, state), NavigationType.Replace),
-      // Who asks for a way back gets one, also where the tab began.
-      go: delta => go(history.go(delta) ?? history.replace(HOME), NavigationType.Pop),
+      go: delta => go(history.go(delta), NavigationType.Pop),
     };
   }, [tabId, history, show]);
   return (
     <Router location={view.location} navigationType={view.action} navigator={navigator} useTransitions={false}>
       <TabsContext value={value}>
-        <ShownTabContext value={shown}>
-          <PlaceContext value={placeName}>{children}</PlaceContext>
-        </ShownTabContext>
+        <ShownTabContext value={shown}>{children}</ShownTabContext>
       </TabsContext>
     </Router>
   );
@@ -137,12 +125,6 @@ function useTabOperations(groupId: string) {
   );
 }
 
-/** What a tab shows first. */
-function firstView(tabs: readonly Tab[], tabId: string): View {
-  const history = new TabHistory(tabs.find(({ id }) => id === tabId)?.path ?? HOME);
-  return { history, location: history.current, action: NavigationType.Pop };
-}
-
 /**
  * Keeps a pane's pages and its tabs in step. Neither copies the other's state back: a navigation is recorded once, when
  * it happens, for the tab whose page asked for it, and only a change of the active tab shows another page.
@@ -151,29 +133,33 @@ function usePaneViews(group: PaneGroup) {
   const { recordActivePath, registerNavigator } = usePanes();
   const { id: groupId, activeId, tabs } = group;
 
+  const [history] = useState(() => new PaneHistory());
   const [pane, setPane] = useState(() => ({
     shownId: activeId,
-    views: new Map([[activeId, firstView(tabs, activeId)]]),
+    views: new Map<string, View>([
+      [activeId, { location: history.push(pathOfTab(tabs, activeId)), action: NavigationType.Pop }],
+    ]),
   }));
-  const latest = useRef({ activeId, tabs, views: pane.views, asked: activeId });
+  const latest = useRef({ activeId, tabs, asked: activeId });
   useEffect(() => {
     latest.current.activeId = activeId;
     latest.current.tabs = tabs;
-    latest.current.views = pane.views;
-  }, [activeId, tabs, pane.views]);
+  }, [activeId, tabs]);
 
   useEffect(() => {
     if (latest.current.asked === activeId) return;
     latest.current.asked = activeId;
+    // Recorded even if the tab's page still exists: otherwise going back would skip it and show another tab's.
+    const location = history.visit(pathOfTab(latest.current.tabs, activeId));
     // The strip marks the tab at once; drawing its page must not hold that up.
     startTransition(() =>
       setPane(({ views }) => {
         const living = [...views].filter(([tabId]) => latest.current.tabs.some(({ id }) => id === tabId));
-        const view = views.get(activeId) ?? firstView(latest.current.tabs, activeId);
+        const view = views.get(activeId) ?? { location, action: NavigationType.Push };
         return { shownId: activeId, views: new Map(living).set(activeId, view) };
       }),
     );
-  }, [activeId]);
+  }, [activeId, history]);
 
   const show = useCallback(
     (tabId: string, view: View) => {
@@ -190,12 +176,13 @@ function usePaneViews(group: PaneGroup) {
     registerNavigator(groupId, path => {
       const tabId = latest.current.activeId;
       latest.current.asked = tabId;
-      const { history } = latest.current.views.get(tabId) ?? firstView(latest.current.tabs, tabId);
-      show(tabId, { history, location: history.push(path), action: NavigationType.Push });
+      show(tabId, { location: history.push(path), action: NavigationType.Push });
       startTransition(() => setPane(now => ({ ...now, shownId: tabId })));
     });
     return () => registerNavigator(groupId, null);
-  }, [groupId, registerNavigator, show]);
+  }, [groupId, history, registerNavigator, show]);
 
-  return { ...pane, show };
+  return { ...pane, history, show };
 }
+
+const pathOfTab = (tabs: readonly Tab[], tabId: string) => tabs.find(({ id }) => id === tabId)?.path ?? HOME;

@@ -86,18 +86,6 @@ test('keeps a page’s meta only for the path that it was published for', () => 
   expect(storedForm(setTabPath(panes, groupId, tabId, '/b')).paneGroups![0]!.tabMetas).toEqual([null]);
 });
 
-test('a new name reaches all tabs of the thing that has it, and no others', () => {
-  const tabs = ['/accounts/a1', '/bills/account/a1?tab=explorer', '/bills/account/a2', '/agent?session=1'];
-  let panes = restorePanes({ tabs }, true);
-  const publish = (path: string, title: string) => {
-    panes = setTabMeta(panes, group(panes), idOf(panes, path), { title, kind: '', fields: [] }, path);
-  };
-  for (const path of tabs) publish(path, 'Shop');
-  publish('/accounts/a1', 'Web shop');
-  const titles = () => panes.groups[0]!.tabs.map(({ meta }) => meta?.title);
-  expect(titles()).toEqual(['Web shop', 'Web shop', 'Shop', 'Shop']);
-});
-
 test('after a change of language a hidden tab keeps the name of its thing, and no words', () => {
   let panes = panesWith('abc', 'a');
   const icon = { type: 'provider', provider: 'AWS' } as const;

@@ -169,25 +169,11 @@ export function setTabPath(panes: Panes, groupId: string, tabId: string, path: s
   return changeTab(panes, groupId, tabId, tab => (tab.path === path ? tab : { ...tab, path }));
 }
 
-/** What a path shows: an account, an organisation … all views of which end with its id. Empty for anything else. */
-const thingOf = (path: string) => /^\/[^?#]+\/([^/?#]+)/.exec(path)?.[1] ?? '';
-
-/** A page whose thing goes by a new name tells it to the other tabs that show the same thing. */
 export function setTabMeta(panes: Panes, groupId: string, tabId: string, meta: TabMeta, path: string): Panes {
-  const before = panes.groups.flatMap(({ tabs }) => tabs).find(({ id }) => id === tabId);
-  const changed = changeTab(panes, groupId, tabId, tab => {
+  return changeTab(panes, groupId, tabId, tab => {
     const same = tab.metaPath === path && tab.meta !== null && JSON.stringify(tab.meta) === JSON.stringify(meta);
     return same ? tab : { ...tab, meta, metaPath: path };
   });
-  const thing = thingOf(path);
-  const oldName = before?.metaPath === path ? before.meta?.title : undefined;
-  if (changed === panes || !thing || !oldName || oldName === meta.title) return changed;
-  const rename = (tab: Tab): Tab => {
-    if (tab.meta?.title !== oldName || thingOf(tab.metaPath) !== thing) return tab;
-    const icon = meta.icon ?? tab.meta.icon;
-    return { ...tab, meta: { ...tab.meta, title: meta.title, ...(icon && { icon }) } };
-  };
-  return { ...changed, groups: changed.groups.map(group => ({ ...group, tabs: group.tabs.map(rename) })) };
 }
 
 /** The name of a thing outlives a change of language; what a page said in words is gone until it says it again. */

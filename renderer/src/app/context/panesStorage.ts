@@ -16,6 +16,6 @@ export function storedPath(): string {
 /** The page's last word before it reloads in another workspace: tabs saved after it would bring the old ones back. */
 export function leaveForWorkspace(workspaceId: string): void {
   const group = { tabs: [workspaceId ? HOME : '/workspaces'], tabMetas: [], activeTabIndex: 0 };
-  writeSettings({ ...group, paneGroups: [group], focusedGroupIndex: 0, tabsOf: undefined });
+  writeSettings({ ...group, paneGroups: [group], focusedGroupIndex: 0 });
   leaving = true;
 }

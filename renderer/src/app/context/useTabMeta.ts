@@ -1,7 +1,7 @@
 import { useContext, useLayoutEffect } from 'react';
 import { useLocation } from 'react-router';
 import type { TabMeta } from '#page/config/settingsStorage.ts';
-import { pathOf } from './tabHistory.ts';
+import { pathOf } from './paneHistory.ts';
 import { ShownTabContext } from './TabsContext.tsx';
 
 /** Names the calling page's tab. Null, while there is nothing to say yet, leaves the tab as it is. */

@@ -100,8 +100,6 @@ interface WorkspaceRowProps {
 function WorkspaceRow({ workspace, active, onEnter }: WorkspaceRowProps) {
   const { t } = useTranslation('common');
   const name = workspaceDisplayName(workspace, t);
-  const { baseUrl, sharedDb } = workspace;
-  const place = sharedDb ? `${sharedDb.host}/${sharedDb.database}` : (baseUrl ?? t('workspace.localEngine'));
   return (
     <DropdownMenuItem
       role="menuitemradio"
@@ -115,10 +113,9 @@ function WorkspaceRow({ workspace, active, onEnter }: WorkspaceRowProps) {
         <span title={name} className="block truncate">
           {name}
         </span>
-        {/* Two may have one name. */}
-        <span title={place} className="block truncate text-[11px] leading-[15px] text-muted-on-shell">
-          {place}
-        </span>
+        {workspace.type === 'local' && (
+          <span className="block text-[11px] leading-[15px] text-muted-on-shell">{t('workspace.localEngine')}</span>
+        )}
       </span>
       {isWorkspaceReadOnly(workspace) && (
         <Lock aria-hidden={false} aria-label={t('readonly.badge')} className="size-3.5! text-muted-foreground" />

@@ -24,11 +24,11 @@ const job = (id: string, state: string, type = 'SyncBills'): AsyncJob => ({
 let answer: { active?: AsyncJob[]; recent?: AsyncJob[] };
 let asked: { path: string; body?: unknown }[];
 
-async function open(workspace = 'local') {
+async function open() {
   asked = [];
   window.qan = fakeBridge({
-    'workspace.list': [{ id: workspace, name: 'Local', type: 'local' }],
-    'workspace.getActive': workspace,
+    'workspace.list': [{ id: 'local', name: 'Local', type: 'local' }],
+    'workspace.getActive': 'local',
     'workspace.sessions': [],
     'auth.waitBootstrap': { status: 'success' },
     'auth.getToken': { accessToken: 'a', refreshToken: 'r' },
@@ -66,7 +66,7 @@ beforeEach(async () => {
 });
 afterEach(() => vi.useRealTimers());
 
-test('only the end of a job that was seen running is told; it makes the views read again', async () => {
+test('only the end of a job that was seen running is told, and makes the views read again', async () => {
   answer = { active: [job('j1', 'running'), job('j2', 'running', 'ExportBills')], recent: [job('j0', 'failed')] };
   await open();
   expect([trigger().textContent, marked(), toasts()]).toEqual(['2', false, []]);
@@ -90,17 +90,6 @@ test('only the end of a job that was seen running is told; it makes the views re
   expect(asked).toHaveLength(1);
 });
 
-test('a job that began and ended while nobody looked makes the views read again, without a word', async () => {
-  answer = { recent: [job('j0', 'success')] };
-  await open();
-  queryClient.setQueryData(['view'], 1);
-  await pass(10_000);
-  expect(queryClient.getQueryState(['view'])?.isInvalidated).toBe(false);
-  answer = { recent: [job('j1', 'success'), job('j0', 'success')] };
-  await pass(10_000);
-  expect([queryClient.getQueryState(['view'])?.isInvalidated, toasts()]).toEqual([true, []]);
-});
-
 test('jobs that end at the same time with the same result are told together', async () => {
   const ids = ['j1', 'j2', 'j3', 'j4', 'j5'];
   const ended = ids.map(id => ({ ...job(id, id === 'j5' ? 'failed' : 'success'), accountList: [{ id, name: id }] }));
@@ -109,15 +98,6 @@ test('jobs that end at the same time with the same result are told together', as
   answer = { recent: ended };
   await pass(2000);
   expect(toasts()).toEqual(['Sync bills · j1, j2, j3 +1 done', 'Sync bills · j5 failed: Refused']);
-});
-
-test('accounts of one name are told apart', async () => {
-  const ended = (state: string, id: string) => ({ ...job(`j${id}`, state), accountList: [{ id, name: 'Prod' }] });
-  answer = { active: [ended('running', 'aws-1'), ended('running', 'gcp-1')] };
-  await open();
-  answer = { recent: [ended('success', 'aws-1'), ended('failed', 'gcp-1')] };
-  await pass(2000);
-  expect(toasts()).toEqual(['Sync bills · Prod (aws-1) done', 'Sync bills · Prod (gcp-1) failed: Refused']);
 });
 
 test('while more jobs run, the views are not read again after each, but after the last', async () => {
@@ -146,9 +126,6 @@ test('a failure stays marked until it is looked at, also after a restart', async
   cleanup();
   await open();
   expect(marked()).toBe(false);
-  cleanup();
-  await open('team');
-  expect(marked()).toBe(true);
 });
 
 test.each([

@@ -17,16 +17,17 @@ export function TaskCenter({ triggerClassName }: { triggerClassName: string }) {
   const { focusedGroupId, openTab } = usePanes();
   const tasks = useTasks();
   const { unseen, markSeen } = useUnseenFailure(tasks.recent);
-  const [open, setIsOpen] = useState(false);
-  const setOpen = (next: boolean) => {
-    setIsOpen(next);
-    // What failed while the list was open has been seen there.
-    markSeen();
-  };
+  const [open, setOpen] = useState(false);
   if (!isAuthenticated) return null;
   const running = tasks.active.length;
   return (
-    <Popover open={open} onOpenChange={setOpen}>
+    <Popover
+      open={open}
+      onOpenChange={next => {
+        setOpen(next);
+        if (next) markSeen();
+      }}
+    >
       <PopoverTrigger
         title={t('tasks.title')}
         aria-label={running ? `${t('tasks.title')} · ${running}` : t('tasks.title')}

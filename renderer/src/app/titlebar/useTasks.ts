@@ -1,7 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
-import { distinctNames } from '#common/distinctNames.ts';
 import type { AsyncJob } from '#page/api/JobService.ts';
 import { readAnew } from '#page/api/queryClient.ts';
 import { recentJobsQuery } from '#page/api/recentJobsQuery.ts';
@@ -26,7 +25,7 @@ export interface Tasks {
 
 const NONE: Tasks = { active: [], recent: [] };
 
-/** The engine's running and latest jobs. The end of one refreshes what it changed, and is told where it was seen running. */
+/** The engine's running and latest jobs. The end of one that was seen running is told, and refreshes what it changed. */
 export function useTasks(): Tasks {
   const { t } = useTranslation();
   const toast = useToast();
@@ -43,24 +42,19 @@ export function useTasks(): Tasks {
   useEffect(() => () => clearTimeout(later.current), []);
 
   const running = useRef<ReadonlySet<string>>(new Set());
-  const known = useRef<ReadonlySet<string>>(undefined);
   useEffect(() => {
     if (!tasks) return;
     const ended = tasks.recent.filter(job => running.current.has(job.id));
-    // One may have run from its beginning to its end while the window was hidden or the machine slept.
-    const unseen = known.current && tasks.recent.some(job => !known.current!.has(job.id));
     running.current = new Set(tasks.active.map(job => job.id));
-    known.current = new Set(tasks.recent.map(job => job.id));
     for (const job of alike(ended)) {
       const what = jobLabel(job, t, TOLD_NAMES);
       if (job.state === 'success') toast.success(t('sync:tasks.done', { what }));
       else if (hasFailed(job)) toast.error(t('sync:tasks.failedToast', { what, error: job.error ?? '' }));
     }
-    if (!ended.length && !unseen) return;
+    if (!ended.length) return;
     // Hardly a view shows nothing that a job may have changed, so its end makes everything stale, as a write does.
     clearTimeout(later.current);
-    // Short ones that nobody sees running may come one after the other, too.
-    const pause = tasks.active.length || !ended.length ? REREAD_PAUSE : 0;
+    const pause = tasks.active.length ? REREAD_PAUSE : 0;
     later.current = setTimeout(
       () => {
         rereadAt.current = performance.now();
@@ -73,12 +67,5 @@ export function useTasks(): Tasks {
 }
 
 function toTasks({ data }: Awaited<ReturnType<typeof recentJobsQuery.queryFn>>): Tasks {
-  const { active, recent } = { active: data?.active ?? [], recent: data?.recent ?? [] };
-  // An account may be called the same at two providers.
-  const names = distinctNames([...active, ...recent].flatMap(({ accountList }) => accountList ?? []));
-  const named = (job: AsyncJob): AsyncJob => ({
-    ...job,
-    accountList: (job.accountList ?? []).map(account => ({ ...account, name: names.get(account.id)! })),
-  });
-  return { active: active.map(named), recent: recent.map(named) };
+  return { active: data?.active ?? [], recent: data?.recent ?? [] };
 }

@@ -1,5 +1,5 @@
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
-import { render, screen, waitFor } from '@testing-library/react';
+import { render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { BillsService } from '../../api/BillsService.ts';
@@ -37,13 +37,14 @@ test('whole months and the days of a partial one are asked for apart; refunds al
     ['monthly', { start: '2024-01', end: '2024-02' }],
     ['daily', { start: '2024-03-01', end: '2024-03-15' }],
   ]);
+  expect(screen.queryByText(/^Only positive costs/)).toBeNull();
 });
 
 test('flows that run in a circle are an error with a way to try again', async () => {
   request.mockResolvedValueOnce(answer(['a', 'b', 1], ['b', 'a', 1]));
-  request.mockResolvedValueOnce(answer(['a', 'b', 10], ['a', 'c', -4]));
+  request.mockResolvedValueOnce(answer(['a', 'b', 1]));
   show('2024-01', '2024-01');
   expect((await screen.findByRole('alert')).textContent).toContain('Invalid Sankey flow: cyclic links');
   await userEvent.click(screen.getByRole('button', { name: 'Retry' }));
-  await waitFor(() => expect(screen.queryByRole('alert')).toBeNull());
+  expect(await screen.findByText(/^Only positive costs/)).toBeTruthy();
 });

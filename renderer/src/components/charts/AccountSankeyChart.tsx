@@ -8,9 +8,7 @@ import { requireQuerySuccess } from '../../api/requireQuerySuccess.ts';
 import { useRead } from '../../api/useRead.ts';
 import { LoadingState } from '../LoadingState.tsx';
 import { QueryErrorState } from '../QueryErrorState.tsx';
-import { emptyCosts } from './emptyCosts.ts';
 import { mergeSankeyCharts } from './mergeSankeyCharts.ts';
-import type { SankeyGraph } from './sankeyGraph.ts';
 import { SankeyView } from './SankeyView.tsx';
 
 interface AccountSankeyChartProps {
@@ -23,11 +21,7 @@ interface AccountSankeyChartProps {
   currency: string;
   billIncludes: BillIncludes;
   enabled?: boolean;
-  /** Of the same time, for a flow without costs. */
-  invoiced?: number;
 }
-
-const NO_FLOW: SankeyGraph = { nodes: [], links: [] };
 
 /** How an account's cost flows through the stages of its bill. */
 export function AccountSankeyChart({
@@ -39,7 +33,6 @@ export function AccountSankeyChart({
   currency,
   billIncludes,
   enabled = true,
-  invoiced = 0,
 }: AccountSankeyChartProps) {
   const { t } = useTranslation('bills');
   const { rbacAccessId } = useGrant();
@@ -87,10 +80,18 @@ export function AccountSankeyChart({
   if (cause) return <QueryErrorState error={cause} onRetry={refresh} />;
   const month = start === end ? start : `${start} ~ ${end}`;
   return (
-    <SankeyView
-      {...(data ?? NO_FLOW)}
-      currency={currency}
-      emptyHint={emptyCosts(t, invoiced, currency, t('empty.noBillData', { month }))}
-    />
+    <div className="flex h-full min-h-0 flex-col">
+      <div className="min-h-0 flex-1">
+        <SankeyView
+          nodes={data?.nodes ?? []}
+          links={data?.links ?? []}
+          currency={currency}
+          emptyHint={t('empty.noBillData', { month })}
+        />
+      </div>
+      {Boolean(data?.links.length) && (
+        <p className="px-4 pb-2 text-caption text-muted-foreground">{t('charts.sankeyPositiveOnly')}</p>
+      )}
+    </div>
   );
 }

@@ -13,5 +13,5 @@ interface CostSankeyChartProps {
 /** The cost flow over the time that a loaded bill covers. */
 export function CostSankeyChart({ abill, ...props }: CostSankeyChartProps) {
   const { start, end } = abill.span ?? { start: abill.timestamp, end: abill.timestamp };
-  return <AccountSankeyChart {...props} start={start} end={end} invoiced={abill.invoice.curr.total} />;
+  return <AccountSankeyChart {...props} start={start} end={end} />;
 }

@@ -7,7 +7,7 @@ import { ChartEmpty } from './ChartEmpty.tsx';
 import { ChartTooltip, type TooltipEntry } from './ChartTooltip.tsx';
 import { tooltipLayer } from './tooltipLayer.ts';
 import { TreemapNode } from './TreemapNode.tsx';
-import { type TreemapGroup, type TreemapLeaf, treemapTree } from './treemapTree.ts';
+import { type TreemapGroup, treemapTree } from './treemapTree.ts';
 import { useChartTheme } from './useChartTheme.ts';
 
 interface NestedTreemapProps {
@@ -27,11 +27,11 @@ export function NestedTreemap({ groups, currency, colors, onLeafClick }: NestedT
   const tree = useMemo(() => treemapTree(groups, othersLabel), [groups, othersLabel]);
   if (!tree.length) return <ChartEmpty message={t('allocation.noData')} />;
 
-  const leafOf = ({ payload }: TooltipEntry) => payload as TreemapLeaf;
-  const change = (entry: TooltipEntry) => {
-    const { amount, prev } = leafOf(entry);
-    if (typeof prev !== 'number' || Math.abs(amount - prev) < EPSILON) return null;
-    return <DeltaMoney curr={amount} prev={prev} currency={currency} />;
+  const change = ({ value, payload }: TooltipEntry) => {
+    const { prev } = (payload ?? {}) as { prev?: unknown };
+    const current = Number(value ?? 0);
+    if (typeof prev !== 'number' || Math.abs(current - prev) < EPSILON) return null;
+    return <DeltaMoney curr={current} prev={prev} currency={currency} />;
   };
   return (
     <ResponsiveContainer width="100%" height="100%">
@@ -46,18 +46,14 @@ export function NestedTreemap({ groups, currency, colors, onLeafClick }: NestedT
             border={panelBg}
             currency={currency}
             changeLabels={{ added: t('charts.added'), gone: t('charts.gone') }}
-            onLeafClick={onLeafClick}
+            // What was folded has no group or item to open.
+            onLeafClick={onLeafClick && ((group, item) => item !== othersLabel && onLeafClick(group, item))}
           />
         }
       >
         <Tooltip
           {...tooltipLayer}
-          content={
-            <ChartTooltip
-              formatValue={(_size, entry) => formatCurrency(leafOf(entry).amount, currency)}
-              renderExtra={change}
-            />
-          }
+          content={<ChartTooltip formatValue={value => formatCurrency(value, currency)} renderExtra={change} />}
         />
       </Treemap>
     </ResponsiveContainer>

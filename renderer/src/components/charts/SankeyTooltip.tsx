@@ -9,13 +9,12 @@ export function SankeyTooltip({ active, payload, currency }: SankeyTooltipProps)
   if (!active || !entry) return null;
   // The library joins the two ends of a link this way.
   const name = String(entry.name ?? '').replace(' - ', ' → ');
-  const { amount } = entry.payload as { amount?: number };
   return (
     <TooltipBox>
       <div className="flex items-baseline gap-4">
         {name && <span className="min-w-0 wrap-anywhere text-muted-foreground">{name}</span>}
         <span className="tnum ml-auto font-medium whitespace-nowrap">
-          {formatCurrency(amount ?? Number(entry.value ?? 0), currency)}
+          {formatCurrency(Number(entry.value ?? 0), currency)}
         </span>
       </div>
     </TooltipBox>

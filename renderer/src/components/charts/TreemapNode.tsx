@@ -1,6 +1,7 @@
+import { formatCompactCurrency, formatCurrency } from '#common/money.ts';
 import { providerLogo } from '../../config/providers.ts';
 import { fitLabel, textWidth } from './textWidth.ts';
-import { amountLabel, type ChangeLabels, changeChip, inkOn } from './treemapLabels.ts';
+import { type ChangeLabels, changeChip, inkOn } from './treemapLabels.ts';
 import { visibleName } from './treemapTree.ts';
 
 interface Cell {
@@ -15,10 +16,9 @@ interface Cell {
 export interface TreemapNodeProps extends Partial<Cell> {
   depth?: number;
   name?: string;
-  amount?: number;
+  value?: number;
   type?: string | undefined;
   prev?: number | undefined;
-  isFolded?: boolean;
   /** The node around this one. */
   root?: Partial<Cell> & { name?: string };
   colors: readonly string[];
@@ -49,8 +49,7 @@ export function TreemapNode(props: TreemapNodeProps) {
     );
   }
   if (depth !== 2) return null;
-  const { root = {}, name = '' } = props;
-  const onLeafClick = props.isFolded ? undefined : props.onLeafClick;
+  const { root = {}, name = '', onLeafClick } = props;
   const ink = inkOn(colors[(root.index ?? 0) % colors.length]!);
   const top = hasLabel(root) ? Math.min(y + height, Math.max(y, (root.y ?? 0) + PARENT_LABEL_BAND)) : y;
   return (
@@ -85,14 +84,16 @@ function GroupLabel({ x = 0, y = 0, width = 0, name = '', type, ink }: TreemapNo
 
 /** `top`: where the item's own room begins. */
 function ItemLabels(props: TreemapNodeProps & { ink: string; top: number }) {
-  const { x = 0, y = 0, width = 0, height = 0, name = '', amount = 0, prev } = props;
+  const { x = 0, y = 0, width = 0, height = 0, name = '', value = 0, prev } = props;
   const { currency, changeLabels, ink, top } = props;
   const room = y + height - top;
   if (width <= 46 || room <= 30) return null;
 
-  const change = typeof prev === 'number' && room > 50 ? changeChip(amount, prev, changeLabels) : null;
+  const change = typeof prev === 'number' && room > 50 ? changeChip(value, prev, changeLabels) : null;
   const chipWidth = change ? textWidth(change.text, CHIP_FONT, 600) + 10 : 0;
   const chip = change && chipWidth + 8 <= width ? change : null;
+  const exact = formatCurrency(value, currency);
+  const amount = textWidth(exact, ITEM_FONT, 600) <= width - 4 ? exact : formatCompactCurrency(value, currency);
   const centre = x + width / 2;
   const middle = top + room / 2;
   return (
@@ -101,7 +102,7 @@ function ItemLabels(props: TreemapNodeProps & { ink: string; top: number }) {
         {fitLabel(visibleName(name), width - 8, ITEM_FONT, 500)}
       </text>
       <text x={centre} y={middle + (chip ? 4 : 12)} fontWeight={600}>
-        {amountLabel(amount, currency, width - 4, ITEM_FONT, 600)}
+        {amount}
       </text>
       {chip && (
         <>

@@ -1,5 +1,6 @@
 import type { UBillAccount } from '#common/billRecords.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
+import { EPSILON } from '#common/money.ts';
 import { type SankeyGraph, SankeyGraphBuilder } from './sankeyGraph.ts';
 
 /** The least share of the grand total with which a key keeps a node of its own. */
@@ -12,16 +13,18 @@ export function buildAllocationSankey(
   othersLabel: string,
   allUnitsLabel: string,
 ): SankeyGraph {
-  const rows = accounts.flatMap(account =>
-    (account.groups ?? []).map(group => ({
-      keys: [
-        account.accountName || account.accountId,
-        groupKeyLabel(group.groupKey),
-        group.unitName || group.unitId || allUnitsLabel,
-      ],
-      amount: group.payment?.curr?.total ?? 0,
-    })),
-  );
+  const rows = accounts
+    .flatMap(account =>
+      (account.groups ?? []).map(group => ({
+        keys: [
+          account.accountName || account.accountId,
+          groupKeyLabel(group.groupKey),
+          group.unitName || group.unitId || allUnitsLabel,
+        ],
+        amount: group.payment?.curr?.total ?? 0,
+      })),
+    )
+    .filter(({ amount }) => amount > EPSILON);
 
   const least = MIN_SHARE * rows.reduce((sum, { amount }) => sum + amount, 0);
   const kept = [0, 1, 2].map(stage => {

@@ -28,8 +28,7 @@ export function mergeSankeyCharts(charts: readonly BillSankey[], othersLabel = '
   for (const { data } of charts) for (const { name, label } of data ?? []) labels.set(name, label || name);
 
   const edges = joinEdges(charts);
-  // Only what flows forward can be drawn.
-  const nodes = intoColumns(edges.filter(({ value }) => value > 0));
+  const nodes = intoColumns(edges);
   const folded = smallNodes(nodes);
   const graph = new SankeyGraphBuilder();
   const place = (node: FlowNode) =>
@@ -41,7 +40,7 @@ export function mergeSankeyCharts(charts: readonly BillSankey[], othersLabel = '
   return graph.build();
 }
 
-/** Edges between the same two nodes add up, refunds included. */
+/** Edges between the same two nodes add up. Only what flows forward can be drawn. */
 function joinEdges(charts: readonly BillSankey[]): Edge[] {
   const nodes = new Map<string, FlowNode>();
   const nodeOf = (id: string) => {
@@ -54,6 +53,7 @@ function joinEdges(charts: readonly BillSankey[]): Edge[] {
   const edges = new Map<string, Edge>();
   for (const { source, target, value: given } of charts.flatMap(chart => chart.links ?? [])) {
     const value = readNumber(given) ?? 0;
+    if (value <= 0) continue;
     const key = JSON.stringify([source, target]);
     const known = edges.get(key);
     if (known) known.value += value;

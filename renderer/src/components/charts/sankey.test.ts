@@ -13,18 +13,17 @@ const flows = (...links: [string, string, number][]) => ({
 const drawn = ({ nodes, links }: SankeyGraph) =>
   links.map(({ source, target, value }) => `${nodes[source]!.name}>${nodes[target]!.name} ${value}`);
 
-test('the flows of several periods add up, refunds included, and only costs are drawn', () => {
+test('the flows of several periods add up, and only positive ones are drawn', () => {
   const graph = mergeSankeyCharts([
     { data: [{ name: 'a', label: 'Old' }], links: flows(['a', 'b', 10], ['a', 'c', -4]).links },
-    { data: [{ name: 'a', label: 'Shop' }], links: flows(['a', 'b', -3], ['a', 'd', Number.NaN], ['c', 'd', 2]).links },
+    { data: [{ name: 'a', label: 'Shop' }], links: flows(['a', 'b', 5], ['a', 'd', Number.NaN]).links },
   ]);
-  expect(drawn(graph)).toEqual(['Shop>b 7']);
-  expect(graph).toMatchObject({ nodes: [{ amount: 3 }, { amount: 7 }] });
+  expect(drawn(graph)).toEqual(['Shop>b 15']);
   expect(mergeSankeyCharts([flows(['a', 'b', -1])])).toEqual({ nodes: [], links: [] });
 });
 
 test.each([
-  { weights: [50, 9, 8, 7, 6, 5, 4, 0.01], names: 8, others: false },
+  { weights: [50, 9, 8, 7, 6, 5, 4, 0.001], names: 8, others: false },
   { weights: [50, 9, 8, 7, 6, 5, 4, 3, 2], names: 7, others: true },
   { weights: [1000, 900, 800, 700, 600, 500, 1, 1, 1], names: 6, others: true },
 ])('a column of $weights.length nodes shows $names by name', ({ weights, names, others }) => {
@@ -60,12 +59,12 @@ const account = (accountName: string, ...groups: [string, string, number][]) =>
 
 test('an allocation flows from account to group to cost centre, equal names apart', () => {
   const graph = buildAllocationSankey(
-    [account('Shop', ['Web', 'Web', 60], ['', '', 39], ['tiny', 'Web', 0.005]), account('', ['Web', 'Web', 2])],
+    [account('Shop', ['Web', 'Web', 60], ['', '', 39], ['tiny', 'Web', 0.005]), account('', ['Web', 'Web', 1])],
     'Others',
     'All units',
   );
   expect(graph.nodes.map(node => node.name)).toEqual(['Shop', 'Web', 'Web', '—', 'All units', 'id']);
-  expect(drawn(graph)).toEqual(['Shop>Web 60', 'Web>Web 62', 'Shop>— 39', '—>All units 39', 'id>Web 2']);
+  expect(drawn(graph)).toEqual(['Shop>Web 60', 'Web>Web 61', 'Shop>— 39', '—>All units 39', 'id>Web 1']);
 });
 
 test('from the thirteenth account on, even a large one stands under others', () => {
@@ -78,7 +77,7 @@ test('from the thirteenth account on, even a large one stands under others', () 
 
 test('nodes are coloured by their rank in the column, and what flows no further stands in the last one or in its own', () => {
   const graph: SankeyGraph = {
-    nodes: ['Total', 'small', 'Others', 'large', 'end'].map(name => ({ name, amount: 0 })),
+    nodes: ['Total', 'small', 'Others', 'large', 'end'].map(name => ({ name })),
     links: [
       { source: 3, target: 4, value: 9 },
       { source: 0, target: 1, value: 2 },

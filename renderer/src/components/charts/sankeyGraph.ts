@@ -1,9 +1,6 @@
-import { EPSILON } from '#common/money.ts';
-
 /** What a sankey chart draws. A node's place in the list is its index. */
 export interface SankeyGraph {
-  /** With what flows through them, less what flows back. */
-  nodes: { name: string; amount: number }[];
+  nodes: { name: string }[];
   links: { source: number; target: number; value: number }[];
 }
 
@@ -58,10 +55,7 @@ export function sankeyFills(
   return fills;
 }
 
-/**
- * Collects the nodes and links of a graph. Links between the same two nodes add up, refunds included; only then is left
- * out what flows back, and all that comes from there.
- */
+/** Collects the nodes and links of a graph. Links between the same two nodes add up; what isn't positive can't flow. */
 export class SankeyGraphBuilder {
   private readonly nodes = new Map<string, { index: number; name: string }>();
   private readonly links = new Map<string, SankeyGraph['links'][number]>();
@@ -75,6 +69,7 @@ export class SankeyGraphBuilder {
   }
 
   link(source: number, target: number, value: number): void {
+    if (value <= 0) return;
     const key = `${source} ${target}`;
     const known = this.links.get(key);
     if (known) known.value += value;
@@ -83,33 +78,16 @@ export class SankeyGraphBuilder {
 
   build(): SankeyGraph {
     const links = [...this.links.values()];
-    const into = sums(links, 'target');
-    const out = sums(links, 'source');
-    const amountOf = (node: number) => into.get(node) ?? out.get(node) ?? 0;
-    const starts = [...out.keys()].filter(node => !into.has(node));
-
-    const flowing = links.filter(({ target, value }) => value > EPSILON && amountOf(target) > EPSILON);
-    const onwards = Map.groupBy(flowing, ({ source }) => source);
-    const reached = new Set(starts.filter(node => amountOf(node) > EPSILON));
-    for (const node of reached) for (const { target } of onwards.get(node) ?? []) reached.add(target);
-
-    const drawn = flowing.filter(({ source }) => reached.has(source));
-    const used = new Set(drawn.flatMap(({ source, target }) => [source, target]));
+    const used = new Set(links.flatMap(({ source, target }) => [source, target]));
     const nodes = [...this.nodes.values()].filter(({ index }) => used.has(index));
     const places = new Map(nodes.map(({ index }, place) => [index, place]));
     return {
-      nodes: nodes.map(({ index, name }) => ({ name, amount: amountOf(index) })),
-      links: drawn.map(({ source, target, value }) => ({
+      nodes: nodes.map(({ name }) => ({ name })),
+      links: links.map(({ source, target, value }) => ({
         source: places.get(source)!,
         target: places.get(target)!,
         value,
       })),
     };
   }
-}
-
-function sums(links: SankeyGraph['links'], end: 'source' | 'target'): ReadonlyMap<number, number> {
-  const found = new Map<number, number>();
-  for (const link of links) found.set(link[end], (found.get(link[end]) ?? 0) + link.value);
-  return found;
 }

@@ -1,7 +1,5 @@
-import { EPSILON, formatCompactCurrency, formatCurrency } from '#common/money.ts';
+import { EPSILON } from '#common/money.ts';
 import { percentText } from '#common/percentText.ts';
-import { formatAxisNumber } from './axisTexts.ts';
-import { textWidth } from './textWidth.ts';
 
 const WHITE = '#ffffff';
 const BLACK = '#18181b';
@@ -31,12 +29,6 @@ export function changeChip(value: number, previous: number, labels: ChangeLabels
   return percent > 0
     ? { text: `▲ ${figure}`, color: '#dc2626', neutral: false }
     : { text: `▼ ${figure}`, color: '#15803d', neutral: false };
-}
-
-/** The longest form of an amount that has room, since one that is cut off is another one. Empty: there is none. */
-export function amountLabel(amount: number, currency: string, room: number, fontSize: number, weight: number): string {
-  const forms = [formatCurrency(amount, currency), formatCompactCurrency(amount, currency), formatAxisNumber(amount)];
-  return forms.find(form => textWidth(form, fontSize, weight) <= room) ?? '';
 }
 
 function channelsOf(color: string): number[] {

@@ -1,13 +1,10 @@
 import { EPSILON } from '#common/money.ts';
-import { drawnItems } from './addUp.ts';
 
 export interface TreemapItem {
   name: string;
   value: number;
   /** The amount of the period before; absent when there is nothing to compare with. */
   prev?: number | undefined;
-  /** Stands for what was folded, and for nothing that could be opened. */
-  isFolded?: boolean;
 }
 
 /** Groups and their items come largest first. */
@@ -22,11 +19,8 @@ export interface TreemapGroup {
 
 export interface TreemapLeaf {
   name: string;
-  amount: number;
-  /** Its room. */
   size: number;
   prev: number | undefined;
-  isFolded: boolean;
   [key: string]: unknown;
 }
 
@@ -50,24 +44,20 @@ export const visibleName = (name: string) => name.replaceAll(INVISIBLE, '');
 
 const sum = (numbers: readonly number[]) => numbers.reduce((total, number) => total + number, 0);
 
-/** What the treemap draws: surplus groups and small items are folded, and only costs take up room. */
+/** What the treemap draws: surplus groups and small items are folded, and only positive amounts take up room. */
 export function treemapTree(groups: readonly TreemapGroup[], othersLabel: string): TreemapBranch[] {
   const leastItem = MIN_ITEM_SHARE * sum(groups.map(group => group.total));
   let names = 0;
   const unique = (name: string) => name + INVISIBLE.repeat(++names);
 
   return foldGroups(groups, othersLabel)
-    .map(({ name, total, type, prev, items }) => ({
+    .map(({ name, type, prev, items }) => ({
       name: unique(name),
       type,
       prev,
-      children: drawnItems(total, foldItems(items, leastItem, othersLabel)).map((item): TreemapLeaf => ({
-        name: unique(item.name),
-        amount: item.value,
-        size: item.size,
-        prev: item.prev,
-        isFolded: item.isFolded === true,
-      })),
+      children: foldItems(items, leastItem, othersLabel)
+        .filter(item => item.value > 0)
+        .map((item): TreemapLeaf => ({ name: unique(item.name), size: item.value, prev: item.prev })),
     }))
     .filter(group => group.children.length > 0);
 }
@@ -78,7 +68,7 @@ export function foldGroups(groups: readonly TreemapGroup[], othersLabel: string)
   const total = sum(groups.slice(MAX_GROUPS - 1).map(group => group.total));
   return [
     ...groups.slice(0, MAX_GROUPS - 1),
-    { name: othersLabel, total, items: [{ name: othersLabel, value: total, isFolded: true }] },
+    { name: othersLabel, total, items: [{ name: othersLabel, value: total }] },
   ];
 }
 
@@ -88,7 +78,5 @@ function foldItems(items: readonly TreemapItem[], least: number, othersLabel: st
   const value = sum(small.map(item => item.value));
   if (value <= EPSILON) return kept;
   const previous = small.map(item => item.prev).filter(prev => typeof prev === 'number');
-  // Without that of each of them their sum would seem to have risen.
-  const prev = previous.length === small.length ? sum(previous) : undefined;
-  return [...kept, { name: othersLabel, value, prev, isFolded: true }];
+  return [...kept, { name: othersLabel, value, prev: previous.length ? sum(previous) : undefined }];
 }

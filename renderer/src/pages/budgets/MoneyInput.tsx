@@ -1,5 +1,4 @@
 import { getCurrencySymbol } from '#common/money.ts';
-import { NO_THOUSANDTHS } from '#common/typedNumber.ts';
 import { NumberInput, type NumberInputProps } from '#page/components/NumberInput.tsx';
 
 /** An amount, with its currency's sign inside the field. */
@@ -13,13 +12,7 @@ export function MoneyInput({ currency, ...props }: NumberInputProps & { currency
       >
         {symbol}
       </span>
-      <NumberInput
-        near={NO_THOUSANDTHS}
-        currency={currency}
-        placeholder="0.00"
-        style={{ paddingLeft: `${symbol.length + 2.2}ch` }}
-        {...props}
-      />
+      <NumberInput placeholder="0.00" style={{ paddingLeft: `${symbol.length + 2.2}ch` }} {...props} />
     </div>
   );
 }

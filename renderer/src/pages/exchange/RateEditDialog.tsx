@@ -68,7 +68,7 @@ export function RateEditDialog({ date, rate, onClose, onSaved }: RateEditDialogP
               <Label htmlFor={id} className="mb-1.5">
                 {t('exchange.customRate')}
               </Label>
-              <NumberInput id={id} className="text-right" near={rate.rate} value={text} onChange={setText} />
+              <NumberInput id={id} className="text-right" value={text} onChange={setText} />
               {!valid && <FailureText className="mt-1 text-caption">{t('exchange.invalidRate')}</FailureText>}
               {rate.overridden && <p className="mt-1 text-caption text-warning">{t('exchange.currentCustom')}</p>}
             </div>

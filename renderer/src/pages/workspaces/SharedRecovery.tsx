@@ -19,7 +19,6 @@ import { WindowScreen } from './WindowScreen.tsx';
 export const SHARED_ERROR_KEYS: Partial<Record<string, string>> = {
   missingDbPassword: 'auth.sharedMissingDbPassword',
   passwordChanged: 'auth.sharedPasswordChanged',
-  wrongPassword: 'auth.sharedPasswordWrong',
   unknownMember: 'auth.sharedUnknownMember',
   notShared: 'auth.sharedEngineFailed',
   missingIdentity: 'auth.sharedEngineFailed',
@@ -38,7 +37,7 @@ export function SharedRecovery({ workspace, status, others, switchTo }: SharedRe
   const [password, setPassword] = useState('');
   const code = status?.error ?? '';
   const known = SHARED_ERROR_KEYS[code];
-  const needsPassword = code === 'passwordChanged' || code === 'wrongPassword';
+  const needsPassword = code === 'passwordChanged';
   const message = status?.phase === 'ready' ? 'auth.sharedSessionFailed' : (known ?? 'auth.sharedEngineFailed');
 
   const resume = useResume();

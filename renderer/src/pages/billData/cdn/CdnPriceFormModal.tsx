@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { NO_THOUSANDTHS } from '#common/typedNumber.ts';
 import { Field } from '#page/components/Field.tsx';
 import { FormDialog } from '#page/components/FormDialog.tsx';
 import { MonthPicker } from '#page/components/MonthPicker.tsx';
@@ -63,19 +62,15 @@ export function CdnPriceFormModal({ variant, edited, saveRow, onSaved, onClose }
       onSubmit={save}
     >
       <Field label={t(variant.currency === 'CNY' ? 'management.cdn.priceCNY' : 'management.cdn.priceUSD')}>
-        {id => <NumberInput id={id} currency={variant.currency} placeholder="0.00" value={price} onChange={setPrice} />}
+        {id => <NumberInput id={id} placeholder="0.00" value={price} onChange={setPrice} />}
       </Field>
       {variant.hasBasePlan && (
         <div className="grid grid-cols-2 gap-3">
           <Field label={t('management.cdn.baseUsage')}>
-            {id => (
-              <NumberInput id={id} near={NO_THOUSANDTHS} placeholder="0" value={baseUsage} onChange={setBaseUsage} />
-            )}
+            {id => <NumberInput id={id} placeholder="0" value={baseUsage} onChange={setBaseUsage} />}
           </Field>
           <Field label={t('management.cdn.baseAmount')}>
-            {id => (
-              <NumberInput id={id} near={NO_THOUSANDTHS} placeholder="0" value={baseAmount} onChange={setBaseAmount} />
-            )}
+            {id => <NumberInput id={id} placeholder="0" value={baseAmount} onChange={setBaseAmount} />}
           </Field>
         </div>
       )}

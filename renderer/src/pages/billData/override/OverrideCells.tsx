@@ -2,7 +2,6 @@ import { RotateCcw } from 'lucide-react';
 import { createContext, use } from 'react';
 import { useTranslation } from 'react-i18next';
 import { getCurrencySymbol } from '#common/money.ts';
-import { NO_THOUSANDTHS } from '#common/typedNumber.ts';
 import type { BillOverrideRow } from '#page/api/AccountService.ts';
 import { cn } from '#page/components/classNames.ts';
 import { IconButton } from '#page/components/IconButton.tsx';
@@ -41,8 +40,6 @@ export function OverrideInput({ row, name }: { row: BillOverrideRow; name: strin
           'h-7 pr-2 pl-9 text-right',
           overridden && 'border-warning/60 bg-warning/8 font-medium text-warning',
         )}
-        near={NO_THOUSANDTHS}
-        currency={row.origin.currency}
         value={text}
         onChange={next => edit(groupOf(row), next)}
       />

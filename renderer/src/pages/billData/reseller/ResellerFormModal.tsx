@@ -78,7 +78,7 @@ export function ResellerFormModal({ accountId, reseller, onClose }: ResellerForm
       onSubmit={confirm}
     >
       <Field label={t('reseller.override.factor')}>
-        {id => <NumberInput id={id} near={1} value={factor} onChange={text => change({ factor: text })} />}
+        {id => <NumberInput id={id} value={factor} onChange={text => change({ factor: text })} />}
       </Field>
       <Field label={t('reseller.override.remark')}>
         {id => <Input id={id} value={desc} onChange={event => change({ desc: event.target.value })} />}

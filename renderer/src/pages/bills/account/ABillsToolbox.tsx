@@ -24,7 +24,6 @@ interface ABillsToolboxProps {
   groupBySlot?: ((part: 'controls' | 'chips') => ReactNode) | undefined;
   metric?: MetricChoice | undefined;
   notifyPayload?: NotifyPayload | undefined;
-  isFiltered?: boolean;
   /** Follow the menu. */
   trailingActions?: ReactNode;
 }
@@ -40,7 +39,6 @@ export function ABillsToolbox({
   groupBySlot,
   metric,
   notifyPayload,
-  isFiltered = false,
   trailingActions,
 }: ABillsToolboxProps) {
   const { t } = useTranslation('sharing');

@@ -130,7 +130,6 @@ export function ExplorerView() {
             ? accountNotifyPayload({ account, period, shown, shownPeriod, groupBy, currency, filters })
             : undefined
         }
-        isFiltered={filterLabels.length > 0}
         metric={{
           value: metric,
           onChange: value => address.patch(metricParams(value)),

@@ -17,8 +17,5 @@ interface BillTrendSankeyChartProps {
 /** How a range's cost flows through its groups. Months to come have none; the running one stays whole, as some are billed. */
 export function BillTrendSankeyChart({ vizoze, end, ...props }: BillTrendSankeyChartProps) {
   const last = monthEnd(useToday());
-  const invoiced = vizoze.reduce((sum, { invoice }) => sum + invoice.curr.total, 0);
-  return (
-    <AccountSankeyChart {...props} invoiced={invoiced} end={end > last ? last : end} enabled={vizoze.length > 0} />
-  );
+  return <AccountSankeyChart {...props} end={end > last ? last : end} enabled={vizoze.length > 0} />;
 }

@@ -28,22 +28,12 @@ const sendParams = z.object({
   surface: z.enum(['analysis', 'allocation', 'vtag']).optional(),
   /** The organisation that was open in cost allocation: what is proposed is for it. */
   domainId: text.optional(),
-  /** Address, days and filters of the bill beside a question that tells nothing of it, as while that is still being read. */
-  bill: text.optional(),
   images: z.array(filePayload).optional(),
   docs: z.array(filePayload).optional(),
 });
 export type AgentSendParams = z.infer<typeof sendParams>;
 
-const regenerateParams = z.object({
-  runId: text,
-  sessionId: text,
-  language: text,
-  currency: text.optional(),
-  /** The last question as it is to be asked now, with what the page is about by this time. */
-  prompt: text.optional(),
-  domainId: text.optional(),
-});
+const regenerateParams = z.object({ runId: text, sessionId: text, language: text, currency: text.optional() });
 export type AgentRegenerateParams = z.infer<typeof regenerateParams>;
 
 /** `error`: "AI_DISABLED", "AGENT_RUN_ACTIVE", "NO_MESSAGE_TO_REGENERATE" or a text. */

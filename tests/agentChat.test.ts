@@ -45,7 +45,7 @@ test('a conversation begun beside a bill goes on in mid-answer on the agent’s 
   );
   expect(stored.slice(2).map(text => text.split('\n').at(-1))).toEqual([
     'silence Half an answer',
-    '⚠️ This answer is cut off: it was stopped.',
+    'Half an answer',
     'answer The next one',
     'The next one',
   ]);

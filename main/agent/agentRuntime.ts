@@ -34,8 +34,7 @@ export function agentRuntime(shell: DesktopShell) {
   const engines = { ...api, ...local.engines };
   const dispatch = new EngineDispatch(engines, providers, prefs);
   const providerChecks = new ProviderChecks(providers, () => prefs.isAiEnabled());
-  const { listEngines } = local;
-  const turns = new TurnRunner({ chats, prefs, dispatch, listEngines, engineAddress: () => resolveTarget().baseUrl });
+  const turns = new TurnRunner({ chats, prefs, dispatch, engineAddress: () => resolveTarget().baseUrl });
   /** Nobody could open its conversations any more, or delete them. */
   const forgetWorkspace = (workspaceId: string) => {
     const sessionIds = chats.sessions.idsIn(workspaceId);

@@ -48,8 +48,6 @@ export interface AgentRunOptions {
   webSearch: boolean;
   images?: AgentFilePayload[];
   docs?: AgentFilePayload[];
-  /** The chat has had documents, with this question or an earlier one: the engine's conversation may hold their texts. */
-  hasHadDocs?: boolean;
   /** The chat so far, for engines that keep no conversation of their own or have lost it. */
   history: Said[];
   onSessionId: (id: string) => void;

@@ -2,9 +2,6 @@ import { randomUUID } from 'node:crypto';
 import type { StoredMessage } from '#bridge/agent.ts';
 import type { ChatDatabase, Row } from './chatDatabase.ts';
 
-/** A message as the models are told of it. */
-type SaidMessage = Pick<StoredMessage, 'id' | 'role' | 'content' | 'sources' | 'createdAt'> & { proposed?: string };
-
 /** A message to be stored; lists left out are empty. */
 export type NewMessage = Pick<StoredMessage, 'sessionId' | 'role' | 'content'> &
   Partial<Omit<StoredMessage, 'id' | 'createdAt'>>;
@@ -12,13 +9,6 @@ export type NewMessage = Pick<StoredMessage, 'sessionId' | 'role' | 'content'> &
 /** A damaged field costs its content, never the chat. */
 const list = (column: string) => `CASE WHEN json_valid(${column}) IS NOT 1 THEN json('[]')
   WHEN json_type(${column}) = 'array' THEN json(${column}) ELSE json('[]') END`;
-/**
- * The summaries of what an answer has proposed, which no other block has; null without any. What belongs into an organisation names
- * it: another one may be open by the time that the user speaks of it.
- */
-const summaries = `(SELECT group_concat(value ->> 'summary' || iif(value ->> '$.apply.newDomain' IS NULL,
-    coalesce(' It is for the organisation with the domainId ' || (value ->> 'domainId') || '.', ''), ''), ' ')
-  FROM json_each(${list('blocks')}) WHERE type = 'object')`;
 const plan = `CASE WHEN json_valid(plan) IS NOT 1 THEN NULL
   WHEN json_type(plan, '$.title') = 'text' AND json_type(plan, '$.steps') = 'array' THEN json(plan) END`;
 
@@ -53,27 +43,17 @@ export class Messages {
     return `[${messages.join()}]`;
   }
 
-  /** What was said and proposed, without all else that belongs to it. */
-  getHistory(sessionId: string): SaidMessage[] {
-    const columns = `id, role, content, created_at, ${list('sources')} AS sources, ${summaries} AS proposed`;
-    return this.#inOrder(columns, sessionId).map(({ id, role, content, created_at, sources, proposed }) => ({
+  /** What was said, without all that belongs to it. */
+  getHistory(sessionId: string): Pick<StoredMessage, 'id' | 'role' | 'content'>[] {
+    return this.#inOrder('id, role, content', sessionId).map(({ id, role, content }) => ({
       id: String(id),
       role: role === 'assistant' ? 'assistant' : 'user',
       content: String(content),
-      sources: JSON.parse(String(sources)) as StoredMessage['sources'],
-      createdAt: Number(created_at),
-      ...(proposed && { proposed: String(proposed) }),
     }));
   }
 
   getSessionMessageCount(sessionId: string): number {
     return Number(this.#database.one('SELECT count(*) AS count FROM messages WHERE session_id = ?', sessionId)?.count);
-  }
-
-  /** There have been answers, and each of them has failed. */
-  hasOnlyFailed(sessionId: string): boolean {
-    const answers = "SELECT min(error) AS failed FROM messages WHERE session_id = ? AND role = 'assistant'";
-    return this.#database.one(answers, sessionId)?.failed === 1;
   }
 
   appendMessage(message: NewMessage): StoredMessage {
@@ -99,10 +79,6 @@ export class Messages {
       }
       return stored;
     });
-  }
-
-  rewordQuestion(id: string, content: string): void {
-    this.#database.run("UPDATE messages SET content = ? WHERE id = ? AND role = 'user'", content, id);
   }
 
   /** The last question of a chat and the replies that it has had. */

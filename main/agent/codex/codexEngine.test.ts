@@ -158,12 +158,10 @@ test('once a document was read, no later question of the chat searches the web',
     await run('answer', { webSearch: true, resume: 'thread-1', ...options }).ended;
     return read('agent/codex-home/config.toml').match(/^(?:web_search|shell_tool) = .*$/gm);
   };
-  expect(await settingsOf({ hasHadDocs: true })).toEqual([
-    'web_search = "disabled"',
-    'shell_tool = false',
-    'web_search = false',
-  ]);
-  expect(await settingsOf({ hasHadDocs: false })).toContain('web_search = "live"');
+  expect(
+    await settingsOf({ history: [{ role: 'user', content: '', docs: [{ mediaType: 'text/plain', data: '' }] }] }),
+  ).toEqual(['web_search = "disabled"', 'shell_tool = false', 'web_search = false']);
+  expect(await settingsOf({ history: [] })).toContain('web_search = "live"');
 });
 
 test('a cancelled turn is interrupted, and its process is gone', async () => {

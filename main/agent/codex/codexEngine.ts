@@ -73,7 +73,7 @@ export class CodexEngine {
   }
 
   readonly runCodexAgent: EngineRun = async (prompt, abort, onEvent, options) => {
-    const { completion = false, docs = [], hasHadDocs, webSearch, currency, workspaceId } = options;
+    const { completion = false, docs = [], history, webSearch, currency, workspaceId } = options;
     const home = completion ? this.#completionHome : this.#home;
     const stay = await home.enter(abort.signal);
     try {
@@ -84,7 +84,7 @@ export class CodexEngine {
       const shell = !completion && docs.length > 0;
       // What a command reads must not leave with a search, nor with one of a later question: the conversation keeps it.
       const { servers, error } = home.prepareCodexHome({
-        webSearch: webSearch && !shell && !hasHadDocs,
+        webSearch: webSearch && !shell && !history.some(said => said.docs?.length),
         shell,
         workspaceId,
         currency,

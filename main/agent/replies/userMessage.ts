@@ -5,7 +5,7 @@ export const LACKS_MODEL =
   /\bplan\b[^.]*(?:n't|not|no) (?:include|support|cover|allow|have access)|not (?:included|available|supported)\b[^.]*\bplan\b|upgrade your plan|套餐.*(?:不支持|不包含|未包含)/i;
 
 /** A vendor refuses an attached file: its format, or any of that kind. */
-export const LACKS_FORMAT =
+const LACKS_FORMAT =
   /\b(?:image|vision|pdf|media)(?:_|\b)[^\n]{0,80}(?:not supported|unsupported|invalid|must be one of)|support\w*\s+(?:image|vision|pdf|file|media)|process image|unknown variant \W?(?:file|image)|\btype\b[^\n]{0,60}\bimage_url/i;
 
 /** The first that fits counts. A run that the user stopped also says "abort", so "Stopped" stands before the network. */

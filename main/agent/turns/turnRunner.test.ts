@@ -23,9 +23,6 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-/** Half a list, or half an amount, reads like a whole one. */
-const STOPPED = '\n\n⚠️ This answer is cut off: it was stopped.';
-
 interface Play {
   prompt: string;
   say: (...events: AgentEngineEvent[]) => void;
@@ -52,144 +49,31 @@ function start(play: (play: Play) => void | Promise<void>, completion = '[]') {
   };
   const engines = scriptedEngines({ runClaudeAgent, completeOnce });
   const dispatch = new EngineDispatch(engines, new ProviderStore(folder, shell.secrets), prefs);
-  const parts = { chats, prefs, dispatch, listEngines: () => [], engineAddress: () => 'http://127.0.0.1:1' };
-  const runner = new TurnRunner(parts);
-  let current = runner;
-  const restart = () => void (current = new TurnRunner(parts));
+  const runner = new TurnRunner({ chats, prefs, dispatch, engineAddress: () => 'http://127.0.0.1:1' });
   const { id: sessionId } = chats.sessions.createSession({ workspaceId: 'w1', title: 'New' });
   let runs = 0;
   const send = (prompt = 'Why?', more: Partial<AgentSendParams> = {}) =>
-    current.send({ runId: `run${++runs}`, sessionId, prompt, language: 'en', ...more });
-  const regenerate = (prompt?: string) =>
-    current.regenerate({ runId: `run${++runs}`, sessionId, language: 'en', prompt });
+    runner.send({ runId: `run${++runs}`, sessionId, prompt, language: 'en', ...more });
+  const regenerate = () => runner.regenerate({ runId: `run${++runs}`, sessionId, language: 'en' });
   const events = () =>
     shell.page.pushed<AgentEvent>(agent.onEvent).map(({ runId: _run, sessionId: _session, ...event }) => event);
   const stored = () => chats.messages.getMessages(sessionId);
   const contents = () => stored().map(message => message.content);
-  return {
-    page: shell.page,
-    restart,
-    prefs,
-    chats,
-    runner,
-    sessionId,
-    send,
-    regenerate,
-    events,
-    stored,
-    contents,
-    asked,
-  };
+  return { page: shell.page, prefs, chats, runner, sessionId, send, regenerate, events, stored, contents, asked };
 }
 const text = (said: string): AgentEngineEvent => ({ type: 'text-delta', text: said });
 const done = { type: 'done' as const, isError: false };
 
-test('a proposal is for the organisation that was open, which the model knows, also when it is made again', async () => {
-  const told: string[] = [];
-  const { send, regenerate, stored } = start(({ say, prompt }) => {
-    told.push(prompt);
+test('a proposal is for the organisation that was open, also when it is made again', async () => {
+  const { send, regenerate, stored } = start(({ say }) =>
     say({
       type: 'block',
       block: { type: 'proposal', kind: 'allocation', proposalId: 'p', title: '', summary: '' },
-    });
-  });
+    }),
+  );
   await send('Split it', { domainId: 'd1' });
   await regenerate();
-  expect(told).toEqual([1, 2].map(() => expect.stringMatching(/ domainId d1\.[^]*\nSplit it$/)));
   expect(stored().map(({ blocks }) => blocks)).toEqual([[], [expect.objectContaining({ domainId: 'd1' })]]);
-});
-
-test('the model knows which bill was open while that told nothing yet, also when it answers anew', async () => {
-  const told: string[] = [];
-  const { send, regenerate, stored } = start(({ say, prompt }) => {
-    told.push(prompt);
-    say({ type: 'text-delta', text: '$5' });
-  });
-  await send('And here?', { bill: '/bills/account/edge' });
-  await regenerate();
-  expect(told).toEqual([1, 2].map(() => expect.stringMatching(/ \/bills\/account\/edge [^]*\nAnd here\?$/)));
-  expect(stored()[0]!.content).toBe('And here?');
-  await send('And next?');
-  expect(told.at(-1)).toBe('And next?');
-  // Where nothing has changed beside the chat, the next question goes on with that of the one before.
-  const bill = '/bills/accounts';
-  for (const question of ['And AWS?', 'And in October?']) await send(question, { bill });
-  expect(told.slice(-2)).toEqual([
-    expect.stringContaining('looking at now'),
-    expect.stringContaining('unless it goes on'),
-  ]);
-});
-
-test('a model that keeps no conversation itself knows what it has proposed, and can change that', async () => {
-  const told: string[][] = [];
-  const summary = 'Create unit "Legal" (top level)';
-  const { send } = start(({ say, options }) => {
-    told.push(options.history.map(({ content }) => content));
-    say({ type: 'block', block: { type: 'proposal', kind: 'allocation', proposalId: 'p', title: '', summary } });
-  });
-  await send('Propose our teams', { domainId: 'd1' });
-  // Asked beside another organisation, it would look for them there.
-  await send('Leave out Legal', { domainId: 'd2' });
-  expect(told[0]).toEqual([]);
-  expect(told[1]![0]).toMatch(/^Propose our teams\n\n.*Create unit "Legal".* domainId d1\./);
-});
-
-test('a model that keeps the conversation itself hears that its proposal may have been confirmed meanwhile', async () => {
-  const told: string[] = [];
-  const { send } = start(({ say, prompt, options }) => {
-    told.push(prompt);
-    options.onSessionId('kept by the engine');
-    if (told.length > 1) return say(text('Yes'));
-    say({
-      type: 'block',
-      block: { type: 'proposal', kind: 'allocation', proposalId: 'p', title: '', summary: 'Legal' },
-    });
-  });
-  await send('Add Legal');
-  await send('Did that work?');
-  await send('Thanks');
-  expect(told).toEqual(['Add Legal', expect.stringMatching(/^Did that work\?\n\n.* confirmed .*qan_units/), 'Thanks']);
-});
-
-test('a chat that goes on another day knows that its earlier answers are not of today', async () => {
-  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 30, 18) });
-  const told: string[][] = [];
-  const { send, regenerate, contents } = start(({ say, prompt, options }) => {
-    told.push([...options.history.map(({ content }) => content), prompt]);
-    options.onSessionId('kept by the engine');
-    say(text('$9 this month'));
-  });
-  await send('How much?');
-  await regenerate();
-  vi.setSystemTime(new Date(2027, 0, 2, 9));
-  await send('And now?');
-  await send('Why?');
-  vi.setSystemTime(new Date(2027, 0, 3, 9));
-  await regenerate();
-  const anew = expect.stringMatching(/^And now\?\n\n\(Asked on 2027-01-02\. .* 2026-12-30 or earlier/) as string;
-  expect(told.slice(0, 4)).toEqual([
-    ['How much?'],
-    ['How much?'],
-    ['How much?', '$9 this month', anew],
-    ['How much?', '$9 this month', anew, '$9 this month', 'Why?'],
-  ]);
-  expect(told[4]!.at(-1)).toMatch(/^Why\?\n\n\(Asked on 2027-01-03\. .* 2027-01-02 or earlier/);
-  expect(contents().filter(said => said.endsWith('?'))).toEqual(['How much?', 'And now?', 'Why?']);
-});
-
-test('figures that came with a question pass for no present ones when it is answered anew another day', async () => {
-  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 24, 9) });
-  const told: string[][] = [];
-  const { send, regenerate } = start(({ say, prompt, options }) => {
-    told.push([...options.history.map(({ content }) => content), prompt]);
-    say(text('You pay $9'));
-  });
-  await send('Analyze: $9');
-  vi.setSystemTime(new Date(2026, 11, 25, 9));
-  await regenerate();
-  await send('Why?');
-  const dated = expect.stringMatching(/^Analyze: \$9\n\n\(Asked on 2026-12-25\. .* 2026-12-24 or earlier/) as string;
-  expect(told).toEqual([['Analyze: $9'], [dated], [dated, 'You pay $9', 'Why?']]);
 });
 
 test('a turn stores question and answer with all that belongs to it, and ends once', async () => {
@@ -275,7 +159,7 @@ test('a second question waits until the first has ended, also after a cancel', a
   expect([runner.hasActiveAgentRuns(), (await send('C?')).ok]).toEqual([false, false]);
   wound.resolve();
   expect(await first).toEqual({ ok: true });
-  expect([contents(), runner.activeRun(sessionId)]).toEqual([['A?', `Half${STOPPED}`], null]);
+  expect([contents(), runner.activeRun(sessionId)]).toEqual([['A?', 'Half'], null]);
 });
 
 test.each([
@@ -443,7 +327,7 @@ test('a good new answer replaces the old ones; a failed or a stopped one stands 
   await regenerate();
   next = [text('Half')];
   await regenerate();
-  expect(contents()).toEqual(['Why?', 'Old', '⚠️ No quota', `Half${STOPPED}`]);
+  expect(contents()).toEqual(['Why?', 'Old', '⚠️ No quota', 'Half']);
   next = [text('Better')];
   await regenerate();
   expect([contents(), history, runner.hasActiveAgentRuns()]).toEqual([['Why?', 'Better'], [], false]);
@@ -456,57 +340,20 @@ test('a good new answer replaces the old ones; a failed or a stopped one stands 
 
 const invoice = { mediaType: 'application/pdf', data: 'JVBERi0=', name: 'invoice.pdf' };
 
-test('files go along with later questions and new answers; once they are gone, model and user are told', async () => {
-  const told: { prompt: string; files: string[]; history: AgentRunOptions['history'] }[] = [];
-  const { send, regenerate, contents, restart } = start(({ say, prompt, options: { docs = [], history } }) => {
-    told.push({ prompt, files: docs.map(({ name = '' }) => name), history });
-    say(text(`Answer ${told.length}`));
+test('files go along with later questions and new answers', async () => {
+  const told: unknown[] = [];
+  const { send, regenerate } = start(({ say, options: { docs, history } }) => {
+    told.push([docs, history.map(said => said.docs)]);
+    say(text('$5'));
   });
   await send('Sum it up', { docs: [invoice] });
   await regenerate();
-  expect(told[1]).toEqual({ prompt: 'Sum it up', files: ['invoice.pdf'], history: [] });
   await send('And the VAT?');
-  expect(told[2]!.history[0]).toMatchObject({ content: 'Sum it up', docs: [invoice] });
-
-  restart();
-  const gone = /^Sum it up\n\n\(.*can't read it any more: invoice\.pdf\)$/;
-  await send('In euros?');
-  expect(told[3]!.history[0]!.content).toMatch(gone);
-  await send('Thanks');
-  const warning = expect.stringMatching(/^Answer 4\n\n⚠️ .* without invoice\.pdf/) as string;
-  const exchanges = ['Sum it up', 'Answer 2', 'And the VAT?', 'Answer 3', 'In euros?', warning, 'Thanks', 'Answer 5'];
-  expect(contents()).toEqual(exchanges);
-});
-
-test('an engine hears of documents that its conversation may hold, also after a restart', async () => {
-  const heard: unknown[] = [];
-  const { send, restart } = start(({ say, options: { docs, hasHadDocs, onSessionId } }) => {
-    heard.push([docs?.length ?? 0, hasHadDocs]);
-    onSessionId('own');
-    say(text('Answer'));
-  });
-  await send('What is it?', { images: [{ mediaType: 'image/png', data: 'iVBO', name: 'shot.png' }] });
-  await send('And now?');
-  await send('Sum it up', { docs: [invoice] });
-  await send('And the VAT?');
-  restart();
-  await send('In euros?');
-  expect(heard).toEqual([
-    [0, false],
-    [0, false],
-    [1, true],
-    [0, true],
-    [0, true],
+  expect(told).toEqual([
+    [[invoice], []],
+    [[invoice], []],
+    [undefined, [[invoice], undefined]],
   ]);
-});
-
-test('an answer without the file that is asked about leaves the earlier one alone', async () => {
-  const { send, regenerate, contents, restart } = start(({ say }) => say(text('Answer')));
-  await send('', { docs: [invoice] });
-  restart();
-  await regenerate();
-  await regenerate();
-  expect(contents()).toHaveLength(4);
 });
 
 test('a file that the vendor refuses bars no later question', async () => {
@@ -523,36 +370,17 @@ test('a file that the vendor refuses bars no later question', async () => {
   expect(sent).toEqual([[image], [image], undefined]);
 });
 
-test('a chat goes on with a model that reads no pictures, and one that does still gets them', async () => {
-  const { send, regenerate, contents, chats, sessionId } = start(({ say, options: { history, model } }) => {
-    const hasPictures = history.some(({ images }) => images);
-    if (model === 'seeing') return say(text(hasPictures ? 'A bill' : 'Nothing'));
-    say(hasPictures ? { type: 'error', message: 'HTTP 400 · unknown variant `image_url`' } : text('Fine'));
-  });
-  await send('What is it?', { images: [{ mediaType: 'image/png', data: 'iVBO' }] });
-  await send('And now?');
-  expect(contents().at(-1)).toContain('unknown variant');
-  await regenerate();
-  expect(contents()).toEqual(['What is it?', 'Fine', 'And now?', 'Fine']);
-  chats.sessions.setSessionModel(sessionId, 'claude', 'seeing');
-  await send('What was it?');
-  expect(contents().at(-1)).toBe('A bill');
-});
-
-test('an engine goes on with its conversation unless that lacks what the chat shows', async () => {
+test('an engine goes on with its conversation, unless it was stopped in that', async () => {
   const resumed: (string | undefined)[] = [];
-  let next = 'answer';
+  let isStopped = false;
   const { send } = start(({ say, options: { resume, onSessionId }, abort }) => {
     resumed.push(resume);
-    if (next !== 'answer elsewhere') onSessionId(`conversation ${resumed.length}`);
-    const failures: Record<string, string> = { fail: 'No quota', refuse: 'API returned HTTP 400 · No pictures' };
-    const message = failures[next];
-    say(message ? { type: 'error', message } : text('Half'));
-    if (next === 'stop') abort.abort();
+    onSessionId(`conversation ${resumed.length}`);
+    say(text('Half'));
+    if (isStopped) abort.abort();
   });
-  for (next of ['answer', 'fail', 'stop', 'answer', 'answer elsewhere', 'answer', 'refuse', 'answer']) await send();
-  const [first, second, fourth, sixth] = [1, 2, 4, 6].map(count => `conversation ${count}`);
-  expect(resumed).toEqual([undefined, first, second, undefined, fourth, undefined, sixth, undefined]);
+  for (isStopped of [false, true, false, false]) await send();
+  expect(resumed).toEqual([undefined, 'conversation 1', undefined, 'conversation 3']);
 });
 
 test('a new answer is written without the old one and its data, in an engine that keeps both', async () => {
@@ -574,24 +402,8 @@ test('a new answer is written without the old one and its data, in an engine tha
     [undefined, []],
     ['conversation 2', ['This month?', '$2']],
     [undefined, ['This month?', '$2']],
-    // The chat still shows the answer that should have been replaced.
-    [undefined, ['This month?', '$2', 'And AWS?', '$3', '⚠️ No quota']],
+    ['conversation 4', ['This month?', '$2', 'And AWS?', '$3', '⚠️ No quota']],
   ]);
-});
-
-test('a question that is asked about something else by now is stored so with its answer, not with half of one', async () => {
-  const asked: string[] = [];
-  const { send, regenerate, contents } = start(({ prompt, say, abort }) => {
-    asked.push(prompt);
-    say(text(`re ${prompt}`));
-    if (prompt === 'May') abort.abort();
-  });
-  await send('April');
-  await regenerate('May');
-  expect(contents()).toEqual(['April', 're April', `re May${STOPPED}`]);
-  await regenerate('June');
-  expect(contents()).toEqual(['June', 're June']);
-  expect(asked).toEqual(['April', 'May', 'June']);
 });
 
 test('a chat that is deleted during its turn ends it with an error', async () => {
@@ -680,18 +492,5 @@ test('while AI is off a question is not even stored, and a run that it ends brin
   expect(await turn).toEqual({ ok: true });
   const refused = { ok: false, error: 'AI_DISABLED' };
   expect([await send(), await regenerate()]).toEqual([refused, refused]);
-  expect([contents(), asked, events().length]).toEqual([['Why?', `Half${STOPPED}`], [], 3]);
-});
-
-test('a chat that was asked before a model was connected is answered by the one that is by now, and stays with it', async () => {
-  const { send, regenerate, prefs, chats, sessionId, stored } = start(({ say }) => say(text('$5')));
-  const engine = () => chats.sessions.getSessionEngine(sessionId).engine;
-  chats.sessions.setSessionModel(sessionId, 'signed-out', '');
-  await send();
-  expect([engine(), stored().at(-1)!.error]).toEqual(['signed-out', true]);
-  await regenerate();
-  expect([engine(), stored().at(-1)!.content]).toEqual(['claude', '$5']);
-  prefs.setDefaults({ engine: 'codex', model: '', webSearch: true });
-  await send('And now?');
-  expect([engine(), stored().at(-1)!.content]).toEqual(['claude', '$5']);
+  expect([contents(), asked, events().length]).toEqual([['Why?', 'Half'], [], 2]);
 });

@@ -5,7 +5,6 @@ import {
   type AgentRegenerateParams,
   type AgentRunResult,
   type AgentSendParams,
-  type EngineInfo,
 } from '#bridge/agent.ts';
 import { eventually } from '../../eventually.ts';
 import { push } from '../../handle.ts';
@@ -13,30 +12,26 @@ import type { ChatStore } from '../chats/chatStore.ts';
 import type { AgentPrefs } from '../dispatch/agentPrefs.ts';
 import type { EngineDispatch } from '../dispatch/engineDispatch.ts';
 import type { AgentRunOptions } from '../engineRun.ts';
-import { STOPPED } from '#common/answerWarning.ts';
-import { formatDate } from '#common/period.ts';
 import { stripToolMarkup } from '#common/stripToolMarkup.ts';
 import { dataFailure, withoutBills } from '../replies/withoutBills.ts';
 import { afterTurn } from './afterTurn.ts';
 import { Questions } from './questions.ts';
 import { Reply } from './reply.ts';
-import { fileSources, hasDocs, SentFiles, withoutFiles } from './sentFiles.ts';
 import { STALL_ERROR, STALL_NOTICE, watchForSilence } from './watchForSilence.ts';
 
 const STOP_TIME_LIMIT = 5000;
 
 type Turn = Omit<AgentSendParams, 'prompt'> & {
   prompt: string;
-  /** The question before was asked beside the same bill. */
-  isSameBill?: boolean | undefined;
   /** The stored question. */
   userMessageId: string;
   /** Replies that a good answer replaces. */
   replaceAssistantIds: string[];
-  /** The question is asked in other words than the stored ones, which a good answer replaces too. */
-  isReworded?: boolean;
   isFirstExchange: boolean;
 };
+
+/** What the page sends with a question and the chat store doesn't hold. */
+type Beside = Pick<AgentSendParams, 'domainId' | 'images' | 'docs'>;
 
 interface Run {
   turn: Turn;
@@ -44,96 +39,19 @@ interface Run {
   startedAt: number;
   abort: AbortController;
   reply: Reply;
-  engine: string;
-  model: string;
-  /** The engine's conversation from earlier turns, and the one that it has told of. */
-  resumed: string | undefined;
-  begun?: string;
-  /** What has been said in the chat, and behind it the question. */
-  said: ReturnType<ChatStore['messages']['getHistory']>;
   /** Stopped for its silence. */
   hasStalled: boolean;
   /** The page has heard of its end, and hears no more. */
   isOver: boolean;
 }
 
-/** Two engines may call their models alike. */
-const readerOf = ({ engine, model }: Run) => `${engine} ${model}`;
-
 export interface TurnParts {
   chats: ChatStore;
   dispatch: Pick<EngineDispatch, 'runAgent' | 'completeOnceOn'>;
   prefs: AgentPrefs;
-  listEngines(): EngineInfo[];
   /** Where the engine of the open workspace answers, while it does. */
   engineAddress(): string | undefined;
 }
-
-/** What became of a proposal is known to the page alone. */
-const SINCE = 'I may have confirmed or declined it since: qan_domains and qan_units tell what there is.';
-
-/**
- * A proposal isn't in the answer's text, but the user speaks of it later. It is told behind the question: a model writes
- * what it finds in its own answers, in place of proposing.
- */
-const withProposals = (said: Run['said']): Run['said'] =>
-  said.map((message, index) => {
-    const proposed = said[index + 1]?.proposed;
-    if (!proposed) return message;
-    const remark = `(For this you proposed, to be confirmed by me: ${proposed} ${SINCE})`;
-    return { ...message, content: `${message.content}\n\n${remark}` };
-  });
-
-/**
- * An engine that keeps the conversation itself has heard only that a proposal awaits its confirmation: asked whether that worked,
- * its model would say that it still does.
- */
-const withOutcome = (said: Run['said']): Run['said'] => {
-  const question = said.at(-1);
-  if (!question || !said.at(-2)?.proposed) return said;
-  return [...said.slice(0, -1), { ...question, content: `${question.content}\n\n(What you proposed last: ${SINCE})` }];
-};
-
-/**
- * A chat may go on after days. What an earlier answer calls "today" or "this month" would pass for that of the new question,
- * so each that begins a day says so. So does one that is answered anew: figures that came with it are still those of then.
- */
-const withDays = (said: Run['said'], now: number): Run['said'] => {
-  const dayOf = (at = now) => formatDate(new Date(at));
-  return said.map((message, index) => {
-    const [earlier, answer] = [said[index - 1], said[index + 1]];
-    const asked = dayOf(message.createdAt);
-    const day = answer?.role === 'assistant' ? dayOf(answer.createdAt) : index === said.length - 1 ? dayOf() : asked;
-    const before = day === asked && earlier ? dayOf(earlier.createdAt) : asked;
-    if (message.role !== 'user' || day === before) return message;
-    const remark = `(Asked on ${day}. What stands above was said on ${before} or earlier: its "today" and "this month" are those of then, and its amounts may have changed since.)`;
-    return { ...message, content: `${message.content}\n\n${remark}` };
-  });
-};
-
-/** What a page shows that tells nothing of itself with a question. */
-type Beside = Pick<Turn, 'domainId' | 'bill' | 'isSameBill'>;
-
-/**
- * Cost allocation never does, though the question is about the organisation that it shows: with several ones a model would
- * explain another, or propose cost centres for the one that it has just proposed. Nor does a bill that is still being read, and
- * the answer would be about the one before it. Where nothing has changed beside the chat, "and in October?" goes on with it.
- */
-const withPage = (said: Run['said'], { domainId, bill, isSameBill }: Beside): Run['said'] =>
-  said.map((message, index) => {
-    if (index < said.length - 1) return message;
-    const remarks = [
-      bill &&
-        (isSameBill
-          ? `I am still looking at the bill ${bill}. A question that names no accounts is about that one, unless it goes on from the one before.`
-          : `The bill ${bill} is the one I am looking at now. A question that names no accounts is about that one, unless it only takes up an answer.`),
-      domainId &&
-        !message.content.includes(domainId) &&
-        `Cost allocation shows the organisation with the domainId ${domainId}. Units that are proposed without a newDomain go there, also after another organisation was proposed.`,
-    ].filter(Boolean);
-    if (remarks.length === 0) return message;
-    return { ...message, content: `[Beside this question]\n${remarks.join('\n')}\n\n[Question]\n${message.content}` };
-  });
 
 const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
 
@@ -141,14 +59,15 @@ const messageOf = (error: unknown) => (error instanceof Error ? error.message : 
 export class TurnRunner {
   readonly #parts: TurnParts;
   readonly #questions = new Questions();
-  readonly #files = new SentFiles();
   /** Runs that nobody has cancelled, by their id. */
   readonly #runs = new Map<string, Run>();
   /** Every run until its reply is saved, by its chat. */
   readonly #activeRunBySession = new Map<string, Run>();
   readonly #latestRunBySession = new Map<string, string>();
-  /** What stood beside each chat's latest question. */
+  /** Of each chat's latest question, for another answer. */
   readonly #besideBySession = new Map<string, Beside>();
+  /** The files of questions that were answered, by their messages: later questions are often about them, too. */
+  readonly #files = new Map<string, Omit<Beside, 'domainId'>>();
   #isStopping = false;
 
   constructor(parts: TurnParts) {
@@ -166,28 +85,19 @@ export class TurnRunner {
     if (refusal) return refusal;
     const { messages } = this.#parts.chats;
     const isFirstExchange = messages.getSessionMessageCount(sessionId) === 0;
-    const { domainId, bill } = params;
-    const isSameBill = !!bill && this.#besideBySession.get(sessionId)?.bill === bill;
-    this.#besideBySession.set(sessionId, { domainId, bill, isSameBill });
-    const question = { sessionId, role: 'user' as const, content: prompt, sources: fileSources(params) };
-    const { id: userMessageId } = messages.appendMessage(question);
-    this.#files.keep(sessionId, userMessageId, params);
-    return this.#runTurn({ ...params, isSameBill, userMessageId, replaceAssistantIds: [], isFirstExchange });
+    const { domainId, images, docs } = params;
+    this.#besideBySession.set(sessionId, { domainId, images, docs });
+    const { id: userMessageId } = messages.appendMessage({ sessionId, role: 'user', content: prompt });
+    return this.#runTurn({ ...params, userMessageId, replaceAssistantIds: [], isFirstExchange });
   }
 
   async regenerate(params: AgentRegenerateParams): Promise<AgentRunResult> {
     const refusal = this.#refusal(params.sessionId);
     if (refusal) return refusal;
+    const question = this.#parts.chats.messages.prepareRegenerate(params.sessionId);
+    const beside = this.#besideBySession.get(params.sessionId);
+    if (question) return this.#runTurn({ ...params, ...question, ...beside, isFirstExchange: false });
     const { runId, sessionId } = params;
-    const question = this.#parts.chats.messages.prepareRegenerate(sessionId);
-    if (question) {
-      const beside = this.#besideBySession.get(sessionId);
-      const { prompt = question.prompt, domainId = beside?.domainId } = params;
-      const isReworded = prompt !== question.prompt;
-      const files = this.#files.takeAgain(sessionId, question.userMessageId);
-      const about = { prompt, isReworded, domainId, bill: beside?.bill, isSameBill: beside?.isSameBill };
-      return this.#runTurn({ ...params, ...question, ...files, ...about, isFirstExchange: false });
-    }
     push(agent.onEvent, { runId, sessionId, type: 'error', message: 'No question found to regenerate' });
     push(agent.onEvent, { runId, sessionId, type: 'done', isError: true });
     return { ok: false, error: 'NO_MESSAGE_TO_REGENERATE' };
@@ -206,10 +116,7 @@ export class TurnRunner {
 
   /** For chats that are deleted: an answer under way would cost money and never be read. */
   cancelIn(sessionIds: readonly string[]): void {
-    for (const id of sessionIds) {
-      this.cancel(this.#activeRunBySession.get(id)?.turn.runId ?? '');
-      this.#files.forget(id);
-    }
+    for (const id of sessionIds) this.cancel(this.#activeRunBySession.get(id)?.turn.runId ?? '');
   }
 
   /** For the end of the host: what has been said so far is saved. */
@@ -240,22 +147,11 @@ export class TurnRunner {
 
   async #runTurn(turn: Turn): Promise<AgentRunResult> {
     const { runId, sessionId } = turn;
-    const { chats } = this.#parts;
-    const startedAt = Date.now();
-    const said = withProposals(chats.messages.getHistory(sessionId))
-      .filter(({ id }) => !turn.replaceAssistantIds.includes(id))
-      .map(message => (message.id === turn.userMessageId ? { ...message, content: turn.prompt } : message));
-    // It holds the answer that is to be replaced, and the data of then: a model would repeat them.
-    const resumed = (!turn.replaceAssistantIds.length && chats.sessions.getSdkSessionId(sessionId)) || undefined;
-    const dated = withDays(said, startedAt);
     const run: Run = {
       turn,
-      startedAt,
+      startedAt: Date.now(),
       abort: new AbortController(),
       reply: new Reply(),
-      ...this.#engineOf(sessionId),
-      resumed,
-      said: withPage(resumed ? withOutcome(dated) : dated, turn),
       hasStalled: false,
       isOver: false,
     };
@@ -269,16 +165,14 @@ export class TurnRunner {
     });
     let result: AgentRunResult = { ok: true };
     try {
+      const { engine, model } = this.#parts.chats.sessions.getSessionEngine(sessionId);
       const onEvent = (event: AgentEngineEvent) => {
         watch.heard();
         // The error of a stalled run has been told already; its engine only says that it was stopped.
         if (!run.hasStalled || event.type !== 'error') this.#take(run, event);
       };
-      const question = run.said.at(-1);
-      const asked = run.resumed ? question : question && this.#files.said(sessionId, question, readerOf(run));
-      const prompt = asked?.content ?? turn.prompt;
-      const options = { ...this.#options(run), onHiddenWork: () => watch.heard() };
-      await this.#parts.dispatch.runAgent(run.engine, prompt, run.abort, onEvent, options);
+      const options = { ...this.#options(run, model), onHiddenWork: () => watch.heard() };
+      await this.#parts.dispatch.runAgent(engine, turn.prompt, run.abort, onEvent, options);
     } catch (error) {
       result = this.#engineFailed(run, error);
     }
@@ -287,42 +181,26 @@ export class TurnRunner {
     return result;
   }
 
-  /**
-   * A chat stays with the engine that it began with. Who asked before a model was connected, and has done that since, asks again
-   * in the same chat: one that was never answered leaves an engine that can't answer for what new chats take by now.
-   */
-  #engineOf(sessionId: string): Pick<Run, 'engine' | 'model'> {
-    const { chats, prefs } = this.#parts;
-    const { sessions, messages } = chats;
-    const begunWith = sessions.getSessionEngine(sessionId);
-    const { engine, model } = prefs.getDefaults();
-    if (engine === begunWith.engine || !messages.hasOnlyFailed(sessionId)) return begunWith;
-    const engines = this.#parts.listEngines();
-    if (engines.some(({ id, available }) => id === begunWith.engine && available)) return begunWith;
-    sessions.setSessionModel(sessionId, engine, model);
-    push(agent.onSessionsChanged);
-    return { engine, model };
-  }
-
-  #options(run: Run): AgentRunOptions {
+  #options(run: Run, model: string): AgentRunOptions {
     const { chats, prefs } = this.#parts;
     const { turn } = run;
     const { sessionId, language, currency, images, docs } = turn;
+    const leftOut = new Set([turn.userMessageId, ...turn.replaceAssistantIds]);
     return {
-      resume: run.resumed,
-      model: run.model,
+      // It holds the answer that is to be replaced: a model would repeat that.
+      resume: (!turn.replaceAssistantIds.length && chats.sessions.getSdkSessionId(sessionId)) || undefined,
+      model,
       language,
       workspaceId: chats.sessions.getWorkspaceId(sessionId),
       currency,
       webSearch: prefs.getDefaults().webSearch,
       images,
       docs,
-      hasHadDocs: run.said.some(hasDocs),
-      history: run.said.slice(0, -1).map(message => this.#files.said(sessionId, message, readerOf(run))),
-      onSessionId: id => {
-        run.begun = id;
-        chats.sessions.setSdkSessionId(sessionId, id);
-      },
+      history: chats.messages
+        .getHistory(sessionId)
+        .filter(({ id }) => !leftOut.has(id))
+        .map(({ id, role, content }) => ({ role, content, ...this.#files.get(id) })),
+      onSessionId: id => chats.sessions.setSdkSessionId(sessionId, id),
       onUsage: usage => this.#take(run, { type: 'usage', usage }),
       onLimits: limits => this.#take(run, { type: 'limits', limits }),
       requestInput: request => {
@@ -378,23 +256,8 @@ export class TurnRunner {
     if (unread && reply.text.trim() && !reply.isError) {
       this.#take(run, { type: 'text-delta', text: `\n\n${withoutBills(unread)}` });
     }
-    const lacksFiles = this.#tellOfGoneFiles(run);
-    if (run.abort.signal.aborted && reply.text.trim() && !reply.isError) {
-      this.#take(run, { type: 'text-delta', text: `\n\n${STOPPED}` });
-    }
-    const answer = this.#save(run, lacksFiles);
-    const error = reply.isError ? reply.text : undefined;
-    const isRefused = this.#files.noteAnswer(sessionId, turn.userMessageId, readerOf(run), error);
-    const leavesEarlier = turn.replaceAssistantIds.length > 0 && (reply.isError || lacksFiles);
-    // What an engine was stopped in, or another one has answered, it doesn't know of, nor what stands on after a new answer
-    // that was none. What the vendor has refused it would send again with every later question.
-    const isWithout = run.abort.signal.aborted || isRefused || leavesEarlier || (!reply.isError && !run.begun);
-    try {
-      if (isWithout) this.#parts.chats.sessions.setSdkSessionId(sessionId, null);
-    } catch (error) {
-      // The disk may be full. A run that doesn't end would hold its chat for ever.
-      console.error('[agent] The state of a chat could not be saved:', error);
-    }
+    const answer = this.#save(run);
+    if (!reply.isError) this.#files.set(turn.userMessageId, { images: turn.images, docs: turn.docs });
     this.#runs.delete(runId);
     this.#activeRunBySession.delete(sessionId);
     this.#questions.clearPromptsForRun(runId);
@@ -404,19 +267,10 @@ export class TurnRunner {
     afterTurn({ ...turn, answer }, this.#parts, () => this.#latestRunBySession.get(sessionId) === runId);
   }
 
-  /** Answers whether the question's own are gone. An engine that has gone on with its conversation has them all. */
-  #tellOfGoneFiles(run: Run): boolean {
-    const { turn, reply, said, resumed, begun } = run;
-    if (reply.isError || !reply.text.trim() || (begun && begun === resumed)) return false;
-    const gone = this.#files.takeGone(turn.sessionId, said);
-    if (gone.length > 0) this.#take(run, { type: 'text-delta', text: `\n\n${withoutFiles(gone)}` });
-    return gone.some(({ id }) => id === turn.userMessageId);
-  }
-
   /** Answers the text as it was saved. */
-  #save(run: Run, lacksFiles: boolean): string {
+  #save(run: Run): string {
     const { turn, reply, abort } = run;
-    const { sessionId, replaceAssistantIds, isReworded } = turn;
+    const { sessionId, replaceAssistantIds } = turn;
     if (!reply.isError) reply.text = stripToolMarkup(reply.text);
     if (!reply.text.trim() && reply.blocks.length === 0) {
       const isCancelled = abort.signal.aborted && !run.hasStalled;
@@ -442,15 +296,14 @@ export class TurnRunner {
       tokens: tokens || undefined,
       costUsd,
     };
-    const { messages } = this.#parts.chats;
-    // An answer that broke off, or knew less, doesn't replace the earlier, whole one.
-    const isWhole = !isError && !abort.signal.aborted && !lacksFiles;
+    const { messages, sessions } = this.#parts.chats;
+    // An answer that broke off doesn't replace the earlier, whole one.
+    const isWhole = !isError && !abort.signal.aborted;
     try {
       if (replaceAssistantIds.length > 0 && isWhole) messages.replaceAssistantMessages(replaceAssistantIds, message);
       else messages.appendMessage(message);
-      if (isReworded && (isWhole || !replaceAssistantIds.length)) {
-        messages.rewordQuestion(turn.userMessageId, turn.prompt);
-      }
+      // An engine knows nothing of what it was stopped in: the next question begins a conversation that is told it.
+      if (abort.signal.aborted) sessions.setSdkSessionId(sessionId, null);
     } catch (error) {
       console.error('[agent] A reply could not be saved:', error);
       reply.isError = true;

@@ -7,7 +7,6 @@ import { buildScopedPrompt } from '#page/app/context/agent/prompts.ts';
 import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
 import { type Play, startPlayedAgent } from '#page/dev/playedAgent.ts';
-import { scopedPrompt } from '../scope/scopedPrompt.ts';
 import { AgentChat } from './AgentChat.tsx';
 import type { AgentChatProps } from './AgentChatProps.ts';
 import { pageConversations } from './pageConversations.ts';
@@ -25,7 +24,6 @@ async function open(play: (play: Play) => void | Promise<void>, props: AgentChat
   return { field: await screen.findByRole<HTMLTextAreaElement>('textbox'), user: userEvent.setup(), show };
 }
 
-const asTyped = (question: string) => question;
 const besideBill = (month: string) => (question: string) =>
   buildScopedPrompt({ browser: 'PBILL', scope: 'All', period: month, currency: 'USD' }, null, question);
 
@@ -130,44 +128,6 @@ test('questions that are asked during an answer wait in the queue, also with a f
   answered.resolve();
   await screen.findByText('re 3');
   expect(asked).toEqual(['one', 'two', '[Attached file: bill.csv]\na,b\n\n---\n\nthree']);
-});
-
-const chosen = (month: string) => (question: string) => scopedPrompt({ kind: 'all', period: month }, null, question);
-
-test.each([
-  { case: 'beside a bill, for which another page has come', at: besideBill('2026-10'), by: asTyped, is: '2026-10' },
-  { case: 'beside a page without one', at: asTyped, by: besideBill('2026-11'), is: '' },
-  {
-    case: 'with a month of its own, which the user has changed',
-    at: chosen('2026-10'),
-    by: chosen('2026-11'),
-    is: '2026-11',
-  },
-])('a new answer and what follows from it are about what was meant: asked $case', async ({ at, by, is }) => {
-  const asked: string[] = [];
-  const { field, user, show } = await open(
-    ({ prompt, say }) => {
-      asked.push(prompt);
-      say(`re ${asked.length}`);
-    },
-    { preparePrompt: at },
-  );
-  await user.type(field, 'Why?{Enter}');
-  await screen.findByText('re 1');
-  show({ preparePrompt: by });
-  await user.click(await screen.findByRole('button', { name: 'Regenerate' }));
-  await screen.findByText('re 2');
-  const [{ id }] = (await window.qan.agent.sessions.list()) as [SessionMeta];
-  act(() =>
-    pageConversations()
-      .of(id)
-      .setFollowups({ items: ['Since when?'], loading: false }),
-  );
-  await user.click(await screen.findByRole('button', { name: 'Since when?' }));
-  await screen.findByText('re 3');
-  expect(asked[1]).toContain('Why?');
-  expect(asked[2]).toContain('Since when?');
-  expect(asked.slice(1).map(prompt => /2026-\d\d/.exec(prompt)?.[0] ?? '')).toEqual([is, is]);
 });
 
 test('what could be asked next is about the latest question, also where another tab has asked that', async () => {

@@ -66,17 +66,6 @@ async function answeredOnce(page: Conversations, text = 'hello') {
   return { conversation, hide, sessionId: conversation.get().sessionId! };
 }
 
-test('a question that is asked anew about something else stays as it was when that breaks off', async () => {
-  const host = await startPlayedAgent(({ prompt, say, tell }) =>
-    prompt === 'May' ? tell({ type: 'error', message: 'No quota' }) : say(`re ${prompt}`),
-  );
-  const { conversation } = await answeredOnce(openPage(host), 'April');
-  await conversation.regenerate({ prompt: 'May' });
-  await expect.poll(() => said(conversation)).toEqual(['April', 're April', '⚠️ No quota']);
-  await conversation.regenerate({ prompt: 'June' });
-  await expect.poll(() => said(conversation)).toEqual(['June', 're June']);
-});
-
 test('a question right after Stop is answered once the host has wound the run down, and apart from it', async () => {
   const wound = Promise.withResolvers<void>();
   const host = await startPlayedAgent(async ({ prompt, say, stopped }) => {
@@ -101,8 +90,7 @@ test('a question right after Stop is answered once the host has wound the run do
   expect(queued(conversation)).toEqual(['next']);
 
   wound.resolve();
-  const stopped = 're long, late\n\n⚠️ This answer is cut off: it was stopped.';
-  await expect.poll(() => said(conversation).slice(2)).toEqual(['long', stopped, 'next', 're next']);
+  await expect.poll(() => said(conversation).slice(2)).toEqual(['long', 're long, late', 'next', 're next']);
 });
 
 test('Stop before a question is sent gives it back together with those that were asked behind it', async () => {

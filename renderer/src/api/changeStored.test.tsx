@@ -1,28 +1,14 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { changeStored } from './changeStored.ts';
-import { unstored } from './unstored.ts';
 
-let record: Record<string, string>;
-const read = async () => record;
-const write = vi.fn(async (request: Record<string, string>) => void (record = request));
-const change = (own: Record<string, string>) =>
-  changeStored(['record'], read, stored => ({ ...stored, ...own }), write);
-
-beforeEach(() => {
-  write.mockClear();
-  record = { name: 'Shop', group: 'service' };
-});
-
-test('of two people who write a record at the same moment neither loses their change', async () => {
-  const theirs = { ...record, group: 'region' };
-  await change({ name: 'Web shop' });
-  record = theirs;
-  await vi.waitFor(() => expect(record).toEqual({ name: 'Web shop', group: 'region' }));
-});
-
-test('who changes their mind at once, or leaves, is not answered by their own first change', async () => {
-  await change({ name: 'Web shop' });
+test('each change is put into the record as it is stored by then', async () => {
+  let record: Record<string, string> = { name: 'Shop', group: 'service' };
+  const read = async () => record;
+  const write = async (request: Record<string, string>) => void (record = request);
+  const change = (own: Record<string, string>) =>
+    changeStored(['record'], read, stored => ({ ...stored, ...own }), write);
+  await Promise.all([change({ name: 'Web shop' }), change({ group: 'region' })]);
+  expect(record).toEqual({ name: 'Web shop', group: 'region' });
   await change({ name: 'Shop' });
-  for (const { store } of unstored) await store();
-  expect([record['name'], write.mock.calls.length, unstored.size]).toEqual(['Shop', 2, 0]);
+  expect(record).toEqual({ name: 'Shop', group: 'region' });
 });

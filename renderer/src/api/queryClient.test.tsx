@@ -42,18 +42,6 @@ test('a list that is refused itself is not asked for again and again', async () 
   stop();
 });
 
-test('with each bill that is grouped by a virtual tag the list of tags is as new', async () => {
-  queryClient.clear();
-  const read = vi.fn(async () => 'tags');
-  const stop = new QueryObserver(queryClient, { queryKey: qk.vt.list(), queryFn: read }).subscribe(() => {});
-  await vi.waitFor(() => expect(queryClient.isFetching()).toBe(0));
-  for (const groupBy of ['service', 'vtag::Team']) {
-    await queryClient.query({ queryKey: ['bill', { groupBy }], queryFn: async () => 'bill' });
-  }
-  await vi.waitFor(() => expect(read).toHaveBeenCalledTimes(2));
-  stop();
-});
-
 test('a view whose first reading was overtaken by a change is read again', async () => {
   queryClient.clear();
   let stored = 'old';

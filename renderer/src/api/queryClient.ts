@@ -24,12 +24,8 @@ function looksAgainMs(error: unknown): number | false {
 /** Everything that the page has read from the engine. */
 export const queryClient = new QueryClient({
   queryCache: new QueryCache({
-    onSuccess: (_, { queryHash, queryKey, promise }) => {
+    onSuccess: (_, { queryKey, promise }) => {
       if (promise && overtaken.has(promise)) void queryClient.invalidateQueries({ queryKey, exact: true });
-      // A colleague may have renamed or deleted the virtual tag by which this was grouped: the engine then answers that
-      // all is unassigned, and only the list of tags can tell.
-      if (!queryHash.includes('vtag::')) return;
-      void queryClient.invalidateQueries({ queryKey: qk.vt.list() }, { cancelRefetch: false });
     },
     // When the engine refuses a read, the earlier answer goes, too: the user may no longer see it.
     onError: (error, query) => {

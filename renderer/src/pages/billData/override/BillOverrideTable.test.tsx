@@ -248,20 +248,3 @@ test('what a colleague sets meanwhile is neither undone nor costs what was typed
   ]);
   expect(screen.queryByText(/changed/)).toBeNull();
 });
-
-test('a colleague who saves at the same moment undoes no amount, and theirs is not replaced unseen', async () => {
-  const { stored } = open();
-  await type('S3', '12.5');
-  await type('SQS', '7');
-  fireEvent.click(save());
-  await screen.findByText('Saved');
-  await type('S3', '13');
-  // They had read the list before.
-  stored.set('S3', 9);
-  stored.delete('SQS');
-  await waitFor(() => expect(stored.get('SQS')).toBe(7));
-  expect(stored.get('S3')).toBe(9);
-  fireEvent.click(save());
-  await screen.findByText('S3: This month already has a bill of $9.00. Saving changes it.');
-  expect(stored.get('S3')).toBe(9);
-});

@@ -18,7 +18,6 @@ import {
   readable,
   storedOverrides,
   storedText,
-  undoneSince,
 } from './overrideDraft.ts';
 
 const NO_ROWS: BillOverrideRow[] = [];
@@ -78,9 +77,9 @@ export function useOverrides(account: ProvAccount, month: string, groupBy: strin
       await changeStored(
         ['billOverride', accountId, month, groupBy],
         async () => (await readList()).data?.override?.groups,
-        (now, before) => {
-          if (!before) tellOfOthers(now);
-          return mergedOverrides(now, before ? undoneSince(typed, before, now) : typed, includes);
+        now => {
+          tellOfOthers(now);
+          return mergedOverrides(now, typed, includes);
         },
         overrides => AccountService.setBillOverride(accountId, { timestamp: month, groupBy, overrides }),
       );

@@ -4,7 +4,7 @@ import * as promises from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { move, writeFileSafely, writeJson } from './files.ts';
+import { move, writeFileSafely } from './files.ts';
 
 vi.mock('node:fs', async original => {
   const real = await original<typeof fs>();
@@ -39,13 +39,6 @@ test('a file that a virus scanner is reading is replaced a moment later', async 
   vi.mocked(promises.rename).mockRejectedValueOnce(failure('EBUSY'));
   await move(file, join(folder, 'moved.json'));
   expect(readdirSync(folder)).toEqual(['moved.json']);
-});
-
-test.each(['{"close', 'null', '["a list"]'])('settings never take the place of something else: %s', text => {
-  const file = join(folder, 'lifecycle.json');
-  writeFileSafely(file, text);
-  writeJson(file, { closeBehavior: 'quit' });
-  expect(readFileSync(`${file}.unreadable`, 'utf8')).toBe(text);
 });
 
 test('a file that stays locked fails the write and keeps its content', () => {

@@ -2,7 +2,6 @@ import { randomBytes } from 'node:crypto';
 import {
   accessSync,
   constants,
-  copyFileSync,
   lstatSync,
   mkdirSync,
   readFileSync,
@@ -80,23 +79,10 @@ export function isThere(path: string): boolean {
   }
 }
 
-function freePathBeside(path: string): string {
-  let free = `${path}.unreadable`;
-  for (let count = 2; isThere(free); count++) free = `${path}.unreadable-${count}`;
-  return free;
-}
-
-/** Keeps a copy of a file of which a part can't be used, before it is written anew. Answers the copy's path. */
-export function copyAside(path: string): string {
-  const kept = freePathBeside(path);
-  copyFileSync(path, kept);
-  console.warn(`[files] ${path} is damaged in part and was copied to ${kept}`);
-  return kept;
-}
-
 /** Makes room for a new file or folder where a damaged one lies, which stays beside it. Answers its new path. */
 export function keepAside(path: string): string {
-  const kept = freePathBeside(path);
+  let kept = `${path}.unreadable`;
+  for (let count = 2; isThere(kept); count++) kept = `${path}.unreadable-${count}`;
   moveSync(path, kept);
   console.warn(`[files] ${path} is damaged and was kept as ${kept}`);
   return kept;
@@ -145,18 +131,16 @@ export function readJson(file: string): unknown {
   }
 }
 
-/** As `writeFileSafely`. What stands there and isn't JSON of the same kind is kept: it may be somebody's work. */
+/** As `writeFileSafely`. What stands there and isn't JSON is kept: it may be all that is left of somebody's work. */
 export function writeJson(file: string, value: unknown, indent?: number): void {
-  if (isOfAnotherKind(file, value)) keepAside(file);
+  if (isMalformed(file)) keepAside(file);
   writeFileSafely(file, JSON.stringify(value, null, indent));
 }
 
-const kindOf = (value: unknown) => (Array.isArray(value) ? 'list' : value === null ? 'nothing' : typeof value);
-
-function isOfAnotherKind(file: string, value: unknown): boolean {
+function isMalformed(file: string): boolean {
   try {
     const text = readFileSync(file, 'utf8');
-    return text !== '' && kindOf(readJson(file)) !== kindOf(value);
+    return text !== '' && readJson(file) === undefined;
   } catch {
     return false;
   }

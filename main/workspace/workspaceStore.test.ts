@@ -50,15 +50,6 @@ test.each([
   expect(store.getLastUsedWorkspaceId()).toBe(lastUsed);
 });
 
-test('workspaces that nobody can enter are left out, and a copy of the list is kept', async () => {
-  const text = JSON.stringify({ workspaces: [{ ...REMOTE, id: undefined }, REMOTE], activeWorkspaceId: 'r' });
-  const store = await openStore(text);
-  expect(store.listWorkspaces()).toEqual([LOCAL, REMOTE]);
-  store.setActiveWorkspaceId('r');
-  expect(readdirSync(folder())).toEqual(['workspaces.json', 'workspaces.json.unreadable']);
-  expect(readFileSync(`${file()}.unreadable`, 'utf8')).toBe(text);
-});
-
 test.each(['{"workspaces": [{"id"', 'null', '{"workspaces":[null]}'])(
   'a damaged file is kept aside: %s',
   async text => {

@@ -5,7 +5,7 @@ import type { NewWorkspace, SharedDb, Workspace, WorkspacePatch, WorkspaceProxy 
 import { LOCAL_WORKSPACE_ID } from '#common/workspaceRules.ts';
 import { tellOfDamage } from '../damagedFiles.ts';
 import { userDataPath } from '../desktop.ts';
-import { copyAside, keepAside, writeJson } from '../files.ts';
+import { keepAside, writeJson } from '../files.ts';
 
 export const LOCAL_WORKSPACE: Workspace = { id: LOCAL_WORKSPACE_ID, name: 'Local', type: 'local' };
 const LEGACY_LOCAL_NAME = '本地';
@@ -22,8 +22,6 @@ const workspaceFile = () => userDataPath('workspace', 'workspaces.json');
 let content: WorkspaceFile | undefined;
 /** The file on disk can't be understood, and couldn't be moved aside yet; nothing is written in its place before. */
 let isDamaged = false;
-/** The file on disk names workspaces that nobody can enter; the next write leaves them out. */
-let hasUnusable = false;
 let selectedId = '';
 
 function get(): WorkspaceFile {
@@ -33,9 +31,7 @@ function get(): WorkspaceFile {
 
 function read(): WorkspaceFile {
   try {
-    const stored = JSON.parse(readFileSync(workspaceFile(), 'utf8')) as WorkspaceFile;
-    hasUnusable = !stored.workspaces.every(workspace => workspace.id === LOCAL_WORKSPACE_ID || isUsable(workspace));
-    return normalize(stored);
+    return normalize(JSON.parse(readFileSync(workspaceFile(), 'utf8')) as WorkspaceFile);
   } catch (error) {
     const { code } = error as NodeJS.ErrnoException;
     if (code !== 'ENOENT') console.error('[workspace] The list of workspaces can’t be read:', error);
@@ -53,15 +49,10 @@ function read(): WorkspaceFile {
 function makeRoom(): void {
   if (isDamaged) tellOfDamage('workspaces', keepAside(workspaceFile()));
   isDamaged = false;
-  if (hasUnusable) tellOfDamage('workspaces', copyAside(workspaceFile()));
-  hasUnusable = false;
 }
 
-const isUsable = ({ id, name, type, sharedDb }: Workspace): boolean =>
-  Boolean(id && name) && (type === 'remote' || (type === 'shared' && Boolean(sharedDb)));
-
 function normalize({ workspaces, activeWorkspaceId }: WorkspaceFile): WorkspaceFile {
-  const others = workspaces.filter(isUsable);
+  const others = workspaces.filter(({ type }) => type === 'remote' || type === 'shared');
   const stored = workspaces.find(({ id }) => id === LOCAL_WORKSPACE_ID) ?? LOCAL_WORKSPACE;
   const local = stored.name === LEGACY_LOCAL_NAME ? { ...stored, name: LOCAL_WORKSPACE.name } : stored;
   const all = [local, ...others];

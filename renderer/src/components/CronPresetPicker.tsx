@@ -2,7 +2,6 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { buildCronSpec, type CronParts, cronPeriodOf, isToldByParts, parseCronSpec } from '#common/cron.ts';
 import { Select } from './Select.tsx';
-import { ShortMonths } from './ShortMonths.tsx';
 
 interface CronPresetPickerProps {
   spec: string;
@@ -93,7 +92,6 @@ export function CronPresetPicker({ spec, onChange }: CronPresetPickerProps) {
       <span className="font-mono text-caption text-muted-foreground">
         {t('cron.crontabFormat', { spec, defaultValue: spec })}
       </span>
-      <ShortMonths day={Number(shown.day)} />
     </div>
   );
 }

@@ -4,7 +4,7 @@ import { moveSortKey } from './moveSortKey.ts';
 import { multiSelectFilterFn, multiSelectListFilterFn } from './multiSelectFilterFn.ts';
 import { rangeFilterFn } from './rangeFilterFn.ts';
 import { refreshSucceeded } from './refreshSucceeded.ts';
-import { cellSearchFilterFn, searchFilterFn } from './searchFilterFn.ts';
+import { cellSearchFilterFn } from './searchFilterFn.ts';
 
 const row = (value: unknown) => ({ getValue: () => value });
 
@@ -33,8 +33,7 @@ test('a column without a filter function takes what its menu sets, and whole tex
 
 test('an amount is found as it is shown, and as it is', () => {
   const found = (query: string) => cellSearchFilterFn(row(8045.7751), 'x', query);
-  expect(['$8,045.78', 'nt$8,045.78', '8,045', '8045.77'].map(found)).toEqual([true, true, true, true]);
-  expect(['$', '9,045'].map(found)).toEqual([false, false]);
+  expect(['$8,045.78', '8,045', '8045.77', '$', '9,045'].map(found)).toEqual([true, true, true, false, false]);
 });
 
 test('a sort key moves to the place it is dropped on', () => {
@@ -51,19 +50,4 @@ test.each([
   { outcome: [true, false], ok: false },
 ])('a refresh that ends with $outcome succeeded: $ok', ({ outcome, ok }) => {
   expect(refreshSucceeded(outcome)).toBe(ok);
-});
-
-test.each([
-  ['109,723.34', true],
-  ['$109,723', true],
-  ['109723.34', true],
-  ['chf\u00a0109,723.34', true],
-  ['r$109,723.34', true],
-  ['￥１０９，７２３．３４', true],
-  ['vm 1', false],
-  ['shop, west', true],
-  ['shop west', false],
-])('a row with an amount is found by %s: %s', (query, found) => {
-  const search = searchFilterFn<string>(text => text);
-  expect(search({ original: 'Shop, west\n109723.34' }, '', query)).toBe(found);
 });

@@ -2,7 +2,6 @@ import { useTranslation } from 'react-i18next';
 import { ChoicePills } from '#page/components/ChoicePills.tsx';
 import { Input } from '#page/components/Input.tsx';
 import { Select } from '#page/components/Select.tsx';
-import { ShortMonths } from '#page/components/ShortMonths.tsx';
 import { TimeField } from '#page/components/TimeField.tsx';
 import { FREQUENCIES, type ScheduleForm, scheduleText } from './scheduleForm.ts';
 
@@ -61,7 +60,6 @@ export function ScheduleFields({ schedule, onChange }: ScheduleFieldsProps) {
           <span className="ml-1 font-mono text-caption text-muted-on-shell">{time && scheduleText(schedule)}</span>
         </div>
       )}
-      {frequency === 'monthly' && <ShortMonths day={monthday} />}
     </div>
   );
 }

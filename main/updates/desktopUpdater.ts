@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { once } from 'node:events';
 import { createReadStream } from 'node:fs';
-import { mkdir, open, readdir, rm, stat } from 'node:fs/promises';
+import { mkdir, open, readdir, rm } from 'node:fs/promises';
 import http from 'node:http';
 import https from 'node:https';
 import { join } from 'node:path';
@@ -72,14 +72,6 @@ async function saveInstaller(
   }
 }
 
-/** Whether a file is the very installer that the manifest names. */
-async function isIntact(path: string, { size, sha256 }: Installer): Promise<boolean> {
-  if ((await stat(path)).size !== size) return false;
-  const hash = createHash('sha256');
-  for await (const chunk of createReadStream(path) as AsyncIterable<Buffer>) hash.update(chunk);
-  return hash.digest('hex') === sha256;
-}
-
 /** Offers newer versions, fetches their installers and hands them to the operating system when the user asks. */
 export class DesktopUpdater {
   #options: UpdaterOptions;
@@ -142,12 +134,8 @@ export class DesktopUpdater {
       const newer = newerVersion(manifest.version, this.#options.version);
       const offered = entry !== undefined && newer && (manual || manifest.version !== this.#skipped);
       this.#installer = offered ? entry : undefined;
-      // Put off once it had come, perhaps before a restart.
-      const path = entry && join(this.#options.directory, entry.file);
-      const isReady = offered && path !== undefined && (await isIntact(path, entry).catch(() => false));
-      if (isReady) this.#readyPath = path;
       return this.#set({
-        phase: isReady ? 'ready' : offered ? 'available' : 'idle',
+        phase: offered ? 'available' : 'idle',
         latest: manifest.version,
         // If there is a newer version that isn't offered, nobody can say that the program is up to date.
         checkedAt: newer && !offered ? undefined : Date.now(),
@@ -241,8 +229,6 @@ export class DesktopUpdater {
   }
 
   cancel(): UpdateState {
-    // It may have come just before.
-    if (this.#state.phase === 'ready') return this.#state;
     this.#download?.controller.abort(CANCELLED);
     return this.#set({ phase: this.#installer ? 'available' : 'idle', progress: undefined, error: undefined });
   }
@@ -252,7 +238,13 @@ export class DesktopUpdater {
     const installer = this.#installer;
     if (this.#state.phase !== 'ready' || !path || !installer) return this.#state;
     try {
-      if (!(await isIntact(path, installer))) throw new Error('Package changed');
+      const hash = createHash('sha256');
+      let size = 0;
+      for await (const chunk of createReadStream(path) as AsyncIterable<Buffer>) {
+        size += chunk.length;
+        hash.update(chunk);
+      }
+      if (size !== installer.size || hash.digest('hex') !== installer.sha256) throw new Error('Package changed');
       const problem = await this.#options.openInstaller(path);
       if (problem) throw new Error(problem);
       return this.#state;

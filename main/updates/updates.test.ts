@@ -212,16 +212,6 @@ test('checks: redirects fail, a skipped version returns only when asked for, the
   expect(await shell.ask(updates.state)).toMatchObject({ enabled: false, phase: 'idle' });
 });
 
-test('an installer that was put off once it had come is ready at the next check, after a restart as well', async () => {
-  const { shell } = start();
-  manifest = signed('2.0.0');
-  await shell.ask(updates.check);
-  expect(await shell.ask(updates.download)).toMatchObject({ phase: 'ready' });
-  expect(await shell.ask(updates.skip)).toMatchObject({ phase: 'idle' });
-  registerDesktopUpdates(() => {});
-  expect(await shell.ask(updates.check)).toMatchObject({ phase: 'ready' });
-});
-
 test('checks that nobody asked for respect what the user put off, and change nothing when they fail', async () => {
   const updater = new DesktopUpdater({
     version: '1.4.0',

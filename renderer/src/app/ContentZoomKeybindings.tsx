@@ -7,8 +7,7 @@ export function ContentZoomKeybindings(): null {
   const tabId = (groups.find(group => group.id === focusedGroupId) ?? groups[0])?.activeId;
   useEffect(() => {
     const zoom = (event: KeyboardEvent) => {
-      // The character counts: some keyboards have "+" and "0" only with Shift.
-      if (!tabId || !(event.ctrlKey || event.metaKey) || event.altKey) return;
+      if (!tabId || !(event.ctrlKey || event.metaKey) || event.altKey || event.shiftKey) return;
       if (event.key === '=' || event.key === '+') stepContentZoom(tabId, 1);
       else if (event.key === '-') stepContentZoom(tabId, -1);
       else if (event.key === '0') resetContentZoom(tabId);

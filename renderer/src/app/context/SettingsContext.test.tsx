@@ -46,8 +46,6 @@ test.each([
   expect(told).toEqual(tells);
   const language = stays ? from : to;
   expect(readSettings()).toEqual({ language, theme: 'light' });
-  // Nobody chose a currency.
-  expect(settings().currency).toBe(language.startsWith('zh') ? 'CNY' : 'USD');
   await waitFor(() => expect([i18n.language, document.documentElement.lang]).toEqual([language, language]));
 });
 

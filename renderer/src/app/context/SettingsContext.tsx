@@ -37,7 +37,6 @@ export function SettingsProvider({ children }: { children: ReactNode }) {
     void i18n.changeLanguage(code);
     writeSettings({ language: code });
     changeLanguage(code);
-    changeCurrency(getDefaultCurrency());
   }, []);
 
   const setTheme = useCallback((id: string) => {

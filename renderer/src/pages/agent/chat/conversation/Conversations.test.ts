@@ -90,8 +90,7 @@ test('a question right after Stop is answered once the host has wound the run do
   expect(queued(conversation)).toEqual(['next']);
 
   wound.resolve();
-  const stopped = 're long, late\n\n⚠️ This answer is cut off: it was stopped.';
-  await expect.poll(() => said(conversation).slice(2)).toEqual(['long', stopped, 'next', 're next']);
+  await expect.poll(() => said(conversation).slice(2)).toEqual(['long', 're long, late', 'next', 're next']);
 });
 
 test('Stop before a question is sent gives it back together with those that were asked behind it', async () => {

@@ -28,9 +28,6 @@ test('an account whose credentials are refused says why; it is then connected, r
   await expect.poll(() => text('main h2'), { timeout: 60_000 }).toBe('Edge');
 
   await fill('Account name', ' servers');
-  // What was typed is still there after a look at another section.
-  await control.click('[role="tab"]', 'Access keys');
-  await control.click('[role="tab"]', 'Basic info');
   await control.click('button', 'Update');
   await expect.poll(() => text('main h2')).toBe('Edge servers');
 

@@ -2,7 +2,6 @@ import { expect, test } from 'vitest';
 import { effectiveCoverage, mergeAccountsAcrossBills, mergeChildrenAcrossBills } from './allocationRows.ts';
 import { mergeBearers, mergeGroupRows, mergeGroups, mergeUsage, resolveDetailUnitId } from './allocationRows.ts';
 import { amount, group, money, uaccount, ubill, usage } from './billFixtures.ts';
-import type { UBillAccount } from './billRecords.ts';
 import { allocatedServices } from './allocatedServices.ts';
 import { acctKey, mergeUBills, nameAsLast } from './mergeBills.ts';
 
@@ -70,15 +69,6 @@ test('accounts and cost centres of several months become one list each', () => {
   expect(web).toMatchObject({ id: 'web', billByCurrency: [], payment: { curr: amount(60) }, billByAccount: [account] });
   expect(web).not.toHaveProperty('children');
   expect(mergeGroups([...shared(1, 1), group('ecs', 1, { unitId: 'u2' })])).toHaveLength(2);
-});
-
-test('an account that is shared in part since the second of two months is marked in both together', () => {
-  const month = (timestamp: string, account: UBillAccount) => ubill(timestamp, 'root', 1, { billByAccount: [account] });
-  const months = [month('2024-01', uaccount('a', 1)), month('2024-02', uaccount('a', 1, { isPart: true }))];
-  months[1]!.partAccounts = ['a'];
-  const { billByAccount, partAccounts } = mergeUBills(months, '2024-01', 'monthly');
-  expect([mergeAccountsAcrossBills(months), billByAccount]).toMatchObject([[{ isPart: true }], [{ isPart: true }]]);
-  expect(partAccounts).toEqual(['a']);
 });
 
 test('what an account was allocated by in one month stays apart from what it is allocated by in the next', () => {

@@ -2,7 +2,7 @@ import { mergeUnitPairs } from './aggregateUsage.ts';
 import type { BillGroup, BillMoney, Granularity, List, UBill, UBillAccount } from './billRecords.ts';
 import type { CoveragePart, UBillAccountGroupRow, UnitValue, UsageGroup } from './billRecords.ts';
 import { groupKeyLabel } from './groupKeyLabel.ts';
-import { acctKey, basisKey, groupsOfPeriods, lastBasis, mergeBills, partMark, sumMoney } from './mergeBills.ts';
+import { acctKey, basisKey, groupsOfPeriods, lastBasis, mergeBills, sumMoney } from './mergeBills.ts';
 
 /** What cost centres bear of the cloud accounts, over several periods. */
 
@@ -83,7 +83,6 @@ export function mergeAccountList(entries: readonly UBillAccount[]): UBillAccount
     accountType,
     mountPoint,
     ...lastBasis(entries),
-    ...partMark(entries),
     groups: mergeGroups(groupsOfPeriods(entries)),
   };
 }

@@ -137,21 +137,6 @@ export interface ABill extends BillMoney {
   currency: string;
   /** Nothing is posted for this period yet. */
   noData?: boolean;
-  /** Nobody has entered this bill yet, nor that of the month before, though there was one until then. */
-  isUnentered?: boolean;
-  /**
-   * The month before had no bill of the account, or none of the days that this one has, so that nothing in it can be compared.
-   * Engines don't say it.
-   */
-  isFirst?: boolean | undefined;
-  /** Of the month before at most the first days are known, as where its report was made within it or the sync stopped. */
-  isPreviousCut?: boolean;
-  /** The account's bills begin on this day within the month, which thus has only its last days. */
-  billedSince?: string | undefined;
-  /** They begin within the month before. */
-  isPreviousBegun?: boolean;
-  /** Its month was locked before all bills had come: no sync brings the others. */
-  isCutByLock?: boolean;
   /** First and last day of a bill merged from several. */
   span?: TimePeriod;
   userDiscount?: number;
@@ -220,17 +205,8 @@ export interface UBillAccount extends BillMoney {
   accountType: string;
   groupBy?: string;
   noData?: boolean;
-  /** As of an `ABill`. */
-  isUnentered?: boolean;
-  isFirst?: boolean | undefined;
-  isPreviousCut?: boolean;
-  billedSince?: string | undefined;
-  isPreviousBegun?: boolean;
-  isCutByLock?: boolean;
   /** Allocated resource by resource; there is a single group "total" then. */
   isResourceMapping?: boolean;
-  /** Its owner shares only some of its costs: the others aren't in here. */
-  isPart?: boolean;
   mountPoint?: MountPoint | null;
   groups?: List<BillGroup>;
   /** The months that it is about, where it was allocated by something else in others. */
@@ -262,10 +238,6 @@ export interface UBill extends BillMoney {
   billByAccount?: List<UBillAccount>;
   billByCurrency?: List<CurrencyTotal>;
   children?: List<UBill>;
-  /** Names of accounts whose costs it lacks, since their owners no longer share them. */
-  withdrawnAccounts?: List<string>;
-  /** Names of accounts of which it has only a part, or nothing where that part cost nothing: no more of them is shared. */
-  partAccounts?: List<string>;
 }
 
 /** A bill of a whole organisation. */

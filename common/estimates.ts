@@ -1,7 +1,6 @@
 import { providerHas, providerHasInAnyCase } from './providerFeatures.ts';
 import type { ABill, Amount, Granularity, Metric, PBill, TimePeriod } from './billRecords.ts';
 import { zeroAmount } from './mergeBills.ts';
-import { EPSILON } from './money.ts';
 import { addDays, isWholeMonths, monthEnd, monthStart, parsePeriod, previousOf, shiftMonth, today } from './period.ts';
 import type { PeriodKey } from './period.ts';
 import { comparedBuckets, comparedSegments, segments, type RequestSegment } from './segments.ts';
@@ -52,7 +51,6 @@ export interface BillingPlan {
 export interface AccountAmounts {
   type: string;
   noData?: boolean;
-  isUnentered?: boolean | undefined;
   payment: MetricAmounts;
   invoice: MetricAmounts;
 }
@@ -103,38 +101,6 @@ const total = (amount?: Amount) => amount?.total;
 const hasEstimate = (row: Record<Metric, MetricAmounts>) =>
   (total(row.payment?.est) ?? 0) > 0 || (total(row.invoice?.est) ?? 0) > 0;
 
-/**
- * What a running month has cost. One that has cost nothing yet, unlike the one before, has no bill: that is no number, and
- * reads "—".
- */
-export const costSoFar = (cost: number, before: number | undefined): number =>
-  cost === 0 && before ? Number.NaN : cost;
-
-type Posted = Partial<Pick<AccountAmounts, 'payment' | 'invoice'>>;
-
-const isMoreExpected = (amounts?: MetricAmounts) => (total(amounts?.est) ?? 0) - (total(amounts?.curr) ?? 0) >= EPSILON;
-
-/**
- * Whether the engine expects more of a bill than is posted. Where credits pay for everything, only what is invoiced tells;
- * a payment that somebody has entered is all that there will be.
- */
-export function expectsMore({ payment, invoice }: Posted): boolean {
-  const isPaidByCredits = !payment?.curr?.overridden && !total(payment?.curr) && !total(payment?.est);
-  return isMoreExpected(payment) || (isPaidByCredits && isMoreExpected(invoice));
-}
-
-/**
- * A bill of which the engine expects more, as that of an account whose sync has stopped, or that nobody has entered yet though
- * there was one before.
- */
-export const isAwaited = ({
-  noData,
-  isUnentered,
-  payment,
-  invoice,
-}: Posted & Partial<Pick<AccountAmounts, 'noData' | 'isUnentered'>>): boolean =>
-  expectsMore({ payment, invoice }) || (!!noData && !!(isUnentered || total(payment?.prev) || total(invoice?.prev)));
-
 /** The last day for which there are costs. Zero for today means that nothing is posted yet. */
 export function lastPostedDay(days: readonly BillRow[], now: string): string | undefined {
   return days
@@ -142,24 +108,6 @@ export function lastPostedDay(days: readonly BillRow[], now: string): string | u
     .map(row => ({ day: row.timestamp.slice(0, 10), row }))
     .filter(({ day, row }) => day < now || (day === now && (total(row.payment?.curr) || total(row.invoice?.curr))))
     .reduce<string | undefined>((last, { day }) => (last && last > day ? last : day), undefined);
-}
-
-/** The days that tell how far a period of whole months is billed; null where it surely is to its end. */
-export function openDays({ start, end }: TimePeriod, now: string): RequestSegment | null {
-  const latest = addDays(now, -LATEST_BILLS);
-  if (!isWholeMonths(start, end) || start > now || end < latest) return null;
-  const from = monthStart(latest);
-  return { granularity: 'daily', start: from > start ? from : start, end: now };
-}
-
-/**
- * To which day a period of whole months is billed, by its `openDays`: a month that is over may still lack its last bills,
- * while one whose last days cost nothing lacks none. Undefined where nothing tells of days.
- */
-export function billedTo(days: readonly BillRow[] | null, { start, end }: TimePeriod, now: string): string | undefined {
-  if (!days) return isWholeMonths(start, end) && end < now ? end : undefined;
-  const posted = lastPostedDay(days, now);
-  return posted && posted > end ? end : posted;
 }
 
 /**
@@ -323,10 +271,6 @@ export function homeForecast(bill: BillRow | null | undefined, metric: Metric, a
 }
 
 export type EstimatedAccount = Omit<AccountAmounts, 'type'>;
-
-/** Whether an account has neither a bill nor an estimate yet, as where bills are entered by hand. */
-export const isUnestimated = (account: EstimatedAccount, metric: Metric): boolean =>
-  !!account.noData && (total(account[metric].est) ?? 0) <= 0;
 
 /** The part of a span for which there can be daily estimates. */
 export function forecastDateRange(start: string, end: string, asOf: string): TimePeriod | null {

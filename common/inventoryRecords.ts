@@ -151,10 +151,6 @@ export interface InventorySummaryItem {
   activeCount: number;
   cost: number;
   costPrev: number;
-  /** The part of `cost` with which `costPrev` can't be compared: of accounts that had no bill then. */
-  costUncompared?: number;
-  /** There is a bill of this month, also if credits pay all of it. Missing: nobody knows. */
-  isBilled?: boolean;
   currency?: string;
   cpuCores?: number;
   memGB?: number;
@@ -191,10 +187,6 @@ export interface InventoryStats {
   /** Payable for this month and the last. */
   cost: number;
   costPrev: number;
-  /** The part of `cost` that no list explains: of resources that have ended. */
-  costEnded?: number;
-  /** There is a bill of this month, also if credits pay all of it. Missing: nobody knows. */
-  isBilled?: boolean;
   currency?: string;
   cpuCores?: number;
   memGB?: number;

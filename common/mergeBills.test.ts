@@ -139,21 +139,6 @@ test('cost centres merge with their subtree; an account that arrives by two ways
   expect(merged.children![0]!.children![0]!.payment.curr.total).toBe(5);
 });
 
-test('a time lacks its last bills for good only if its last month was locked before they had come', () => {
-  const mark = (month: string, locked: string) => (month === locked ? { isCutByLock: true } : {});
-  const isCut = (locked: string) => {
-    const months = ['2024-01', '2024-02'];
-    const all = months.map(month => pbill(month, [abill(month, [], mark(month, locked))]));
-    const allocated = months.map(month =>
-      ubill(month, 'root', 1, { billByAccount: [uaccount('a1', 1, mark(month, locked))] }),
-    );
-    const [whole, divided] = [mergePBills(all, '2024-01', 'monthly'), mergeUBills(allocated, '2024-01', 'monthly')];
-    return [...whole.vIzoze!, ...divided.billByAccount!].map(({ isCutByLock = false }) => isCutByLock);
-  };
-  expect(isCut('2024-01')).toEqual([false, false]);
-  expect(isCut('2024-02')).toEqual([true, true]);
-});
-
 test('numbers written as texts add up, and an odd key reaches no other object', () => {
   const target = { total: '1.5', name: '7' };
   addInto(target, JSON.parse('{"total": "2.25", "name": "8", "__proto__": {"total": 1}}'));

@@ -124,11 +124,6 @@ function spanOf(periods: readonly TimePeriod[]): TimePeriod {
   };
 }
 
-/** Whether a time lacks its last bills for good: those of a month before its last one don't tell. */
-function mergeCutByLock(records: readonly { isCutByLock?: boolean }[], merged: { isCutByLock?: boolean }) {
-  if (records.some(({ isCutByLock }) => isCutByLock)) merged.isCutByLock = !!records.at(-1)!.isCutByLock;
-}
-
 const ofTimestamp = ({ timestamp }: { timestamp: string }): TimePeriod => ({ start: timestamp, end: timestamp });
 
 const ABILL_LISTS = ['groups'];
@@ -139,7 +134,6 @@ const GROUP_SKIP = new Set(['rows', 'groupKey']);
 export function mergeABills(bills: readonly ABill[], timestamp: string, granularity: Granularity): ABill {
   const merged = mergeFields(bills, ABILL_LISTS, ABILL_SKIP);
   mergeNoData(bills, merged);
-  mergeCutByLock(bills, merged);
   merged.span = spanOf(bills.map(bill => bill.span ?? ofTimestamp(bill)));
   merged.timestamp = timestamp;
   merged.granularity = granularity;
@@ -195,7 +189,7 @@ function mergeVTagGroups(groups: readonly PBillVTagGroup[]): PBillVTagGroup {
   return merged;
 }
 
-const UBILL_LISTS = ['billByAccount', 'children', 'billByCurrency', 'withdrawnAccounts', 'partAccounts'];
+const UBILL_LISTS = ['billByAccount', 'children', 'billByCurrency'];
 const UBILL_SKIP = new Set([...UBILL_LISTS, 'rateList', 'mountPoint', 'noData', 'span']);
 const UACCOUNT_LISTS = ['groups'];
 const UACCOUNT_SKIP = new Set(['groups', 'mountPoint', 'noData']);
@@ -207,16 +201,6 @@ type AccountIdentity = Pick<UBillAccount, 'accountId' | 'mountPoint'> & { mount?
 export function acctKey({ accountId, mount, mountPoint }: AccountIdentity): string {
   return `${accountId}|${mount ?? mountPoint?.id ?? ''}`;
 }
-
-/** The accounts whose costs some bills lack, since their owners no longer share them. */
-export const withdrawnFrom = (bills: readonly Pick<UBill, 'withdrawnAccounts'>[]): string[] => [
-  ...new Set(bills.flatMap(({ withdrawnAccounts }) => withdrawnAccounts ?? [])),
-];
-
-/** Those of which some bills have only a part, since no more of them is shared. */
-export const sharedInPart = (bills: readonly Pick<UBill, 'partAccounts'>[]): string[] => [
-  ...new Set(bills.flatMap(({ partAccounts }) => partAccounts ?? [])),
-];
 
 /** One cost centre, or an organisation, with all below it. Its period stays the first node's. */
 export function mergeUNodes(nodes: readonly UBill[]): UBill {
@@ -231,10 +215,6 @@ export function mergeUNodes(nodes: readonly UBill[]): UBill {
     each(nodes, node => node.billByCurrency),
     entry => entry.currency,
   );
-  const withdrawn = withdrawnFrom(nodes);
-  if (withdrawn.length > 0) merged.withdrawnAccounts = withdrawn;
-  const parts = sharedInPart(nodes);
-  if (parts.length > 0) merged.partAccounts = parts;
   if (nodes.some(node => node.children)) {
     const children = Map.groupBy(
       each(nodes, node => node.children),
@@ -249,10 +229,8 @@ function mergeUAccounts(entries: readonly UBillAccount[]): UBillAccount {
   const merged = {
     ...mergeFields(entries, UACCOUNT_LISTS, UACCOUNT_SKIP),
     ...lastBasis(entries),
-    ...partMark(entries),
   };
   mergeNoData(entries, merged);
-  mergeCutByLock(entries, merged);
   if (entries.some(entry => entry.groups)) {
     merged.groups = mergeKeyed(
       groupsOfPeriods(entries),
@@ -262,10 +240,6 @@ function mergeUAccounts(entries: readonly UBillAccount[]): UBillAccount {
   }
   return merged;
 }
-
-/** An account of which one period has only a part isn't whole in all of them together. */
-export const partMark = (entries: readonly Pick<UBillAccount, 'isPart'>[]): Pick<UBillAccount, 'isPart'> =>
-  entries.some(({ isPart }) => isPart) ? { isPart: true } : {};
 
 /** By what an account is allocated: from one month to the next that may change. */
 export type Basis = Pick<UBillAccount, 'groupBy' | 'isResourceMapping'>;

@@ -6,9 +6,6 @@ export interface NamedUnit {
   shortName: string;
 }
 
-/** A company's name as a part of a path, in which "Nordwind A/S" would be two: its stroke is one that only looks the same. */
-export const partOfPath = (name: string): string => name.replaceAll('/', '\u2215');
-
 /** The cost centres of an organisation's list, which begins with the organisation itself. */
 export function namedUnits(list: readonly { id: string; name: string }[]): NamedUnit[] {
   const units = list.filter(({ name }) => name !== '/').map(({ id, name }) => ({ id, name: name.replace(/^\/+/, '') }));

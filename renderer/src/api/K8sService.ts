@@ -61,8 +61,6 @@ export interface K8sCluster {
   active?: boolean;
   lastSyncedAt?: string;
   total: { curr: Amount; prev?: Amount | null };
-  /** There is a bill of the month, also if credits pay all of it. Missing: nobody knows. */
-  isBilled?: boolean;
   /** The part of the month's cost that pays for spare capacity. */
   idle: Amount;
   /** Absent until the cluster was first looked at. */

@@ -210,8 +210,6 @@ export const organisationCalls = {
       groupKey: string;
       chargeType: string;
       iterateAll: boolean;
-      /** The day before divided by the same rules, as the anomalies compare it. */
-      asJudged?: boolean;
     },
     rbacAccessId?: string,
     signal?: AbortSignal,

@@ -8,9 +8,6 @@ export interface BriefAccount extends AccountAmounts {
   name: string;
   /** The bill's month or day. */
   timestamp?: string;
-  isCutByLock?: boolean | undefined;
-  isPreviousCut?: boolean | undefined;
-  billedSince?: string | undefined;
 }
 
 export type BriefDay = DayOfAccounts<BriefAccount>;

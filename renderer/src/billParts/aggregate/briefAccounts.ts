@@ -11,10 +11,6 @@ export const briefAccounts = (bill: UBill, metric: Metric): BriefAccount[] =>
     type: account.accountType,
     timestamp: bill.timestamp,
     noData: Boolean(bill.noData || account.noData),
-    isCutByLock: account.isCutByLock,
-    isPreviousCut: account.isPreviousCut,
-    billedSince: account.billedSince,
-    isUnentered: account.isUnentered,
     payment: account[metric],
     invoice: account.invoice,
   }));

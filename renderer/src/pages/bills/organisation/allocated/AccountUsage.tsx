@@ -20,8 +20,6 @@ interface AccountUsageProps extends AllocationScope {
   onlyMapped?: boolean | undefined;
   /** "onDemand" or "subscription"; absent for both. */
   chargeType?: string;
-  /** Compared as the anomalies are: what moved with the rules is no change. */
-  asJudged?: boolean;
   dimFilters?: readonly DimensionChoice[];
   phoneMinimal?: boolean;
 }
@@ -34,12 +32,11 @@ export function AccountUsage({
   defaultGroupKey = '',
   onlyMapped = false,
   chargeType = '',
-  asJudged = false,
   dimFilters,
   phoneMinimal = false,
   ...scope
 }: AccountUsageProps) {
-  const owner = { accountId, mountPoint, months, groupKey: defaultGroupKey, chargeType, asJudged };
+  const owner = { accountId, mountPoint, months, groupKey: defaultGroupKey, chargeType };
   const read = useAllocatedUsage(owner, scope);
   const { data } = read;
   const rows = useMemo(

@@ -19,13 +19,11 @@ interface UsageOwner {
   groupKey?: string;
   /** "onDemand", "subscription", or "" for both. */
   chargeType?: string;
-  /** Compared as the anomalies are: what moved with the rules is no change. */
-  asJudged?: boolean;
 }
 
 /** The charge items behind allocated costs. Over several periods each is one row that knows its periods. */
 export function useAllocatedUsage(
-  { accountId = '', mountPoint, months, groupKey = '', chargeType = '', asJudged = false }: UsageOwner,
+  { accountId = '', mountPoint, months, groupKey = '', chargeType = '' }: UsageOwner,
   scope: AllocationScope,
   enabled = true,
   atOnce?: number,
@@ -45,7 +43,7 @@ export function useAllocatedUsage(
           ? await BillsService.getUBillUsage(
               domainId,
               detailUnitId,
-              { ...request, accountId, groupKey, chargeType, iterateAll: true, ...(asJudged && { asJudged }) },
+              { ...request, accountId, groupKey, chargeType, iterateAll: true },
               rbacAccessId,
               ended,
             )
@@ -64,7 +62,7 @@ export function useAllocatedUsage(
       return timestamps.length > 1 ? mergeAllocatedUsage(entries) : entries.map(({ row }) => row);
     },
     // oxlint-disable-next-line react/exhaustive-deps -- how many are asked for at once doesn't change the answer
-    [domainId, detailUnitId, accountId, groupKey, chargeType, asJudged, rulesetId, currency, timestamps, rbacAccessId],
+    [domainId, detailUnitId, accountId, groupKey, chargeType, rulesetId, currency, timestamps, rbacAccessId],
     { enabled: enabled && domainId !== '' && rulesetId !== '', name: ['dbill', 'usage'] },
   );
   return { ...read, done, timestamps };

@@ -270,8 +270,6 @@ export function homeForecast(bill: BillRow | null | undefined, metric: Metric, a
   return backendRangeEstimate([bill], [], metric, monthStart(asOf), monthEnd(asOf), asOf)?.total ?? null;
 }
 
-export type EstimatedAccount = Omit<AccountAmounts, 'type'>;
-
 /** The part of a span for which there can be daily estimates. */
 export function forecastDateRange(start: string, end: string, asOf: string): TimePeriod | null {
   const first = monthStart(asOf);

@@ -16,7 +16,7 @@ beforeEach(async () => {
 });
 
 test('amounts of the last two years are listed, newest first, and each month can be set', async () => {
-  const bills = ['2025-03', '2025-05'].map(month => abill(month, [group('total', 12.5)]));
+  const bills = ['2025-03', '2025-06'].map(month => abill(month, [group('total', 12.5)]));
   const engine = fakeEngine(() => success({ dataPlane: { bills } }));
   render(
     <QueryClientProvider client={queryClient}>
@@ -27,9 +27,9 @@ test('amounts of the last two years are listed, newest first, and each month can
       </ToastProvider>
     </QueryClientProvider>,
   );
-  await screen.findByText('2025-05');
+  await screen.findByText('2025-06');
   expect(engine.requests[0]!.body).toMatchObject({ timePeriod: { start: '2023-07', end: '2025-06' } });
-  expect(screen.getAllByText(/^2025-/).map(({ textContent }) => textContent)).toEqual(['2025-05', '2025-03']);
+  expect(screen.getAllByText(/^2025-/).map(({ textContent }) => textContent)).toEqual(['2025-06', '2025-03']);
 
   const form = () => within(screen.getByRole('dialog'));
   const save = async (value: string) => {
@@ -44,12 +44,17 @@ test('amounts of the last two years are listed, newest first, and each month can
   await save('20.05');
   await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
 
+  // This month has a bill already: nobody replaces it without seeing it.
   fireEvent.click(screen.getByRole('button', { name: 'Add bill' }));
-  await save('');
+  expect(form().getByLabelText('Amount')).toHaveProperty('value', '12.5');
+  fireEvent.click(form().getByRole('button', { name: 'Cycle' }));
+  fireEvent.click(await screen.findByRole('button', { name: /May/ }));
+  expect(form().getByLabelText('Amount')).toHaveProperty('value', '0');
+  await save('4.447,30');
   await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
   const written = engine.requests.filter(({ path }) => path.endsWith('/raw'));
   expect(written.map(({ body }) => body)).toEqual([
     { accountId: 'a1', billList: [{ month: '2025-03', amount: 20.05 }] },
-    { accountId: 'a1', billList: [{ month: '2025-06', amount: 0 }] },
+    { accountId: 'a1', billList: [{ month: '2025-05', amount: 4447.3 }] },
   ]);
 });

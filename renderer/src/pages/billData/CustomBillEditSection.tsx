@@ -40,7 +40,7 @@ export function CustomBillEditSection({ account }: { account: ProvAccount }) {
   });
   const bills = read.data ?? NO_BILLS;
   /** Null while the form adds a month. */
-  const [form, setForm] = useState<{ bill: ABill | null }>();
+  const [form, setForm] = useState<{ month: string | null }>();
 
   const columns = useMemo<TableColumnDef<ABill>[]>(
     () => [
@@ -75,7 +75,10 @@ export function CustomBillEditSection({ account }: { account: ProvAccount }) {
         size: 72,
         meta: { align: 'right' },
         cell: ({ row: { original: bill } }) => (
-          <IconButton label={t('management.rawBill.edit')} onClick={() => setForm({ bill })}>
+          <IconButton
+            label={t('management.rawBill.edit')}
+            onClick={() => setForm({ month: bill.timestamp.slice(0, 7) })}
+          >
             <Pencil aria-hidden />
           </IconButton>
         ),
@@ -111,7 +114,7 @@ export function CustomBillEditSection({ account }: { account: ProvAccount }) {
         onRefresh={read.refresh}
         refreshing={read.refreshing}
         toolbarExtra={
-          <Button size="sm" className="ml-2" onClick={() => setForm({ bill: null })}>
+          <Button size="sm" className="ml-2" disabled={!read.data} onClick={() => setForm({ month: null })}>
             <Plus aria-hidden />
             {t('management.rawBill.add')}
           </Button>
@@ -121,7 +124,8 @@ export function CustomBillEditSection({ account }: { account: ProvAccount }) {
       {form && (
         <RawBillFormModal
           accountId={account.id}
-          bill={form.bill}
+          bills={bills}
+          month={form.month}
           onClose={() => setForm(undefined)}
           onSaved={read.refresh}
         />

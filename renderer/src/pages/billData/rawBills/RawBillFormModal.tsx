@@ -4,25 +4,34 @@ import type { ABill } from '#common/billRecords.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { Field } from '#page/components/Field.tsx';
 import { FormDialog } from '#page/components/FormDialog.tsx';
-import { Input } from '#page/components/Input.tsx';
 import { MonthPicker } from '#page/components/MonthPicker.tsx';
+import { NumberInput } from '#page/components/NumberInput.tsx';
 import { useDialogAction } from '#page/components/useDialogAction.ts';
 import { useCurrentMonth } from '#page/components/useToday.ts';
 
 interface RawBillFormModalProps {
   accountId: string;
-  /** The month to change; without one a month is added. */
-  bill: ABill | null;
+  /** What the months have now. */
+  bills: readonly ABill[];
+  /** The one to change; without one a month is added. */
+  month: string | null;
   onClose: () => void;
   onSaved: () => unknown;
 }
 
 /** What an account costs in one month. */
-export function RawBillFormModal({ accountId, bill, onClose, onSaved }: RawBillFormModalProps) {
+export function RawBillFormModal({ accountId, bills, month: edited, onClose, onSaved }: RawBillFormModalProps) {
   const { t } = useTranslation('bills');
   const thisMonth = useCurrentMonth();
-  const [month, setMonth] = useState(bill?.timestamp.slice(0, 7) ?? thisMonth);
-  const [amount, setAmount] = useState(String(bill?.payment?.curr?.total ?? 0));
+  const [month, setMonth] = useState(edited ?? thisMonth);
+  const [typed, setTyped] = useState<string>();
+  const totalOf = (of: string) => bills.find(({ timestamp }) => timestamp.startsWith(of))?.payment?.curr?.total ?? 0;
+  const amount = typed ?? String(totalOf(month));
+  const pick = (next: string) => {
+    setMonth(next);
+    // Nobody replaces an amount without having seen it.
+    if (totalOf(next)) setTyped(undefined);
+  };
   const { submit, submitting, error, setError } = useDialogAction({
     action: () => BillsService.updateRawBill(accountId, { accountId, billList: [{ month, amount: Number(amount) }] }),
     saved: t('management.rawBill.saveSuccess'),
@@ -36,7 +45,7 @@ export function RawBillFormModal({ accountId, bill, onClose, onSaved }: RawBillF
   };
   return (
     <FormDialog
-      title={t(bill ? 'management.rawBill.editTitle' : 'management.rawBill.addTitle')}
+      title={t(edited ? 'management.rawBill.editTitle' : 'management.rawBill.addTitle')}
       description={t('management.rawBill.formDesc')}
       error={error}
       submit={t(submitting ? 'management.rawBill.saving' : 'management.rawBill.save')}
@@ -48,23 +57,12 @@ export function RawBillFormModal({ accountId, bill, onClose, onSaved }: RawBillF
         <MonthPicker
           ariaLabel={t('management.rawBill.month')}
           value={month}
-          onChange={setMonth}
-          disabled={bill !== null}
+          onChange={pick}
+          disabled={edited !== null}
         />
       </Field>
       <Field label={t('management.rawBill.amount')}>
-        {id => (
-          <Input
-            id={id}
-            type="number"
-            min={0}
-            step={0.01}
-            placeholder="0.00"
-            className="tnum"
-            value={amount}
-            onChange={event => setAmount(event.target.value)}
-          />
-        )}
+        {id => <NumberInput id={id} placeholder="0.00" value={amount} onChange={setTyped} />}
       </Field>
     </FormDialog>
   );

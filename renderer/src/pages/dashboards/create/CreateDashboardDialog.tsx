@@ -134,6 +134,7 @@ export function CreateDashboardDialog({ step, onClose }: CreateDashboardDialogPr
             {needsAccount && (
               <PanelAccountSelect
                 accountId={account?.id ?? ''}
+                rbacAccessId={account?.rbacAccessId ?? ''}
                 onSelect={chosen => {
                   setAccount(chosen);
                   setFilters(NO_FILTERS);

@@ -37,7 +37,7 @@ const answers: Record<string, unknown> = {
 };
 
 /** Opens the inspector on a panel; says what has become of it. `failing`: the call that doesn't answer. */
-function inspect(fields: Partial<PanelDataSource>, failing?: string) {
+function inspect(fields: Partial<PanelDataSource>, { failing, title }: { failing?: string; title?: string } = {}) {
   const engine = fakeEngine(({ path }) => {
     const call = path.split('/').at(-1)!;
     if (call === failing) return { status: 500, data: { code: 1, error: { message: 'No connection' } } };
@@ -47,7 +47,10 @@ function inspect(fields: Partial<PanelDataSource>, failing?: string) {
   const panelNow = vi.fn(() => panel);
   function Page() {
     const { currentPanel, setCurrentPanel } = useDashboardEditor();
-    useEffect(() => setCurrentPanel({ ...createNewPanel(1, []), dataSource: source(fields) }), [setCurrentPanel]);
+    useEffect(
+      () => setCurrentPanel({ ...createNewPanel(1, []), ...(title && { title }), dataSource: source(fields) }),
+      [setCurrentPanel],
+    );
     useEffect(() => {
       panel = currentPanel;
     }, [currentPanel]);
@@ -127,8 +130,24 @@ test('a panel is named after the shared account that it shows', async () => {
   await waitFor(() => expect(panelNow()?.title).toMatch(/^Research/));
 });
 
+test('a panel whose share was renewed takes the new one', async () => {
+  const { panelNow } = inspect({ accountId: 'a3', rbacAccessId: 'withdrawn' });
+  expect((await screen.findByRole('button', { name: 'Account' })).textContent).toBe('Select an account');
+  await find('Account', /Research/);
+  await waitFor(() => expect(panelNow()?.dataSource.rbacAccessId).toBe('r1'));
+  expect(screen.getByRole('button', { name: 'Account' }).textContent).toBe('Research');
+});
+
+test('who looks at a panel that was named in another language does not rename it', async () => {
+  const { panelNow } = inspect({ accountId: 'a1' }, { title: 'Shop · Gesamtkosten · Zahlung' });
+  await waitFor(() => expect(screen.getByRole('button', { name: 'Account' }).textContent).toBe('Shop'));
+  expect(panelNow()?.title).toBe('Shop · Gesamtkosten · Zahlung');
+  await find('Account', /Lab/);
+  await waitFor(() => expect(panelNow()?.title).toBe('Lab · Account total cost · Payment (cash)'));
+});
+
 test('services that cannot be read are no empty list, and leave the panel alone', async () => {
-  const { panelNow } = inspect({ type: 'chargeItemBills', accountId: 'a1', serviceName: 'Old' }, 'dims');
+  const { panelNow } = inspect({ type: 'chargeItemBills', accountId: 'a1', serviceName: 'Old' }, { failing: 'dims' });
   expect(await screen.findAllByText(/No connection/)).not.toHaveLength(0);
   expect(panelNow()?.dataSource.serviceName).toBe('Old');
 });

@@ -27,6 +27,7 @@ export function ABillsDataSource() {
       {/* Kinds that show one service of the account begin with its first. */}
       <PanelAccountSelect
         accountId={accountId}
+        rbacAccessId={rbacAccessId}
         onSelect={account => change({ ...accountFields(account), serviceName: '' })}
       />
       <PickerField label={t('dashboard.breakdown')} reads={[dimensions]}>

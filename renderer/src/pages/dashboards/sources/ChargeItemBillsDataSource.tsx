@@ -12,6 +12,7 @@ export function ChargeItemBillsDataSource() {
       <div className="grid gap-4 @min-[440px]/view:grid-cols-2">
         <PanelAccountSelect
           accountId={source.accountId}
+          rbacAccessId={source.rbacAccessId}
           onSelect={account => change({ ...accountFields(account), serviceName: '' })}
         />
         <ServiceNameSelector />

@@ -12,7 +12,11 @@ export function ChargeItemUsageDataSource() {
     <>
       <div className="grid gap-4 @min-[440px]/view:grid-cols-2">
         {/* The service stays: another account may have it too. */}
-        <PanelAccountSelect accountId={source.accountId} onSelect={account => change(accountFields(account))} />
+        <PanelAccountSelect
+          accountId={source.accountId}
+          rbacAccessId={source.rbacAccessId}
+          onSelect={account => change(accountFields(account))}
+        />
         <ServiceNameSelector />
         <ChargeItemSelector />
       </div>

@@ -12,6 +12,9 @@ export interface AccountOption {
   rbacAccessId: string;
 }
 
+/** Each way to an account is an entry of its own: a share may cover only a part of it. */
+export const accountValueOf = (id: string, rbacAccessId: string) => (rbacAccessId ? `${id}::${rbacAccessId}` : id);
+
 /** The user's own cloud accounts and those shared with them; one shared in two ways is there twice. */
 export function usePanelAccounts() {
   const own = useOwnAccounts();
@@ -31,9 +34,6 @@ export function usePanelAccounts() {
       },
       grant,
     })),
-  ].map(entry => {
-    const { id, rbacAccessId } = entry.account;
-    return { ...entry, value: rbacAccessId ? `${id}::${rbacAccessId}` : id };
-  });
+  ].map(entry => ({ ...entry, value: accountValueOf(entry.account.id, entry.account.rbacAccessId) }));
   return { own, shared, entries };
 }

@@ -81,8 +81,17 @@ test.each([
   { typed: '62,5%', index: 0, from: split([50, 50]), is: [62.5, 37.5] },
   { typed: 'much', index: 0, from: split([50, 50]), is: [0.1, 99.9] },
   { typed: '5', index: 2, from: split([60, 30, 10], true), is: [60, 35, 5] },
+  { typed: '80', index: 0, from: split([33.3, 33.3, 33.4]), is: [80, 19.9, 0.1] },
 ])('typing $typed into part $index of $from.parts gives $is', ({ typed, index, from, is }) => {
   expect(typePart(from, index, typed).parts).toEqual(is);
+});
+
+test('parts that are typed one after another are saved as they were typed', () => {
+  const typed = ['70', '15', '10', '5'].reduce(
+    (now, text, index) => typePart(now, index, text),
+    split([25, 25, 25, 25]),
+  );
+  expect(sharesOf(typed).map(({ coverage }) => coverage)).toEqual([0.7, 0.15, 0.1, 0.05]);
 });
 
 test('thirds are saved with three decimals and count as everything', () => {

@@ -80,7 +80,7 @@ export function AccountCombos({
     </span>
   );
   const allocateSelection = (shares: UnitShare[]) => {
-    const choice = { ids: [...selected], all: selectAll };
+    const choice = { ids: [...selected], all: selectAll, onlyFree: query.onlyFree };
     state.clearSelection();
     void save(choice, shares);
   };

@@ -24,7 +24,8 @@ export function useComboRows(
     includes: { dimensions: query.dimensions, ...(query.tag && { tag: query.tag }) },
     scope: { paginator: { page: page.pageIndex + 1, pageSize: page.pageSize } },
   };
-  const ask = async () => requireQuerySuccess(await AllocationService.listCombos(domainId, rulesetId, request));
+  const ask = async (asked = request) =>
+    requireQuerySuccess(await AllocationService.listCombos(domainId, rulesetId, asked));
   const combos = useRead(
     {
       // The same request has other rows once the account is divided by something else, or the month gets a split of its
@@ -35,7 +36,7 @@ export function useComboRows(
         isException(monthsState, month),
         isLocked(monthsState, month),
       ] as const,
-      queryFn: ask,
+      queryFn: () => ask(),
       placeholderData: keepPreviousData,
     },
     enabled,
@@ -53,8 +54,9 @@ export function useComboRows(
     fetching: combos.refreshing,
     earlier: combos.earlier,
     error: combos.cause,
-    async now() {
-      const { data } = await ask();
+    async now(all = false) {
+      const scope = all ? { paginator: { page: 1, pageSize: answer?.total ?? 1 } } : request.scope;
+      const { data } = await ask({ ...request, scope });
       return { rows: (data?.list ?? []).map(comboRow), total: data?.total ?? 0 };
     },
     groupBy: answer?.groupBy,

@@ -2,6 +2,8 @@ import { Check, ChevronDown, ChevronRight, TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { AllocationService, type AllocationBasis, type BoundAccount } from '#page/api/AllocationService.ts';
+import { stillThere } from '#page/api/changeStored.ts';
+import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { moveWithArrows, PickerRow } from '#page/components/pickerParts.tsx';
@@ -9,6 +11,7 @@ import { Popover, PopoverContent, PopoverTrigger } from '#page/components/Popove
 import { Spinner } from '#page/components/Spinner.tsx';
 import { useSave } from '#page/components/useSave.ts';
 import { focusAtOnce } from '#page/components/focusAtOnce.ts';
+import { accountKey } from '../accountKey.ts';
 import { tellFailure } from '../tellFailure.ts';
 import { BASES, basisOf } from './basisLabel.ts';
 import { TagKeyList, type TagMode } from './TagKeyList.tsx';
@@ -102,14 +105,19 @@ function BasisChoice({ domainId, rulesetId, account, onClose }: BasisChoiceProps
   const lacksKey = needsKey(pending.mode) && !pending.key;
 
   const { save, saving } = useSave(
-    () =>
-      AllocationService.setMode(domainId, rulesetId, {
+    async () => {
+      const { data } = requireQuerySuccess(await AllocationService.listAccounts(domainId, rulesetId));
+      const now = data?.list?.find(each => accountKey(each) === accountKey(account));
+      // What a colleague has allocated by another basis since isn't cleared unseen.
+      if (!now || basisOf(now) !== current.mode || (now.key ?? '') !== current.key) stillThere(null);
+      return AllocationService.setMode(domainId, rulesetId, {
         accountId: account.accountId,
         rbacAccessId: account.rbacAccessId,
         month: '',
         mode: pending.mode,
         key: needsKey(pending.mode) ? pending.key : '',
-      }),
+      });
+    },
     { saved: t('allocation.edit.basisSwitched'), failed: tellFailure },
   );
   return (

@@ -7,6 +7,7 @@ import {
   readdirSync,
   rmSync,
   statSync,
+  truncateSync,
   writeFileSync,
 } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -42,6 +43,15 @@ async function enter() {
 async function leave() {
   await shell.ask(workspace.setActive, '');
   await expect.poll(() => localEngine.getStatus().phase).toBe('idle');
+}
+/** The user hears of it before an empty database takes the place of a damaged one. */
+async function expectKeptAside(damaged: string) {
+  const { errorMessage = '' } = (await enter()) as { errorMessage?: string };
+  expect(errorMessage).toContain(`The local database is damaged: its file ${damaged}`);
+  const kept = /kept as (\S+\.old)\./.exec(errorMessage)?.[1] ?? '';
+  expect(existsSync(join(kept, 'base'))).toBe(true);
+  await shell.ask(channels.retry);
+  expect(await shell.ask(auth.waitBootstrap)).toEqual({ status: 'success' });
 }
 const readUser = () => shell.ask(api.request, { method: 'GET', path: '/v1/qan/user', auth: true });
 
@@ -145,11 +155,10 @@ test('a server left over by a host that was killed is stopped, and its data stay
   await leave();
   // Without any it is no database. The user hears of it before an empty one takes its place.
   for (const folder of [cluster(), join(cluster(), 'base', '1')]) rmSync(join(folder, 'PG_VERSION'));
-  const { errorMessage = '' } = (await enter()) as { errorMessage?: string };
-  const kept = /kept as (\S+\.old)\./.exec(errorMessage)?.[1] ?? '';
-  expect(existsSync(join(kept, 'base'))).toBe(true);
-  await shell.ask(channels.retry);
-  expect(await shell.ask(auth.waitBootstrap)).toEqual({ status: 'success' });
+  await expectKeptAside('PG_VERSION');
+  await leave();
+  truncateSync(join(cluster(), 'global', 'pg_control'));
+  await expectKeptAside('pg_control');
 });
 
 test('a data folder may have any name, also one in which a shell would find commands', async () => {

@@ -26,6 +26,9 @@ const READY_WITHIN_MS = 30_000;
 const WATCH_EVERY_MS = 1000;
 const LOG_MAX = 10 * 1024 * 1024;
 const WRONG_PASSWORD = '28P01';
+/** How a server names a damaged one. A file that it may not read is none. */
+const DAMAGED_CONTROL_FILE =
+  /PG_CONTROL_VERSION|incorrect checksum in control file|global\/pg_control": (?:read \d|Is a directory|No such file)/;
 
 /** Runs the local engine's own PostgreSQL server, on loopback alone. */
 export class PostgresManager {
@@ -128,7 +131,7 @@ export class PostgresManager {
 
   /** The cluster appears complete or not at all: initdb writes "PG_VERSION" first and may be killed after it. */
   async #createCluster(): Promise<void> {
-    await this.#setAside();
+    await this.#setAside('its file PG_VERSION is missing');
     await move(await this.#draftCluster(), this.#dataDir);
   }
 
@@ -150,7 +153,7 @@ export class PostgresManager {
   }
 
   /** Moves aside what lies in the cluster's place without being one: it may hold the user's data. */
-  async #setAside(): Promise<void> {
+  async #setAside(damage: string): Promise<void> {
     if (!isThere(this.#dataDir)) return;
     const isEmpty = await rmdir(this.#dataDir).then(
       () => true,
@@ -160,7 +163,7 @@ export class PostgresManager {
     const aside = `${this.#dataDir}.${Date.now()}.old`;
     await move(this.#dataDir, aside);
     throw new Error(
-      `The local database is damaged: its file PG_VERSION is missing. Its folder was kept as ${aside}. ` +
+      `The local database is damaged: ${damage}. Its folder was kept as ${aside}. ` +
         'Try again to begin with an empty database.',
     );
   }
@@ -170,7 +173,10 @@ export class PostgresManager {
     const failure = await this.#startChild().catch((error: Error) => error);
     if (!failure) return;
     await this.#stopServer();
-    const isMended = await this.#mendSettings(await readLogTail(this.#log));
+    const complaint = await readLogTail(this.#log);
+    // Nobody could ever enter again: no server opens a cluster without it.
+    if (DAMAGED_CONTROL_FILE.test(complaint)) await this.#setAside("its file pg_control can't be used");
+    const isMended = await this.#mendSettings(complaint);
     // Started directly, the server refuses to run as an administrator; pg_ctl gives up these rights.
     const isWindows = process.platform === 'win32';
     const again = isWindows ? this.#startByControl() : isMended ? this.#startChild() : Promise.reject(failure);

@@ -41,7 +41,7 @@ test('amounts of the last two years are listed, newest first, and each month can
   expect(form().getByLabelText('Amount')).toHaveProperty('value', '12.5');
   await save('-1');
   form().getByText('Enter a valid amount');
-  await save('20.05');
+  await save('1,020.05');
   await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
 
   fireEvent.click(screen.getByRole('button', { name: 'Add bill' }));
@@ -49,7 +49,7 @@ test('amounts of the last two years are listed, newest first, and each month can
   await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
   const written = engine.requests.filter(({ path }) => path.endsWith('/raw'));
   expect(written.map(({ body }) => body)).toEqual([
-    { accountId: 'a1', billList: [{ month: '2025-03', amount: 20.05 }] },
+    { accountId: 'a1', billList: [{ month: '2025-03', amount: 1020.05 }] },
     { accountId: 'a1', billList: [{ month: '2025-06', amount: 0 }] },
   ]);
 });

@@ -4,8 +4,8 @@ import type { ABill } from '#common/billRecords.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { Field } from '#page/components/Field.tsx';
 import { FormDialog } from '#page/components/FormDialog.tsx';
-import { Input } from '#page/components/Input.tsx';
 import { MonthPicker } from '#page/components/MonthPicker.tsx';
+import { NumberInput } from '#page/components/NumberInput.tsx';
 import { useDialogAction } from '#page/components/useDialogAction.ts';
 import { useCurrentMonth } from '#page/components/useToday.ts';
 
@@ -53,18 +53,7 @@ export function RawBillFormModal({ accountId, bill, onClose, onSaved }: RawBillF
         />
       </Field>
       <Field label={t('management.rawBill.amount')}>
-        {id => (
-          <Input
-            id={id}
-            type="number"
-            min={0}
-            step={0.01}
-            placeholder="0.00"
-            className="tnum"
-            value={amount}
-            onChange={event => setAmount(event.target.value)}
-          />
-        )}
+        {id => <NumberInput id={id} placeholder="0.00" value={amount} onChange={setAmount} />}
       </Field>
     </FormDialog>
   );

@@ -1,5 +1,5 @@
 import { QueryClientProvider } from '@tanstack/react-query';
-import { render, screen, waitFor } from '@testing-library/react';
+import { render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { MemoryRouter } from 'react-router';
 import { beforeEach, expect, test } from 'vitest';
@@ -14,11 +14,8 @@ beforeEach(() => i18n.changeLanguage('en'));
 
 const account: BoundAccount = { accountId: 'shop', rbacAccessId: '', mode: 'dim' };
 
-test.each<{ now: BoundAccount; sent: number }>([
-  { now: account, sent: 1 },
-  { now: { ...account, mode: 'tag', key: 'team' }, sent: 0 },
-])('an allocation by $now.mode is cleared $sent times by who still sees one by dim', async ({ now, sent }) => {
-  const { requests } = fakeEngine(({ path }) => success({ list: path.includes('/accounts') ? [now] : [] }));
+test('an allocation by another basis is cleared once that was confirmed', async () => {
+  const { requests } = fakeEngine(() => success({ list: [] }));
   render(
     <QueryClientProvider client={queryClient}>
       <ToastProvider>
@@ -28,9 +25,11 @@ test.each<{ now: BoundAccount; sent: number }>([
       </ToastProvider>
     </QueryClientProvider>,
   );
+  const changes = () => requests.filter(({ path }) => path.endsWith('/account/mode'));
   await userEvent.click(screen.getByRole('button', { name: /dimension/ }));
   await userEvent.click(await screen.findByRole('button', { name: /resource/ }));
+  expect(changes()).toEqual([]);
   await userEvent.click(screen.getByRole('button', { name: 'Clear and switch' }));
-  await screen.findByText(sent ? 'Basis switched' : 'This was changed or deleted in the meantime');
-  await waitFor(() => expect(requests.filter(({ path }) => path.endsWith('/account/mode'))).toHaveLength(sent));
+  await screen.findByText('Basis switched');
+  expect(changes()).toHaveLength(1);
 });

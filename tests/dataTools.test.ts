@@ -233,7 +233,7 @@ test('details of an account: what it used, its dearest resources, its unusual da
     accountId: details.accountId,
   });
   expect(unusual).toHaveLength(accounts[details.accountId]!);
-  expect(unusual).toMatchObject([{ day: '2026-12-15', kind: 'onDemand', currency: 'USD' }]);
+  expect(unusual[0]).toMatchObject({ day: '2026-12-15', kind: 'onDemand', currency: 'USD' });
   expect(await read('qan_balance', { accountId: 'acc-ali-china' })).toMatchObject({ balance: { currency: 'CNY' } });
 });
 

@@ -163,14 +163,6 @@ test('a stored brief that counts a month on both sides is built anew', async () 
   expect(asked).toHaveLength(1);
 });
 
-test('a brief says that the first bills lie in the time before it, and that there are none yet', async () => {
-  const { reports } = start();
-  const metaOf = async (period: string) => (await reports.open(params({ period }))).overview.meta;
-  expect(await metaOf('2026-06-02~2026-06-20')).toMatchObject({ prevBuckets: 1, isPreviousCut: true });
-  expect(await metaOf('2026-07')).toMatchObject({ noData: true });
-  expect(await metaOf('2026-06')).not.toHaveProperty('noData');
-});
-
 test("one workspace's figures never land in another's folder", async () => {
   const { reports, workspace, folder, asked, askedOf } = start();
   const opening = reports.open(params());

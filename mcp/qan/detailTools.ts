@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import type { AnomalyAnswer, List, ResourceBillSummary, UsageBucket, UsageGroup } from '#common/billRecords.ts';
 import { modelInput } from '#common/modelInput.ts';
-import { previousOf } from '#common/period.ts';
+import { parsePeriod, previousOf } from '#common/period.ts';
 import { round } from '#common/round.ts';
 import {
   accessId,
@@ -78,7 +78,7 @@ export const detailTools = [
     modelInput({ ...ofAccount, amount: z.enum(['payment', 'invoice']).default('payment') }),
     async (engine, { accountId: id, start, end, amount: of, top, accessId: grant, ...rest }) => {
       const timePeriod = daysOf(start, end);
-      const before = previousOf({ kind: 'range', ...timePeriod });
+      const before = previousOf(parsePeriod(`${timePeriod.start}~${timePeriod.end}`));
       const query = {
         timePeriod,
         comparisonPeriod: before,

@@ -1,4 +1,4 @@
-import { daysBetween, parsePeriod } from '#common/period.ts';
+import { daysBetween, isWholeMonths, parsePeriod } from '#common/period.ts';
 import type { DataTools } from './dataTools.ts';
 import type { Findings } from './Findings.ts';
 import { evidenceOf, totalsOfFile } from './handedOn.ts';
@@ -192,7 +192,7 @@ export class Visitor {
     const { total, previous, isWhole } = evidenceOf(question);
     this.#total(view, total, 'evidence for the agent');
     if (previous === undefined) return;
-    this.#total(this.#before(view, isWhole), previous, 'evidence for the agent, before');
+    this.#earlier(view, previous, 'evidence for the agent, before', isWhole);
   }
 
   async home(subject: Subject): Promise<void> {
@@ -291,11 +291,10 @@ export class Visitor {
     }
     const previous = sight.figures.find(({ label }) => /^(Whole p|P)revious period$/.test(label));
     if (previous) {
-      const isWhole = previous.label.startsWith('Whole');
-      this.#total(this.#before(view, isWhole), previous.amount, previous.label);
+      this.#earlier(view, previous.amount, previous.label, previous.label.startsWith('Whole'));
     }
     const change = subject.scope.kind === 'cluster' ? sight.changes[0] : undefined;
-    if (change) this.#total(this.#before(view), change.previous, 'change');
+    if (change) this.#earlier(view, change.previous, 'change');
     for (const { label, amount } of sight.figures.filter(({ label }) => /^\d{4}-\d\d-\d\d$/.test(label))) {
       this.#total({ ...view, subject: { ...subject, period: label } }, amount, 'an anomaly');
     }
@@ -384,6 +383,18 @@ export class Visitor {
   #change(view: View, of: string, amount: number | undefined, previous: number | undefined, at: string): void {
     const isShown = previous !== undefined && Math.abs(previous - (amount ?? 0)) > 0.01;
     this.#add(view, `change of ${of}`, isShown ? 'shown' : 'not shown', at);
+  }
+
+  /** What a view says of the time before. */
+  #earlier(view: Place, amount: number, at: string, whole = false): void {
+    const before = this.#before(view, whole);
+    const [isMonths, wasMonths] = [view, before].map(({ subject }) => {
+      const { start, end } = parsePeriod(subject.period, this.#today);
+      return isWholeMonths(start, end);
+    });
+    // Of all accounts some are billed by months alone: they count in a month, but not in a part of one.
+    if (view.subject.scope.kind === 'all' && isMonths && !wasMonths) return;
+    this.#total(before, amount, at);
   }
 
   #before<Of extends Place>(view: Of, whole = false): Of {

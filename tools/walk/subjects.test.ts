@@ -9,7 +9,7 @@ test.each([
   { period: '2026-W52', asOf: '2026-12-22', before: '2026-12-14~2026-12-15' },
   { period: 'last-7d', asOf: '2026-12-24', before: '2026-12-11~2026-12-17' },
   { period: 'last-7d', asOf: '2026-12-24', lag: 2, before: '2026-12-11~2026-12-15' },
-  { period: '2026-01-01~2026-02-28', asOf: '2026-12-24', before: '2025-11-01~2025-12-31' },
+  { period: '2026-01-01~2026-02-28', asOf: '2026-12-24', before: '2025-11-03~2025-12-31' },
 ])('on $asOf $period is compared with $before', ({ period, asOf, before, lag = 0 }) =>
   expect(previousSpan(period, asOf, { lag })).toBe(before),
 );

@@ -1,14 +1,5 @@
 import type { DimensionFilter, Metric } from '#common/billRecords.ts';
-import {
-  addDays,
-  daysBetween,
-  defaultPeriodKey,
-  isWholeMonths,
-  lastDay,
-  parsePeriod,
-  previousOf,
-  shiftMonth,
-} from '#common/period.ts';
+import { addDays, defaultPeriodKey, parsePeriod, previousOf, sameDayBefore } from '#common/period.ts';
 
 export type ScopeKind = 'account' | 'all' | 'organisation' | 'cluster';
 
@@ -79,27 +70,11 @@ export function lostOnTheWay(address: string, { period, metric, currency }: Subj
   ];
 }
 
-/** The time with which a period is compared: as much of the one before as is billed of this one, while it runs. */
+/** The time with which a period is compared: as much of the one before as is billed of this one. */
 export function previousSpan(key: string, today: string, { lag = 0, whole = false } = {}): string {
-  const { kind, start, end } = parsePeriod(key, today);
-  const asOf = addDays(today, -lag);
-  // Months by hand are months.
-  if (kind === 'range' && isWholeMonths(start, end)) {
-    const months = 12 * (Number(end.slice(0, 4)) - Number(start.slice(0, 4))) + monthOf(end) - monthOf(start) + 1;
-    return keyOf(shiftMonth(start, -months), addDays(start, -1));
-  }
-  const previous = previousOf({ kind, start, end });
-  const isMonths = kind === 'month' || kind === 'quarter' || kind === 'year';
-  // A month that is over may still lack its last bills.
-  const isBilled = end < today && (end <= asOf || !isMonths);
-  if (whole || isBilled || asOf < start) return keyOf(previous.start, previous.end);
-  if (!isMonths) {
-    return keyOf(previous.start, addDays(previous.start, daysBetween(start, asOf) - 1));
-  }
-  const last = lastDay(Number(previous.start.slice(0, 4)), monthOf(previous.start) + monthOf(asOf) - monthOf(start));
-  const same = last.slice(0, 8) + asOf.slice(8);
-  return keyOf(previous.start, same < last ? same : last);
+  const period = parsePeriod(key, today);
+  const { start, end } = previousOf(period);
+  const billed = addDays(today, -lag);
+  const isPart = !whole && period.start <= billed && billed < period.end;
+  return parsePeriod(`${start}~${isPart ? sameDayBefore(period, billed) : end}`).key;
 }
-
-const monthOf = (day: string) => Number(day.slice(5, 7));
-const keyOf = (start: string, end: string) => parsePeriod(`${start}~${end}`).key;

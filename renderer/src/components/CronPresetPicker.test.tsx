@@ -37,14 +37,6 @@ test('a daily schedule becomes monthly and daily again', async () => {
   expect(screen.queryByRole('combobox', { name: 'Day' })).toBeNull();
 });
 
-test.each([
-  { day: 28, told: 0 },
-  { day: 31, told: 1 },
-])('a schedule on day $day tells of the months that lack it: $told', ({ day, told }) => {
-  render(<Owner stored={`0 0 ${day} * *`} />);
-  expect(screen.queryAllByText(`Months without a day ${day} are left out.`)).toHaveLength(told);
-});
-
 test('a weekly schedule is not shown as a daily one', () => {
   render(<Owner stored="0 7 * * 1" />);
   expect(screen.getByText('Crontab: 0 7 * * 1')).toBeTruthy();

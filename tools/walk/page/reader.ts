@@ -131,7 +131,7 @@ function figuresIn(root: Element): Figure[] {
 const sum = (numbers: number[]) => numbers.reduce((total, number) => total + number, 0);
 const isNumber = (value: unknown): value is number => typeof value === 'number' && Number.isFinite(value);
 
-function chartOf(props: Props, fiber: Fiber): Omit<Chart, 'card'> | undefined {
+function chartOf(props: Props): Omit<Chart, 'card'> | undefined {
   if (Array.isArray(props['groups']) && 'currency' in props && 'items' in ((props['groups'][0] as object) ?? {})) {
     const groups = props['groups'] as { name: string; prev?: number; items: { value: number }[] }[];
     const parts = groups.map(({ name, prev, items }) => ({
@@ -158,16 +158,13 @@ function chartOf(props: Props, fiber: Fiber): Omit<Chart, 'card'> | undefined {
     return { kind: 'ring', total: sum(parts.map(({ amount }) => amount)), parts };
   }
   if (Array.isArray(props['nodes']) && Array.isArray(props['links']) && 'currency' in props) {
-    const nodes = props['nodes'] as { name: string; amount: number }[];
+    const nodes = props['nodes'] as { name: string }[];
     const links = props['links'] as { source: number; target: number; value: number }[];
     const ends = new Set(links.map(({ target }) => target));
     const first = links.filter(({ source }) => !ends.has(source));
-    const passed = new Set(links.map(({ source }) => source));
-    const last = nodes.filter((_, place) => !passed.has(place));
     return {
       kind: 'flow',
-      // What it leaves out stands below it; what it lacks doesn't.
-      total: Math.min(sum(last.map(({ amount }) => amount)), Number(props['total'])),
+      total: sum(first.map(({ value }) => value)),
       parts: first.map(({ target, value }) => ({ name: nodes[target]?.name ?? '', amount: value })),
     };
   }
@@ -186,16 +183,9 @@ function chartOf(props: Props, fiber: Fiber): Omit<Chart, 'card'> | undefined {
   if (isPanel(props['model'])) {
     const { series, rows } = props['model'];
     const parts = series.map((name, place) => ({ name, amount: sum(rows.map(({ values }) => values[place] ?? 0)) }));
-    return { kind: 'trend', total: sum(parts.map(({ amount }) => amount)) + leftOutOf(hostOf(fiber)), parts };
+    return { kind: 'trend', total: sum(parts.map(({ amount }) => amount)), parts };
   }
   return undefined;
-}
-
-/** A panel by days says below it what it leaves out of accounts that are billed by the month. */
-function leftOutOf(host: Element | null): number {
-  const notes = [...(host?.closest('[data-panel]')?.querySelectorAll('p') ?? [])].map(each => each.textContent);
-  const [, amount = ''] = /^Not shown by day: (\S+)/.exec(notes.join()) ?? [];
-  return amountIn(amount)?.amount ?? 0;
 }
 
 type BillOfDay = { timestamp: string; noData?: boolean } & Record<'payment' | 'invoice', { curr?: { total: number } }>;
@@ -272,7 +262,7 @@ function read(root = front()): Sight {
       }
       continue;
     }
-    const chart = chartOf(props, fiber);
+    const chart = chartOf(props);
     // What a chart is made of is handed on to the parts that draw it.
     if (chart && !charts.some(({ kind, total }) => kind === chart.kind && total === chart.total)) {
       charts.push({ card: cardOf(hostOf(fiber)), ...chart });

@@ -11,7 +11,6 @@ import { Spinner } from '#page/components/Spinner.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { useCutTextTitle } from '#page/components/table/useCutTextTitle.ts';
 import { useLastPage } from '#page/components/table/useLastPage.ts';
-import { useStillList } from '#page/components/useStillList.ts';
 import { Pager } from './Pager.tsx';
 import { ResourceRow, type ResourceTableRow } from './ResourceRow.tsx';
 import { rowKeys } from './rowKeys.ts';
@@ -79,7 +78,6 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
   const dims = candidates.filter(name => showSame || !same.includes(name));
   const hasLastMonth = resources.some(({ lastMonth }) => lastMonth);
   const ids = resources.map(({ mrn }) => mrn);
-  const stillList = useStillList(ids);
   const allSelected = ids.length > 0 && ids.every(id => selected.has(id));
   const columns =
     dims.length +
@@ -152,7 +150,7 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
               </th>
             </tr>
           </thead>
-          <tbody {...rowKeys} {...stillList}>
+          <tbody {...rowKeys}>
             {!readOnly && allSelected && total > ids.length && (
               <tr>
                 <td colSpan={columns} className="border-t border-rule bg-brand/8 px-3 py-1.5 text-center">

@@ -55,7 +55,7 @@ export function sankeyFills(
   return fills;
 }
 
-/** Collects the nodes and links of a graph. Links between the same two nodes add up; what isn't positive can't flow. */
+/** Collects the nodes and links of a graph: both are numbered as they come, links between the same two nodes add up. */
 export class SankeyGraphBuilder {
   private readonly nodes = new Map<string, { index: number; name: string }>();
   private readonly links = new Map<string, SankeyGraph['links'][number]>();
@@ -69,7 +69,6 @@ export class SankeyGraphBuilder {
   }
 
   link(source: number, target: number, value: number): void {
-    if (value <= 0) return;
     const key = `${source} ${target}`;
     const known = this.links.get(key);
     if (known) known.value += value;
@@ -77,17 +76,6 @@ export class SankeyGraphBuilder {
   }
 
   build(): SankeyGraph {
-    const links = [...this.links.values()];
-    const used = new Set(links.flatMap(({ source, target }) => [source, target]));
-    const nodes = [...this.nodes.values()].filter(({ index }) => used.has(index));
-    const places = new Map(nodes.map(({ index }, place) => [index, place]));
-    return {
-      nodes: nodes.map(({ name }) => ({ name })),
-      links: links.map(({ source, target, value }) => ({
-        source: places.get(source)!,
-        target: places.get(target)!,
-        value,
-      })),
-    };
+    return { nodes: [...this.nodes.values()].map(({ name }) => ({ name })), links: [...this.links.values()] };
   }
 }

@@ -31,10 +31,10 @@ export function CustomRange({ from, to, onChange, onApply }: CustomRangeProps) {
       />
       {valid && (
         <p className="tnum text-caption text-muted-foreground">
-          {[
-            t('billOverview.period.total', { n: daysBetween(from, to) }),
-            t('billOverview.period.compare', { x: mdSpan(before.start, before.end, i18n.language) }),
-          ].join(' · ')}
+          {t('billOverview.period.customSummary', {
+            n: daysBetween(from, to),
+            range: mdSpan(before.start, before.end, i18n.language),
+          })}
         </p>
       )}
       <Button size="sm" disabled={!valid} className="self-start" onClick={() => onApply(key)}>

@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { editWithSecrets, withWholeOwners } from '#common/secretFields.ts';
 import { changeStored } from '#page/api/changeStored.ts';
 import { NotificationService } from '#page/api/NotificationService.ts';
-import type { ChannelFields, NotificationChannel, SmtpDefault } from '#page/api/notificationRecords.ts';
+import type { NotificationChannel, SmtpDefault } from '#page/api/notificationRecords.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { Badge } from '#page/components/Badge.tsx';
 import { Button } from '#page/components/Button.tsx';
@@ -23,7 +23,6 @@ import { Input } from '#page/components/Input.tsx';
 import { Select } from '#page/components/Select.tsx';
 import { useDialogAction } from '#page/components/useDialogAction.ts';
 import { useDraft } from '#page/components/useDraft.ts';
-import { idsOf, useMakeOnce } from '#page/components/useMakeOnce.ts';
 import { isEmailType } from '#page/config/channelKinds.ts';
 import { LOCALES } from '#page/config/i18n.ts';
 import {
@@ -80,12 +79,6 @@ function ChannelEditor({
   const isEmail = isEmailType(type);
 
   const listed = async () => (await NotificationService.listWebhook()).data?.webhookList;
-  const makeOnce = useMakeOnce({
-    findAlike: async (fields: ChannelFields) =>
-      idsOf(await listed(), each => each.name === fields.name && each.type === fields.type),
-    make: fields => NotificationService.createWebhook(fields),
-    remove: NotificationService.deleteWebhook,
-  });
   const {
     submit: save,
     submitting: saving,
@@ -93,7 +86,7 @@ function ChannelEditor({
     setError,
   } = useDialogAction({
     action: async () => {
-      if (!channel) return makeOnce(channelFields(type, form));
+      if (!channel) return NotificationService.createWebhook(channelFields(type, form));
       // Its alerts switch is stored with everything else.
       return changeStored(
         [...qk.channels.list(), channel.id],

@@ -211,11 +211,10 @@ test('a filter by a virtual tag follows new names, and what is deleted is told i
   };
   await screen.findByRole('button', { name: 'team：shop、N/A' });
   await screen.findByText('any service');
-  // A colleague's change is noticed with the next bill.
   const change = async (tags: typeof engine.tags) => {
     engine.tags = tags;
     await waitFor(() => expect(queryClient.isFetching()).toBe(0));
-    await act(() => queryClient.invalidateQueries({ queryKey: ['bills'] }));
+    await act(() => queryClient.invalidateQueries({ queryKey: ['vt'] }));
   };
   await change([{ keyId: 'vt', key: 'squad', values: [{ id: 'v1', value: 'web shop' }] }]);
   await screen.findByRole('button', { name: 'squad：web shop、N/A' });

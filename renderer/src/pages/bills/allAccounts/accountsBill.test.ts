@@ -61,7 +61,7 @@ test('accounts of one name have nodes that tell them apart, and credits flow now
     'prod (c)',
   ]);
   expect(nodes.some(({ name }) => name === 'Credits')).toBe(false);
-  expect(links.filter(({ source }) => source === 0).map(({ value }) => value)).toEqual([45, 4]);
+  expect(links.filter(({ source }) => source === 0).map(({ value }) => value)).toEqual([45, 7]);
 });
 
 test('the evidence for an analysis keeps accounts of one name apart and compares no ranges', () => {

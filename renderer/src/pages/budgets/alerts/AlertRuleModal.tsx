@@ -2,7 +2,7 @@ import { ExternalLink } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useNavigate } from 'react-router';
-import { type BudgetAlertRule, BudgetService, type RuleFields } from '#page/api/BudgetService.ts';
+import { type BudgetAlertRule, BudgetService } from '#page/api/BudgetService.ts';
 import { type Channels, offeredChannels } from '#page/api/useChannels.ts';
 import { Field } from '#page/components/Field.tsx';
 import { Button } from '#page/components/Button.tsx';
@@ -11,7 +11,6 @@ import { channelTarget } from '#page/components/channels/channelTarget.ts';
 import { NumberInput } from '#page/components/NumberInput.tsx';
 import { SearchableSelect } from '#page/components/SearchableSelect.tsx';
 import { useDraft } from '#page/components/useDraft.ts';
-import { idsOf, useMakeOnce } from '#page/components/useMakeOnce.ts';
 import { useSave } from '#page/components/useSave.ts';
 import { FormDialog } from '#page/components/FormDialog.tsx';
 import { changeAlertRule } from './changeAlertRule.ts';
@@ -35,20 +34,13 @@ export function AlertRuleModal({ budgetId, rule, channels, onClose }: AlertRuleM
   const [error, setError] = useState('');
   const offered = offeredChannels(channels.channels, rule?.webhookId);
 
-  const makeOnce = useMakeOnce({
-    findAlike: async (fields: RuleFields) =>
-      idsOf(
-        (await BudgetService.listBudgetAlertRules(budgetId)).data?.alertRules,
-        each => each.thresholdPercentage === fields.thresholdPercentage && each.webhookId === fields.webhookId,
-      ),
-    make: fields => BudgetService.createBudgetAlertRule(budgetId, fields),
-    remove: id => BudgetService.deleteBudgetAlertRule(budgetId, id),
-  });
   const { save, saving } = useSave(
     async () => {
       const percentage = { thresholdPercentage: Number.parseInt(threshold, 10) || 0 };
       const channel = { webhookId, webhookType: offered.find(({ id }) => id === webhookId)?.type ?? '' };
-      if (!rule) return makeOnce({ ...percentage, ...channel, isEnabled: true });
+      if (!rule) {
+        return BudgetService.createBudgetAlertRule(budgetId, { ...percentage, ...channel, isEnabled: true });
+      }
       return changeAlertRule(rule, {
         ...(changes.threshold !== undefined && percentage),
         ...(changes.webhookId !== undefined && channel),

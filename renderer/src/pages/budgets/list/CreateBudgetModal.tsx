@@ -2,11 +2,10 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useNavigate } from 'react-router';
 import { pathTo } from '#common/pathTo.ts';
-import { type Budget, BudgetService } from '#page/api/BudgetService.ts';
+import { BudgetService } from '#page/api/BudgetService.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
 import { Field } from '#page/components/Field.tsx';
 import { Input } from '#page/components/Input.tsx';
-import { idsOf, useMakeOnce } from '#page/components/useMakeOnce.ts';
 import { useSave } from '#page/components/useSave.ts';
 import { FormDialog } from '#page/components/FormDialog.tsx';
 import { useCurrentMonth } from '#page/components/useToday.ts';
@@ -25,21 +24,11 @@ export function CreateBudgetModal({ onClose }: { onClose: () => void }) {
   const { budgetData, errors, dispatch } = useBudgetForm();
   const [amount, setAmount] = useState('');
 
-  const makeOnce = useMakeOnce({
-    findAlike: async ({ budget: { name, targetType, targetId } }: { budget: Budget; amount: number }) =>
-      idsOf(
-        (await BudgetService.listBudgets()).data?.budgets,
-        each => each.name.trim() === name.trim() && each.targetType === targetType && each.targetId === targetId,
-      ),
-    async make({ budget, amount: first }) {
-      const budgetPeriods = [buildPeriod({ month, amount: first, currency })];
-      return (await BudgetService.createBudget({ ...budget, budgetPeriods })).data?.budget?.id;
-    },
-    remove: BudgetService.deleteBudget,
-  });
   const { save, saving } = useSave(
     async () => {
-      const id = await makeOnce({ budget: budgetData, amount: Number(amount) });
+      const budgetPeriods = [buildPeriod({ month, amount: Number(amount), currency })];
+      const { data } = await BudgetService.createBudget({ ...budgetData, budgetPeriods });
+      const id = data?.budget?.id;
       onClose();
       if (id) void navigate(pathTo`/budgets/${id}?tab=periods`);
     },

@@ -1,5 +1,6 @@
 import type { TFunction } from 'i18next';
 import type { Metric } from '#common/billRecords.ts';
+import { EPSILON } from '#common/money.ts';
 import type { K8sBill, K8sGroupBy } from '#page/api/K8sService.ts';
 import { type SankeyGraph, SankeyGraphBuilder } from '#page/components/charts/sankeyGraph.ts';
 import { idleLabel, primaryKey, secondaryKey } from '../groupKeys.ts';
@@ -21,7 +22,7 @@ function topKeys(totals: ReadonlyMap<string, number>): ReadonlySet<string> {
   return new Set(ranked.slice(0, CAP).map(([key]) => key));
 }
 
-/** How the cluster's cost flows to its groups and on to what they consist of. */
+/** How the cluster's cost flows to its groups and on to what they consist of. Refunds can't flow. */
 export function buildSankey(
   rows: readonly K8sBill[],
   groupBy: K8sGroupBy,
@@ -31,14 +32,15 @@ export function buildSankey(
 ): SankeyGraph {
   const idle = idleLabel(t);
   const totals = { group: new Map<string, number>(), item: new Map<string, number>() };
-  const flows = rows.map((row): Flow => {
+  const flows = rows.flatMap((row): Flow[] => {
     const value = payOf(row, kind);
+    if (value <= EPSILON) return [];
     const group = primaryKey(row, groupBy, labelKey, t);
-    if (group === idle) return { value, group };
+    if (group === idle) return [{ value, group }];
     const item = secondaryKey(row, groupBy, t);
     totals.group.set(group, (totals.group.get(group) ?? 0) + value);
     totals.item.set(item, (totals.item.get(item) ?? 0) + value);
-    return { value, group, item };
+    return [{ value, group, item }];
   });
   const kept = { group: topKeys(totals.group), item: topKeys(totals.item) };
 

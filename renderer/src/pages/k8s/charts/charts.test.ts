@@ -46,20 +46,20 @@ describe('flow', () => {
     return links.map(({ source, target, value }) => `${nodes[source]!.name} > ${nodes[target]!.name} ${value}`);
   };
 
-  test('spare capacity ends where it is a group, and is a part of each product', () => {
+  test('spare capacity ends where it is a group and is a part of each product, and refunds flow nowhere', () => {
     expect(flows(rows, 'namespace')).toEqual([
-      'Total > shop 10',
+      'Total > shop 11',
       'shop > Server 8',
-      'shop > Disk 2',
+      'shop > Disk 3',
       'Total > Shared 4',
       'Shared > Server 4',
       'Total > Spare 5',
     ]);
     expect(flows(rows, 'product')).toEqual([
-      'Total > Server 15.004',
+      'Total > Server 17',
       'Server > shop 8',
-      'Total > Disk 2',
-      'Disk > shop 2',
+      'Total > Disk 3',
+      'Disk > shop 3',
       'Server > Shared 4',
       'Server > Spare 5',
     ]);

@@ -2,13 +2,13 @@ import { TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { changeReport } from '#page/api/changeReport.ts';
+import { NotificationService } from '#page/api/NotificationService.ts';
 import { REPORT_SCOPES, type ReportFields } from '#page/api/notificationRecords.ts';
 import { offeredChannels, useChannels } from '#page/api/useChannels.ts';
 import type { SubscriptionRow } from '#page/api/useSubscriptions.ts';
 import { Button } from '#page/components/Button.tsx';
 import { WorkButton } from '#page/components/WorkButton.tsx';
 import { ChannelLabel } from '#page/components/channels/ChannelLabel.tsx';
-import { useMakeReport } from '#page/components/channels/useMakeReport.ts';
 import { ChoicePills } from '#page/components/ChoicePills.tsx';
 import { CurrencySelector } from '#page/components/CurrencySelector.tsx';
 import {
@@ -97,7 +97,6 @@ function ReportEditor({ fixed, editing, initialScope, onClose, onSaved }: Omit<R
   const missing = missingFields(form, choices.targets);
   const mark = (field: ReportField) => ({ invalid: attempt > 0 && missing.has(field), attempt });
 
-  const makeOnce = useMakeReport();
   const {
     submit: save,
     submitting: saving,
@@ -105,7 +104,9 @@ function ReportEditor({ fixed, editing, initialScope, onClose, onSaved }: Omit<R
     setError,
   } = useDialogAction({
     action: async () => {
-      if (!editing) return makeOnce({ channelId: form.channelId, fields: reportFields(form, choices.targets) });
+      if (!editing) {
+        return NotificationService.createNotification(form.channelId, reportFields(form, choices.targets));
+      }
       const { channel, nf } = editing;
       const move = (fields: ReportFields) => moveReport({ channelId: channel.id, nf }, form.channelId, fields);
       return changeReport(

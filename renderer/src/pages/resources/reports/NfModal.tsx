@@ -1,12 +1,12 @@
 import { useTranslation } from 'react-i18next';
 import { providerHas } from '#common/providerFeatures.ts';
 import { changeReport } from '#page/api/changeReport.ts';
+import { NotificationService } from '#page/api/NotificationService.ts';
 import { useChannels } from '#page/api/useChannels.ts';
 import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
 import type { SubscriptionRow } from '#page/api/useSubscriptions.ts';
 import { AccountMultiSelect } from '#page/components/AccountMultiSelect.tsx';
 import { ChannelLabel } from '#page/components/channels/ChannelLabel.tsx';
-import { useMakeReport } from '#page/components/channels/useMakeReport.ts';
 import { CronPresetPicker } from '#page/components/CronPresetPicker.tsx';
 import { Field } from '#page/components/Field.tsx';
 import { FormDialog } from '#page/components/FormDialog.tsx';
@@ -38,10 +38,9 @@ export function NfModal({ editing, onClose, onSaved }: NfModalProps) {
   });
   const { name, channelId, language, accountIds, spec } = draft;
 
-  const makeOnce = useMakeReport();
   const { submit, submitting, error } = useDialogAction({
     action: async () => {
-      if (!editing) return makeOnce({ channelId, fields: draftFields(draft) });
+      if (!editing) return NotificationService.createNotification(channelId, draftFields(draft));
       return changeReport(editing, stored => draftFields({ ...reportDraft(stored), ...changes }));
     },
     saved: t('nf.saved'),

@@ -1,7 +1,6 @@
 import { X } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { IconButton } from '#page/components/IconButton.tsx';
-import { useStillList } from '#page/components/useStillList.ts';
 
 interface MembershipsProps {
   label: string;
@@ -16,11 +15,10 @@ interface MembershipsProps {
 
 /** The teams of a person, or the people of a team. */
 export function Memberships({ label, list, removeLabel, onRemove, busy, children }: MembershipsProps) {
-  const stillList = useStillList(list.map(({ id }) => id));
   return (
     <div className="flex min-w-0 items-start gap-3">
       <span className="text-caption leading-6 text-muted-foreground">{label}</span>
-      <div className="flex min-w-0 flex-wrap items-center gap-2" {...stillList}>
+      <div className="flex min-w-0 flex-wrap items-center gap-2">
         {list.map(({ id, name, mark }) => (
           <span
             key={id}

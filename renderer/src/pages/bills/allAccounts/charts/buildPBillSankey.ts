@@ -1,6 +1,7 @@
 import type { ABill, Metric } from '#common/billRecords.ts';
 import { distinctNames } from '#common/distinctNames.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
+import { EPSILON } from '#common/money.ts';
 import { type SankeyGraph, SankeyGraphBuilder } from '#page/components/charts/sankeyGraph.ts';
 import { providerName } from '#page/config/providers.ts';
 
@@ -14,11 +15,9 @@ export function buildPBillSankey(
   labels: { total: string; others: string },
 ): SankeyGraph {
   const flows = accounts.flatMap(bill =>
-    (bill.groups ?? []).map(group => ({
-      bill,
-      service: groupKeyLabel(group.groupKey),
-      value: group[metric].curr.total,
-    })),
+    (bill.groups ?? [])
+      .map(group => ({ bill, service: groupKeyLabel(group.groupKey), value: group[metric].curr.total }))
+      .filter(({ value }) => value > EPSILON),
   );
   const sums = new Map<string, number>();
   for (const { service, value } of flows) sums.set(service, (sums.get(service) ?? 0) + value);

@@ -31,10 +31,12 @@ export function buildVTagSankey(
   const total = graph.node('total', labels.total);
   for (const group of values) {
     const amount = group[metric].curr.total;
+    if (amount <= EPSILON) continue;
     const value = graph.node(`value ${group.value}`, labelOf(group.value));
     graph.link(total, value, amount);
     for (const account of group.byAccount ?? []) {
       const part = account[metric].curr.total;
+      if (part <= EPSILON) continue;
       const end = named.has(account.accountId)
         ? graph.node(`account ${account.accountId}`, names.get(account.accountId)!)
         : graph.node('others', labels.others);

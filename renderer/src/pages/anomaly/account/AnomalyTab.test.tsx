@@ -109,7 +109,7 @@ test('an open editor keeps its group and what was typed, and leaves alone what o
   const { user, engine, requests } = open();
   await choose(user, 'S3');
   await user.click(screen.getAllByText('Edit parameters')[0]!);
-  const field = await screen.findByLabelText('Minimum cost increase');
+  const field = await screen.findByLabelText('Minimum cost increase · USD');
   await user.clear(field);
   await user.type(field, '75');
   engine.flagged = '2026-03-06';

@@ -44,7 +44,7 @@ export function AnomalyEditParamsOnDemand({
         );
       }}
     >
-      {(draft, onChange) => <OnDemandFields draft={draft} onChange={onChange} />}
+      {(draft, onChange) => <OnDemandFields draft={draft} currency={account.currency} onChange={onChange} />}
     </ParamsDialog>
   );
 }

@@ -45,7 +45,7 @@ export function AnomalyEditParamsSubscription({
         );
       }}
     >
-      {(draft, onChange) => <SubscriptionFields draft={draft} onChange={onChange} />}
+      {(draft, onChange) => <SubscriptionFields draft={draft} currency={account.currency} onChange={onChange} />}
     </ParamsDialog>
   );
 }

@@ -4,15 +4,17 @@ import { ParamNumberInput, ParamSection, ParamSlider } from './paramControls.tsx
 
 interface OnDemandFieldsProps {
   draft: OnDemandDraft;
+  currency?: string | undefined;
   onChange: (part: Partial<OnDemandDraft>) => void;
 }
 
-export function OnDemandFields({ draft, onChange }: OnDemandFieldsProps) {
+export function OnDemandFields({ draft, currency, onChange }: OnDemandFieldsProps) {
   const { t } = useTranslation('bills');
   return (
     <>
       <ParamSection title={t('anomaly.commonParams')}>
         <ParamNumberInput
+          currency={currency}
           title={t('anomaly.minIncreaseAmount')}
           description={t('anomaly.minIncreaseThresholdDesc')}
           defaultValue={30}

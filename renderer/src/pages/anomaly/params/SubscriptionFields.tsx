@@ -4,10 +4,11 @@ import type { SubscriptionDraft } from './subscriptionDraft.ts';
 
 interface SubscriptionFieldsProps {
   draft: SubscriptionDraft;
+  currency?: string | undefined;
   onChange: (part: Partial<SubscriptionDraft>) => void;
 }
 
-export function SubscriptionFields({ draft, onChange }: SubscriptionFieldsProps) {
+export function SubscriptionFields({ draft, currency, onChange }: SubscriptionFieldsProps) {
   const { t } = useTranslation('bills');
   return (
     <>
@@ -23,6 +24,7 @@ export function SubscriptionFields({ draft, onChange }: SubscriptionFieldsProps)
           onChange={trendSensitivity => onChange({ trendSensitivity })}
         />
         <ParamNumberInput
+          currency={currency}
           title={t('table.max')}
           description={t('anomaly.maxDesc')}
           defaultValue={0}

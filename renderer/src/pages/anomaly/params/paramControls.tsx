@@ -118,11 +118,13 @@ interface ParamNumberInputProps extends Field {
   value: string;
   onChange: (text: string) => void;
   defaultValue: number;
+  /** In which the amount is compared, whichever the view shows. */
+  currency: string | undefined;
 }
 
-export function ParamNumberInput({ value, onChange, ...field }: ParamNumberInputProps) {
+export function ParamNumberInput({ value, onChange, title, currency, ...field }: ParamNumberInputProps) {
   return (
-    <ParamField {...field}>
+    <ParamField {...field} title={currency ? `${title} · ${currency}` : title}>
       {labelId => <NumberInput aria-labelledby={labelId} value={value} onChange={onChange} />}
     </ParamField>
   );

@@ -87,6 +87,8 @@ export function AggregateBriefPanel(props: AggregateBriefPanelProps) {
   const figures = (
     <Figures
       {...props}
+      // What is billed by the month has no bill of single days; the calendar's coverage tells of it.
+      accounts={isWhole ? accounts : accounts.filter(({ type }) => supportsDailyCostData(type))}
       isPosted={isPosted}
       label={[!explorer && totalLabel, (explorer || metric === 'invoice') && t(`charts.${metric}`)]
         .filter(Boolean)

@@ -6,20 +6,16 @@ import { ToastProvider } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
 import { TagCoverageCards } from './TagCoverageCards.tsx';
 
-test.each([
-  { isFiltered: false, told: 0 },
-  { isFiltered: true, told: 1 },
-])('the list of what lacks a tag says that it is of more than a filtered bill: $isFiltered', async given => {
+test('the list of what lacks a tag is saved, and where is told', async () => {
   await i18n.changeLanguage('en');
   fakeEngine();
   Object.assign(window.qan.bills, { exportUntaggedCsv: async () => ({ ok: true, filePath: '/home/untagged.csv' }) });
   const tagCoverage = { paymentForTag: 1, paymentTotal: 2, resourceCountCovered: 1, resourceCountTotal: 2 };
   render(
     <ToastProvider>
-      <TagCoverageCards abill={{ ...abill('2024-05', []), groupBy: 'tag::team', tagCoverage }} {...given} />
+      <TagCoverageCards abill={{ ...abill('2024-05', []), groupBy: 'tag::team', tagCoverage }} />
     </ToastProvider>,
   );
   fireEvent.click(screen.getByRole('button'));
-  await screen.findByText('Saved to /home/untagged.csv');
-  expect(screen.queryAllByText(/^The file covers the whole account/)).toHaveLength(given.told);
+  expect(await screen.findByText('Saved to /home/untagged.csv')).toBeTruthy();
 });

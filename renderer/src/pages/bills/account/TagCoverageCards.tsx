@@ -13,12 +13,10 @@ import { useToast } from '#page/components/useToast.tsx';
 
 interface TagCoverageCardsProps {
   abill: Pick<ABill, 'id' | 'groupBy' | 'granularity' | 'timestamp' | 'currency' | 'tagCoverage'>;
-  /** The bill is that of a part of the account. */
-  isFiltered: boolean;
 }
 
 /** How much of a bill carries the tag by which it is grouped. */
-export function TagCoverageCards({ abill, isFiltered }: TagCoverageCardsProps) {
+export function TagCoverageCards({ abill }: TagCoverageCardsProps) {
   const { t } = useTranslation('bills');
   const toast = useToast();
   const { rbacAccessId } = useGrant();
@@ -35,11 +33,7 @@ export function TagCoverageCards({ abill, isFiltered }: TagCoverageCardsProps) {
     const save = () => BillsService.exportUntaggedResourceCsv(id, scope, rbacAccessId);
     const feedback = await downloadFeedback(save, t('groupTable.exportFailed'));
     setSaving(false);
-    if (feedback?.kind === 'success') {
-      toast.success(t('groupTable.exportSuccess', { path: feedback.path }));
-      // The count beside the button is of what the filters leave, which may be one client's.
-      if (isFiltered) toast.info(t('groupTable.exportUnfiltered'));
-    }
+    if (feedback?.kind === 'success') toast.success(t('groupTable.exportSuccess', { path: feedback.path }));
     if (feedback?.kind === 'error') toast.error(feedback.text);
   }
 

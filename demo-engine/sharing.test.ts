@@ -4,6 +4,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { isWriteRoute } from '#common/isWriteRoute.ts';
 import { routes } from './routes.ts';
 import { createRouter } from './router.ts';
+import { sampleCluster } from './testing/sampleCluster.ts';
 import { type Answer, startDemoEngine, type TestEngine } from './testing/startDemoEngine.ts';
 import { startPostgres, type TestPostgres } from './testing/startPostgres.ts';
 
@@ -29,8 +30,9 @@ async function signedIn(email: string): Promise<Call> {
 }
 
 beforeAll(async () => {
-  postgres = await startPostgres();
-  engine = await startDemoEngine(postgres, { TESVO_DEMO_TODAY: '2026-03-18', TESVO_DEMO_TEAM: 'a long password' });
+  const environment = { TESVO_DEMO_TODAY: '2026-03-18', TESVO_DEMO_TEAM: 'a long password' };
+  postgres = await startPostgres(await sampleCluster(environment));
+  engine = await startDemoEngine(postgres, environment);
   nora = await signedIn('nora.halvorsen@larkfield.example');
   ines = await signedIn('ines.okafor@larkfield.example');
   reader = await signedIn('reader@larkfield.example');

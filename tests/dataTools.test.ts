@@ -6,6 +6,7 @@ import { text } from 'node:stream/consumers';
 import { Client } from '@modelcontextprotocol/sdk/client/index.js';
 import { StdioClientTransport } from '@modelcontextprotocol/sdk/client/stdio.js';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { sampleCluster } from '#demo-engine/testing/sampleCluster.ts';
 import { startDemoEngine, type TestEngine } from '#demo-engine/testing/startDemoEngine.ts';
 import { startPostgres, type TestPostgres } from '#demo-engine/testing/startPostgres.ts';
 import { listen } from '#main/testing/listen.ts';
@@ -30,8 +31,9 @@ const bridge = createServer((request, response) => {
 });
 
 beforeAll(async () => {
-  postgres = await startPostgres();
-  engine = await startDemoEngine(postgres, { TESVO_DEMO_TODAY: '2026-12-23', TESVO_DEMO_TEAM: 'a long password' });
+  const environment = { TESVO_DEMO_TODAY: '2026-12-23', TESVO_DEMO_TEAM: 'a long password' };
+  postgres = await startPostgres(await sampleCluster(environment));
+  engine = await startDemoEngine(postgres, environment);
   await engine.signIn('nora.halvorsen@larkfield.example');
   // Whenever this runs: which bills are complete depends on the day.
   const clock = `--import=data:text/javascript,${encodeURIComponent(clockOf('2026-12-26'))}`;

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { shiftMonth, today } from '#common/period.ts';
+import { sampleCluster } from '#demo-engine/testing/sampleCluster.ts';
 import { startDemoEngine } from '#demo-engine/testing/startDemoEngine.ts';
 import { startPostgres } from '#demo-engine/testing/startPostgres.ts';
 import { startFakeVendor } from '#main/agent/testing/fakeVendor.ts';
@@ -37,7 +38,7 @@ function keyboardOf(control: ControlClient) {
 }
 
 test('ten everyday tasks are done by keyboard alone', async () => {
-  const postgres = await startPostgres();
+  const postgres = await startPostgres(await sampleCluster());
   const engine = await startDemoEngine(postgres);
   const vendor = await startFakeVendor();
   await using product = await startProduct({ env: { TESVO_DEMO_MODEL: `${vendor.url}/v1` } });

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { sampleCluster } from '#demo-engine/testing/sampleCluster.ts';
 import { startDemoEngine } from '#demo-engine/testing/startDemoEngine.ts';
 import { startPostgres } from '#demo-engine/testing/startPostgres.ts';
 import { startBrowser } from './support/browser.ts';
@@ -6,7 +7,7 @@ import { startProduct } from './support/product.ts';
 import { openRoute } from './support/steer.ts';
 
 test('from the own machine to a remote engine, through its sign-in, its read-only guard, and back', async () => {
-  const postgres = await startPostgres();
+  const postgres = await startPostgres(await sampleCluster());
   const engine = await startDemoEngine(postgres);
   const browser = startBrowser();
   await using product = await startProduct({ env: { PATH: browser.path } });

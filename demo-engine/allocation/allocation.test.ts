@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { ABill, DBill, UBill } from '#common/billRecords.ts';
+import { sampleCluster } from '../testing/sampleCluster.ts';
 import { startDemoEngine, type TestEngine } from '../testing/startDemoEngine.ts';
 import { startPostgres, type TestPostgres } from '../testing/startPostgres.ts';
 
@@ -12,8 +13,9 @@ let postgres: TestPostgres;
 let engine: TestEngine;
 
 beforeAll(async () => {
-  postgres = await startPostgres();
-  engine = await startDemoEngine(postgres, { TESVO_DEMO_TODAY: today, TESVO_DEMO_TEAM: 'a long password' });
+  const environment = { TESVO_DEMO_TODAY: today, TESVO_DEMO_TEAM: 'a long password' };
+  postgres = await startPostgres(await sampleCluster(environment));
+  engine = await startDemoEngine(postgres, environment);
   await engine.signIn('nora.halvorsen@larkfield.example');
 });
 

@@ -1,25 +1,44 @@
 import { execFileSync, spawn } from 'node:child_process';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { appendFileSync, chmodSync, cpSync, mkdtempSync, rmSync } from 'node:fs';
 import { createServer, type AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import pg from 'pg';
 
-export type TestPostgres = { port: number; user: string; password: string; stop: () => Promise<void> };
+export type TestPostgres = {
+  port: number;
+  user: string;
+  password: string;
+  /** What is to be kept of its folder is taken when it has ended. */
+  stop: (keep?: (data: string) => void) => Promise<void>;
+};
 
 /** The launchers that the client uses, too: they find PostgreSQL on this machine and run it for root as another user. */
 const programs = join(import.meta.dirname, `../../resources/engine/linux-${process.arch}/postgres/bin`);
 
-/** A PostgreSQL server of its own in a temporary folder, on a free port. */
-export async function startPostgres(): Promise<TestPostgres> {
+/** A PostgreSQL server of its own in a temporary folder, on a free port; empty, or with a copy of a cluster. */
+export async function startPostgres(cluster?: string): Promise<TestPostgres> {
   const folder = mkdtempSync(join(tmpdir(), 'demo-engine-postgres-'));
   const data = join(folder, 'data');
   const env = { PATH: process.env['PATH'], LC_ALL: 'C.UTF-8' };
-  const initialise = ['-D', data, '--username=postgres', '--auth=trust', '--encoding=UTF8', '--no-sync'];
-  execFileSync(join(programs, 'initdb'), initialise, { env, stdio: 'ignore' });
+  const initialise = [
+    '-D',
+    data,
+    '--username=postgres',
+    '--auth=trust',
+    '--encoding=UTF8',
+    '--wal-segsize=1',
+    '--no-sync',
+  ];
+  if (cluster) copyCluster(cluster, data);
+  else {
+    execFileSync(join(programs, 'initdb'), initialise, { env, stdio: 'ignore' });
+    // What a test has written needn't outlive the machine's fall.
+    appendFileSync(join(data, 'postgresql.conf'), 'fsync = off\nwal_recycle = off\n');
+  }
   // Only now: while the database is made, another program could take the port.
   const port = await freePort();
-  const settings = { port, listen_addresses: '127.0.0.1', unix_socket_directories: '', fsync: 'off' };
+  const settings = { port, listen_addresses: '127.0.0.1', unix_socket_directories: '' };
   const server = spawn(
     join(programs, 'postgres'),
     ['-D', data, ...Object.entries(settings).flatMap(([name, value]) => ['-c', `${name}=${value}`])],
@@ -32,13 +51,20 @@ export async function startPostgres(): Promise<TestPostgres> {
     port,
     user: 'postgres',
     password: '',
-    async stop() {
+    async stop(keep) {
       // SIGINT is PostgreSQL's fast shutdown: it doesn't wait for clients to leave.
       server.kill('SIGINT');
       await ended;
+      keep?.(data);
       rmSync(folder, { recursive: true, force: true });
     },
   };
+}
+
+export function copyCluster(from: string, to: string): void {
+  cpSync(from, to, { recursive: true });
+  // PostgreSQL takes no folder that others can read.
+  chmodSync(to, 0o700);
 }
 
 export async function freePort(): Promise<number> {

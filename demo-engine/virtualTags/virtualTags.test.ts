@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { sampleCluster } from '../testing/sampleCluster.ts';
 import { startDemoEngine, type TestEngine } from '../testing/startDemoEngine.ts';
 import { startPostgres, type TestPostgres } from '../testing/startPostgres.ts';
 
@@ -6,8 +7,9 @@ let postgres: TestPostgres;
 let engine: TestEngine;
 
 beforeAll(async () => {
-  postgres = await startPostgres();
-  engine = await startDemoEngine(postgres, { TESVO_DEMO_TODAY: '2026-03-18' });
+  const environment = { TESVO_DEMO_TODAY: '2026-03-18' };
+  postgres = await startPostgres(await sampleCluster(environment));
+  engine = await startDemoEngine(postgres, environment);
   await engine.signIn();
 });
 

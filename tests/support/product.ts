@@ -1,9 +1,11 @@
 // A whole product for one test: its own display, user data, home and ports.
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdirSync, mkdtempSync, openSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, openSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { sampleCluster } from '#demo-engine/testing/sampleCluster.ts';
+import { copyCluster } from '#demo-engine/testing/startPostgres.ts';
 import { connectControl, type ControlClient } from '#shell/chromium/controlClient.ts';
 import { startVirtualDisplay } from '../../tools/machine.ts';
 import { watch } from './lastSight.ts';
@@ -30,6 +32,8 @@ export async function startProduct({ env = {}, kept }: ProductOptions = {}): Pro
   const data = join(kept ?? folder, 'data');
   const home = join(kept ?? folder, 'home');
   mkdirSync(home, { recursive: true });
+  const cluster = join(data, 'local-engine', 'pg-data');
+  if (!existsSync(cluster)) copyCluster(await sampleCluster(env), cluster);
   const display = await startVirtualDisplay();
   const address = join(folder, 'control');
   const log = join(folder, 'output');

@@ -1,3 +1,4 @@
+import { sampleCluster } from '#demo-engine/testing/sampleCluster.ts';
 import { startDemoEngine, type TestEngine } from '#demo-engine/testing/startDemoEngine.ts';
 import { startPostgres, type TestPostgres } from '#demo-engine/testing/startPostgres.ts';
 import { startBrowser } from './browser.ts';
@@ -14,8 +15,9 @@ export interface Team {
 
 /** An engine on which the sample company's people share, and clients that work there. */
 export async function startTeam(env: Record<string, string> = {}): Promise<Team> {
-  const postgres = await startPostgres();
-  const engine = await startDemoEngine(postgres, { TESVO_DEMO_TEAM: 'a long password', ...env });
+  const environment = { TESVO_DEMO_TEAM: 'a long password', ...env };
+  const postgres = await startPostgres(await sampleCluster(environment));
+  const engine = await startDemoEngine(postgres, environment);
   const clients: Product[] = [];
   return {
     postgres,

@@ -181,7 +181,7 @@ export function listUnposted(
   return readShared({
     queryKey: qk.bills.unposted(accountId, start, end, display, rbacAccessId),
     queryFn: async () => {
-      const request = { groupBy: 'total', includes: { dimensions: [] }, toCurrency: '' };
+      const request = { groupBy: 'total', includes: { dimensions: [] }, toCurrency: '', skipRows: true };
       const bills = await listABillsSpan(accountId, request, start, end, rbacAccessId, display);
       return new Set(bills.flatMap(({ noData, timestamp }) => (noData ? timestamp.slice(0, 10) : [])));
     },

@@ -25,6 +25,7 @@ export function useMonthBills(currency: string) {
     async () => {
       const answer = await BillsService.listPBills({
         ...ALL_ACCOUNTS,
+        groupBy: 'total',
         timePeriod: { start, end },
         granularity: 'daily',
         filters: [],

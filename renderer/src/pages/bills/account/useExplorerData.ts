@@ -21,9 +21,10 @@ export function useExplorerData({ accountId, period, filters, ...chosen }: Retur
   const account = accountRead.data?.data?.account ?? null;
   const ownCurrency = statusRead.data?.data?.status?.currency || account?.currency || getDefaultCurrency();
   const currency = chosen.currency || ownCurrency;
-  // Whoever comes from a list has the answer there: the bill isn't asked for by a grouping that nobody will see.
+  // The bill isn't asked for by a grouping that nobody will see. Whoever comes from a list has the account there.
   const listed = useOwnAccounts().data?.data?.accountList?.find(({ id }) => id === accountId);
   const groupBy = chosen.groupBy || ownGroupBy(account ?? listed) || 'total';
+  const isGrouped = Boolean(chosen.groupBy || listed) || !accountRead.loading;
 
   const { filterDimensions, filterTags } = filters;
   const includes = useMemo(() => buildBillIncludes(filterDimensions, filterTags), [filterDimensions, filterTags]);
@@ -32,7 +33,7 @@ export function useExplorerData({ accountId, period, filters, ...chosen }: Retur
     accountId,
     { ...question, granularity, timePeriod: { start: shownPeriod, end: shownPeriod }, skipRows: true },
     rbacAccessId,
-    !isHistory,
+    !isHistory && isGrouped,
   );
 
   const days = useAccountDays(isHistory ? null : account, question, period.pk);

@@ -60,7 +60,7 @@ async function byDayOrMonth<Bill extends { noData?: boolean }>(
 function accountBills(source: PanelDataSource, { granularity, from, to, toCurrency }: PanelRange) {
   const { accountId, rbacAccessId, groupBy, filterDimensions, filterTags } = source;
   const includes = buildBillIncludes(filterDimensions ?? [], filterTags);
-  const request = { groupBy: groupBy || 'total', includes, toCurrency };
+  const request = { groupBy: groupBy || 'total', includes, toCurrency, skipRows: true };
   return shared(['abill', accountId, request, from, to, rbacAccessId, granularity], () =>
     listABillsSpan(accountId, request, from, to, rbacAccessId, granularity),
   );

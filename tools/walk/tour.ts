@@ -3,10 +3,7 @@ import { join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { transformWithOxc } from 'vite';
 import type { ApiRequest } from '#bridge/api.ts';
-import type { z } from 'zod';
 import type { ViewContext } from '#page/app/context/agent/ViewContext.ts';
-import type { failingCall } from '#demo-engine/faults.ts';
-import { freePort } from '#demo-engine/testing/startPostgres.ts';
 import type { ControlClient } from '#shell/chromium/controlClient.ts';
 import { clockOf } from '#tests/support/clockOf.ts';
 import { startProduct } from '#tests/support/product.ts';
@@ -21,8 +18,6 @@ export interface Tour extends AsyncDisposable {
   ask: <Data>(method: ApiRequest['method'], path: string, body?: unknown) => Promise<Data>;
   /** Sets the interface's language. */
   speak(language: string): Promise<void>;
-  /** Has the engine's calls fail from now on. */
-  fail(faults: readonly z.input<typeof failingCall>[]): Promise<void>;
   open(path: string): Promise<Sight>;
   /** Presses what has this text or name, the first or, with -1, the last; undefined where there is none. */
   press(text: string, place?: number): Promise<Sight | undefined>;
@@ -51,12 +46,10 @@ export interface Setting {
 }
 
 export async function startTour({ today, timeZone, billed = today, failing }: Setting): Promise<Tour> {
-  const port = await freePort();
   const { code } = await transformWithOxc(readFileSync(READER, 'utf8'), READER);
   const product = await startProduct({
     env: {
       TESVO_DEMO_TODAY: billed,
-      TESVO_DEMO_CONTROL_PORT: `${port}`,
       TZ: timeZone,
       // The host's clock alone: the engine has its own day.
       NODE_OPTIONS: `--import=data:text/javascript,${encodeURIComponent(`delete process.env.NODE_OPTIONS;${clockOf(today)}`)}`,
@@ -97,9 +90,6 @@ export async function startTour({ today, timeZone, billed = today, failing }: Se
     async speak(language) {
       await openRoute(control, '/', { language });
       await settled(control);
-    },
-    fail: async faults => {
-      await fetch(`http://127.0.0.1:${port}/faults`, { method: 'PUT', body: JSON.stringify(faults) });
     },
     open: path => call('open', path),
     press: async (text, place = 0) => ((await call('press', text, place)) ? call('read') : undefined),

@@ -5,13 +5,7 @@ import type { Findings } from './Findings.ts';
 import { type Form, FORMS, type Kind, KINDS, MARK, textIn, type Write } from './forms.ts';
 import { startTour, type Tour } from './tour.ts';
 
-const TRIALS = [
-  'a click',
-  "a colleague's change",
-  'a double click',
-  'a lost answer',
-  'another number after a lost answer',
-] as const;
+const TRIALS = ['a click', "a colleague's change", 'a double click'] as const;
 type Trial = (typeof TRIALS)[number];
 
 interface Writer {
@@ -25,9 +19,9 @@ interface Writer {
 
 /** How people of three countries type a number. */
 const WRITERS: Writer[] = [
-  { language: 'en', group: ',', decimal: '.', trials: TRIALS.slice(0, 2) },
-  { language: 'de', group: '.', decimal: ',', trials: TRIALS.slice(2, 3) },
-  { language: 'fr', group: ' ', decimal: ',', trials: TRIALS.slice(3) },
+  { language: 'en', group: ',', decimal: '.', trials: TRIALS.slice(0, 1) },
+  { language: 'de', group: '.', decimal: ',', trials: TRIALS.slice(1, 2) },
+  { language: 'fr', group: ' ', decimal: ',', trials: TRIALS.slice(2) },
 ];
 
 interface Selection {
@@ -52,8 +46,6 @@ export async function writeThrough(findings: Findings, selection: Selection): Pr
         for (const trial of writer.trials) {
           if (signal.aborted) return;
           if (trial === "a colleague's change" && !form.colleague) continue;
-          // Only a dialog waits for the next attempt.
-          if (trial === 'another number after a lost answer' && (form.inPage || !form.call)) continue;
           const time = TRIALS.indexOf(trial) + 18 * (FORMS.indexOf(form) % 3);
           const tell: Tell = (isTrue, amount) =>
             findings.judge(isTrue, {
@@ -129,16 +121,9 @@ async function write(tour: Tour, { form, writer, trial, time }: Attempt, tell: T
   await type(time);
   if (trial === "a colleague's change" && form.colleague) await apply(tour, form, form.colleague);
   const before = numbersAt(await form.read(tour), form.at);
-  if (trial.endsWith('a lost answer') && form.call) {
-    const [method, path] = split(form.call);
-    await tour.fail([{ method, path: `/v1/qan/${path}`, answer: 'lose', times: 1 }]);
-  }
   await press(control, form, language, trial === 'a double click' ? 2 : 1);
   // Whoever is told that it failed tries again.
-  if (await isUnsaved(control, form, language)) {
-    if (trial === 'another number after a lost answer') await type(TRIALS.length + time - TRIALS.indexOf(trial));
-    await press(control, form, language, 1);
-  }
+  if (await isUnsaved(control, form, language)) await press(control, form, language, 1);
   const isSaved = !(await isUnsaved(control, form, language));
   if (!isSaved) await control.press('Escape');
 

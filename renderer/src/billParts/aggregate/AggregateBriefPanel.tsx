@@ -23,7 +23,7 @@ import type { PreviousMoney } from './usePreviousMoney.ts';
 interface AggregateBriefPanelProps {
   /** Of the whole period. */
   bill: Pick<BillMoney, Metric>;
-  /** What the time before a range cost, where the bill doesn't say it. */
+  /** What the time before a range cost, where the bill doesn't say it; null where nothing compares. */
   previous?: PreviousMoney;
   accounts: readonly BriefAccount[];
   /** Of the monthly bills of every month of the period: they tell which accounts there are to expect. */
@@ -188,7 +188,10 @@ function Figures(props: FiguresProps) {
   const { bill, previous, currency, metric, forecastPartial, explorer, label, hasEstimate, estimate } = props;
   const { t } = useTranslation('bills');
   const { curr, prev } = bill[metric];
-  const hadNone = previous ? previous.data?.noData : !bill.payment.prev.total && !bill.invoice.prev.total;
+  const hadNone =
+    previous === undefined
+      ? !bill.payment.prev.total && !bill.invoice.prev.total
+      : !previous?.data || previous.data.noData;
   const kind = forecastPartial ? 'partialForecast' : 'forecast';
   const help = t(estimate === null ? 'aggregateBrief.forecastUnavailable' : `aggregateBrief.${kind}Help`);
   return (

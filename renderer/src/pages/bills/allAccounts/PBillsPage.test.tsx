@@ -187,8 +187,11 @@ test.each([
   await waitFor(() => expect(screen.getByText(/^Previous period/).textContent).toBe(`Previous period ¥${before}`));
 });
 
-test('a range isn’t compared with a time in which the first bills lie', async () => {
-  open('?period=2024-Q1', { since: '2023-11' });
+test.each([
+  { period: '2024-Q1', why: 'the first bills lie in the time before', since: '2023-11' },
+  { period: '2024-Q2', why: 'it still runs' },
+])('$period is compared with nothing, as $why', async ({ period, since }) => {
+  open(`?period=${period}`, { since });
   await waitFor(() => expect(screen.getByText(/^Previous period/).textContent).toBe('Previous period —'));
 });
 

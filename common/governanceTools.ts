@@ -1,6 +1,5 @@
 // The tools by which the agent shows its plan and proposes changes, as every model is offered them.
 import { z } from 'zod';
-import { endsInPath } from './endsInPath.ts';
 import { modelInput } from './modelInput.ts';
 
 const filled = z.string().min(1);
@@ -28,7 +27,7 @@ export const createStructureSchema = modelInput({
           .string()
           .optional()
           .describe(
-            'Name of another entry of newUnits to nest this one under; if several have that name, with those above it: "North/Dev". Omitted: top level. To nest it under a unit that exists, make entries of that one and of each above it, too: they stay as they are.',
+            'Name of another entry of newUnits to nest this one under. Omitted: top level. To nest it under a unit that exists, make entries of that one and of each above it, too: they stay as they are.',
           ),
       }),
     )
@@ -46,22 +45,10 @@ export function structureProblem({
   if (!newDomain && units.length === 0) {
     return 'Nothing to create: give at least one of newDomain (new domain), newUnits (new units) or accounts (allocation mapping).';
   }
-  const places = [...new Set(units.map(({ name, parent = '' }) => `${parent}/${name}`))];
-  const placesOf = (parent: string) =>
-    places.filter(place => endsInPath(place, parent) || endsInPath(parent, place)).length;
-  const errors = units.flatMap(({ name, parent }) => [
-    ...(parent && placesOf(parent) === 0
-      ? [
-          `New unit "${name}" has parent "${parent}", which is not in newUnits. If it exists, add it and each unit above it in its path (qan_units): they stay as they are`,
-        ]
-      : []),
-    ...(parent && placesOf(parent) > 1
-      ? [
-          `New unit "${name}" has parent "${parent}", which several new units are called: write those above it, too, as in "North/Dev", or "/Dev" for one at the top level`,
-        ]
-      : []),
-    ...(name.includes('/') ? [`The name "${name}" can't contain "/": write "-" instead`] : []),
-  ]);
+  const names = new Set(units.map(({ name }) => name));
+  const errors = units
+    .filter(({ parent }) => parent && !names.has(parent))
+    .map(({ name, parent }) => `New unit "${name}" has parent "${parent}", which is not in newUnits`);
   return errors.length > 0 ? `Proposal failed validation:${errors.map(each => `\n- ${each}`).join('')}` : undefined;
 }
 

@@ -88,8 +88,11 @@ test('the model reads the data through tools, and the user sees both', async () 
 test('without a workspace the turn goes on without data tools, and the answer says so', async () => {
   server = undefined;
   const { events, text } = await run('answer Your costs were 5 USD');
-  expect(events[0]).toEqual({ type: 'notice', message: 'Without your bills: Select a workspace' });
-  expect(text).toBe('Your costs were 5 USD\n\n⚠️ This answer was written without your bills: Select a workspace.');
+  expect(text).toBe('Your costs were 5 USD');
+  expect(events).toContainEqual({
+    type: 'error',
+    message: 'This answer was written without your bills: Select a workspace.',
+  });
   expect(vendor.questions()[0]!.system).not.toContain('[QAN MCP tool workflow]');
 });
 
@@ -134,8 +137,9 @@ test.each([
   const other = await startHttpServer(() => ({ headers: { 'content-type': 'text/event-stream' }, body }));
   onTestFinished(() => other.stop());
   const apiConfig = { transport, apiKey: 'k', baseUrl: other.url, extra: {}, model: 'm' };
-  const { text } = await run('Why?', { apiConfig });
-  expect(text).toMatch(new RegExp(`^EC2 rose by\n\n⚠️ This answer is cut off: .*${why}`));
+  const { events, text } = await run('Why?', { apiConfig });
+  expect(text).toBe('EC2 rose by');
+  expect(events).toContainEqual({ type: 'error', message: expect.stringMatching(`This answer is cut off: .*${why}`) });
 });
 
 test('a query that fails is shown as failed, and the model learns why', async () => {
@@ -260,7 +264,7 @@ test.each([
 ])('the provider says %j: the user learns what to do', async (prompt, message) => {
   server = undefined;
   const { events } = await run(prompt);
-  expect(events.slice(1)).toEqual([
+  expect(events).toEqual([
     { type: 'error', message: expect.stringMatching(message) },
     { type: 'done', isError: true },
   ]);

@@ -1,6 +1,5 @@
 import { generateText, isStepCount, RetryError, streamText, tool, type TextStreamPart, type ToolSet } from 'ai';
 import type { AgentEngineEvent } from '#bridge/agent.ts';
-import { cutOff } from '#common/answerWarning.ts';
 import type { AgentRunOptions, ApiConfig } from '../engineRun.ts';
 import { govTools } from '../governance/govTools.ts';
 import { getCodexInstructions } from '../prompts/instructions.ts';
@@ -60,17 +59,15 @@ export async function runApiAgent(
     isError ||= !signal.aborted;
   };
   let data: DataTools | undefined;
-  const remarks: string[] = [];
+  /** What the answer lacks. */
+  const lacks: string[] = [];
   try {
     if (!options.apiConfig) throw new Error('API provider is not configured');
     const { config, error: reason } = toolServers.buildQanMcpConfig(options);
     if (config) {
       data = await startDataTools(config, exportFolder, signal);
       options.onMcpServers([{ name: 'qan', status: 'connected' }]);
-    } else {
-      emit({ type: 'notice', message: `Without your bills: ${reason}` });
-      remarks.push(withoutBills(reason));
-    }
+    } else lacks.push(withoutBills(reason));
     const { stream, usage } = streamText({
       model: buildModel(options.apiConfig),
       instructions: systemPrompt(data?.guide ?? '', options),
@@ -96,11 +93,10 @@ export async function runApiAgent(
       if (part.type === 'finish') {
         const { finishReason, rawFinishReason = '' } = part;
         const reason = CUT_OFF[finishReason] ?? CUT_OFF[rawFinishReason];
-        if (reason) remarks.push(cutOff(reason));
+        if (reason) lacks.push(`This answer is cut off: ${reason}.`);
       }
     }
-    // Notices go with the run; these belong to the answer.
-    if (!isError) for (const remark of remarks) emit({ type: 'text-delta', text: `\n\n${remark}` });
+    if (lacks.length > 0) fail(lacks.join('\n'));
     const { totalTokens, inputTokens, outputTokens } = await usage;
     const total = totalTokens ?? (inputTokens ?? 0) + (outputTokens ?? 0);
     if (total) emit({ type: 'usage', usage: { totalTokens: total, inputTokens, outputTokens } });

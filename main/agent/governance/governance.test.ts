@@ -70,18 +70,13 @@ test('a model that calls the tools reads what to mend; the user sees only what i
   const orphans = {
     newUnits: [
       { name: 'A', parent: 'X' },
-      { name: 'Pub/Sub', parent: 'A' },
+      { name: 'B', parent: 'A' },
+      { name: 'C', parent: 'Y' },
     ],
   };
   expect(await call('propose_create_structure', orphans)).toEqual({
     isError: true,
-    text: 'Proposal failed validation:\n- New unit "A" has parent "X", which is not in newUnits. If it exists, add it and each unit above it in its path (qan_units): they stay as they are\n- The name "Pub/Sub" can\'t contain "/": write "-" instead',
-  });
-  const twins = [{ name: 'South' }, { name: 'Dev' }, { name: 'Dev', parent: 'South' }];
-  const below = (parent: string) => ({ newUnits: [...twins, { name: 'Server', parent }] });
-  expect(await call('propose_create_structure', below('Dev'))).toEqual({
-    isError: true,
-    text: expect.stringContaining('which several new units are called'),
+    text: 'Proposal failed validation:\n- New unit "A" has parent "X", which is not in newUnits\n- New unit "C" has parent "Y", which is not in newUnits',
   });
   const step = { title: 'Read', status: 'running' };
   for (const steps of [[step], Array(6).fill(step), [step, { ...step, status: 'done' }]]) {
@@ -91,19 +86,15 @@ test('a model that calls the tools reads what to mend; the user sees only what i
 
   const plan = { title: 'Costs', steps: [step, step] };
   await call('update_plan', plan);
-  for (const parent of ['South/Dev', '/Dev'])
-    expect(await call('propose_create_structure', below(parent))).toMatchObject({ isError: false });
   for (let time = 0; time < 2; time++)
     await call('propose_units_from_dimension', { accountId: 'a', dimension: 'region' });
   expect(events).toEqual([
     { type: 'plan', plan },
     { type: 'block', block: expect.anything() },
     { type: 'block', block: expect.anything() },
-    { type: 'block', block: expect.anything() },
-    { type: 'block', block: expect.anything() },
   ]);
   const ids = events.flatMap(event =>
     event.type === 'block' && event.block.type === 'proposal' ? [event.block.proposalId] : [],
   );
-  expect(new Set(ids).size).toBe(4);
+  expect(new Set(ids).size).toBe(2);
 });

@@ -1,10 +1,9 @@
 import type { ToolStep } from '#bridge/agent.ts';
-import { WRITTEN_WITHOUT } from '#common/answerWarning.ts';
 import { isQanTool } from './toolNames.ts';
 
 /** Warns the user: without the bills a model invents its figures. */
 export const withoutBills = (reason: string): string =>
-  `${WRITTEN_WITHOUT}your bills: ${reason.split('\n')[0]!.replace(/\.$/, '')}.`;
+  `This answer was written without your bills: ${reason.split('\n')[0]!.replace(/\.$/, '')}.`;
 
 /** What accounts and groups are called. No amount comes from these. */
 const TELLS_NAMES = /qan_(?:accounts|domains|bill_dims|bill_tag_keys)$/;

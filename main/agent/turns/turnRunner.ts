@@ -254,7 +254,7 @@ export class TurnRunner {
     const { runId, sessionId } = turn;
     const unread = dataFailure(reply.toolSteps);
     if (unread && reply.text.trim() && !reply.isError) {
-      this.#take(run, { type: 'text-delta', text: `\n\n${withoutBills(unread)}` });
+      this.#take(run, { type: 'error', message: withoutBills(unread) });
     }
     const answer = this.#save(run);
     if (!reply.isError) this.#files.set(turn.userMessageId, { images: turn.images, docs: turn.docs });

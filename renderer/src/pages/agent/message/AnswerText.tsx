@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { AgentSource } from '#bridge/agent.ts';
-import { STOPPED, warningsAt } from '#common/answerWarning.ts';
 import { cn } from '#page/components/classNames.ts';
 import { MarkdownContent } from './markdown/MarkdownContent.tsx';
 import { splitBlocks } from './markdown/splitBlocks.ts';
@@ -34,15 +33,12 @@ export function AnswerText({ source, live, onBrowse, observedLinks }: AnswerText
   const [expanded, setExpanded] = useState(false);
   const isLong = !live && source.length > LONG;
   const isFolded = isLong && !expanded;
-  // What warns of an answer is never folded away, nor a part of the chart in which that may have ended.
-  const warningAt = live ? -1 : warningsAt(source);
-  const [text, warning] = warningAt < 0 ? [source] : [source.slice(0, warningAt), source.slice(warningAt)];
   return (
     <div>
       <div className={cn(isFolded && 'relative max-h-90 overflow-hidden')}>
         <MarkdownContent
           className="text-[15px]"
-          source={isFolded ? beginning(text) : text}
+          source={isFolded ? beginning(source) : source}
           growing={live}
           onLinkClick={onBrowse}
           observedLinks={observedLinks}
@@ -61,12 +57,6 @@ export function AnswerText({ source, live, onBrowse, observedLinks }: AnswerText
         >
           {t(expanded ? 'chat.activity.collapse' : 'chat.activity.expand')}
         </button>
-      )}
-      {warning && (
-        <MarkdownContent
-          className="mt-2.5 text-[15px]"
-          source={warning.replace(STOPPED, `⚠️ ${t('chat.trace.incomplete')}`)}
-        />
       )}
     </div>
   );

@@ -47,7 +47,7 @@ function organisation() {
         ],
       });
     }
-    if (method === 'GET') return success({ list: [...list], domainList: [{ id: 'd0', name: 'Taken' }] });
+    if (method === 'GET') return success({ list: [...list] });
     const { parentId, name } = body as { parentId: string; name: string };
     const above = list.find(({ id }) => id === parentId)?.name ?? '';
     if (name === 'Refused') return { data: { code: 1, error: { message: 'No more units' } } };
@@ -64,26 +64,9 @@ test.each<[string, ProposalApply, string[]]>([
     ['d1 Platform', 'd1 Logs under id-Platform'],
   ],
   [
-    'teams of one name, each with what belongs to it',
-    {
-      kind: 'allocation',
-      newUnits: [
-        { name: 'North' },
-        { name: 'Dev', parent: 'Old' },
-        { name: 'Dev', parent: 'North' },
-        { name: 'Server', parent: 'North/Dev' },
-        { name: 'Night', parent: 'Old/Dev' },
-        { name: 'Old' },
-      ],
-      accounts: [],
-    },
-    [
-      'd1 North',
-      'd1 Dev under old',
-      'd1 Dev under id-North',
-      'd1 Server under id-North-Dev',
-      'd1 Night under id-Old-Dev',
-    ],
+    'units below one that exists',
+    { kind: 'allocation', newUnits: [{ name: 'Dev/Ops', parent: 'Old' }, { name: 'Old' }], accounts: [] },
+    ['d1 Dev-Ops under old'],
   ],
   [
     'a domain with its units',
@@ -137,24 +120,12 @@ test('a proposal changes the organisation that it was made for, whichever is ope
 });
 
 test.each<[string, string, ProposalApply, string]>([
-  [
-    'before anything is made, for a name that is not allowed',
-    '/allocation/domain/d1',
-    { kind: 'allocation', newUnits: [{ name: 'First' }, { name: 'a/b' }], accounts: [] },
-    '名称“a/b”不能包含“/”',
-  ],
   ['without an open organisation', '/allocation', { kind: 'allocation', accounts: [] }, '请在“成本分摊”中打开一个组织'],
   [
     'after a part of it',
     '/allocation/domain/d1',
     { kind: 'allocation', newUnits: [{ name: 'First' }, { name: 'Refused' }], accounts: [] },
     'No more units（已创建的集合或单元不会自动回滚',
-  ],
-  [
-    'because a colleague was faster',
-    '/allocation',
-    { kind: 'allocation', newDomain: { name: 'Taken' }, accounts: [] },
-    '已有名为“Taken”的组织',
   ],
   [
     'of a dimension without values',

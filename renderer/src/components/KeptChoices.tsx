@@ -11,18 +11,10 @@ export function KeptChoices({ given, children }: { given?: Map<string, unknown> 
   return <Kept value={kept}>{children}</Kept>;
 }
 
-/** State that the view has again when it comes back. Views share what they call by the same name. */
-export function useKeptChoice<Choice>(name: string, first: Choice): [Choice, (next: Choice) => void] {
-  const kept = useContext(Kept);
-  const [choice, setChoice] = useState(() => (kept?.has(name) ? (kept.get(name) as Choice) : first));
-  const choose = (next: Choice) => {
-    kept?.set(name, next);
-    setChoice(next);
-  };
-  return [choice, choose];
-}
-
-/** The same for state that changes step by step. Without a name it ends with its view. */
+/**
+ * State that the view has again when it comes back. Views share what they call by the same name; without one it ends with
+ * its view.
+ */
 export function useKeptState<State>(name: string | undefined, first: State) {
   const kept = useContext(Kept);
   const [state, setState] = useState(() => (name && kept?.has(name) ? (kept.get(name) as State) : first));

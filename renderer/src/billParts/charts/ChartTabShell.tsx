@@ -8,7 +8,7 @@ import { useGrant } from '#page/api/GrantContext.tsx';
 import { CostSankeyChart } from '#page/components/charts/CostSankeyChart.tsx';
 import { DailyBarChart } from '#page/components/charts/DailyBarChart.tsx';
 import { DailyTrendChart } from '#page/components/charts/DailyTrendChart.tsx';
-import { useKeptChoice } from '#page/components/KeptChoices.tsx';
+import { useKeptState } from '#page/components/KeptChoices.tsx';
 import { DailyBillingUnavailable } from '../cards/DailyBillingUnavailable.tsx';
 import { useABillData } from '#page/api/useABillData.ts';
 import { ChartError } from '#page/components/charts/panel/ChartError.tsx';
@@ -59,9 +59,9 @@ export function ChartTabShell(props: ChartTabShellProps) {
   const { abill, accountId, period, granularity, groupBy, billIncludes, currency, forecastBills } = props;
   const { t } = useTranslation('bills');
   const { rbacAccessId } = useGrant();
-  const [chosenTab, setTab] = useKeptChoice<(typeof CHART_TABS)[number]['id']>('account chart', 'group');
-  const [groupType, setGroupType] = useKeptChoice<GroupChartType>('chart of groups', 'treemap');
-  const [dailyType, setDailyType] = useKeptChoice<(typeof DAILY_CHART_TYPES)[number]['id']>('chart of days', 'line');
+  const [chosenTab, setTab] = useKeptState<(typeof CHART_TABS)[number]['id']>('account chart', 'group');
+  const [groupType, setGroupType] = useKeptState<GroupChartType>('chart of groups', 'treemap');
+  const [dailyType, setDailyType] = useKeptState<(typeof DAILY_CHART_TYPES)[number]['id']>('chart of days', 'line');
   const [ownMetric, setOwnMetric] = useState<Metric>('payment');
   const metric = props.metric ?? ownMetric;
 

@@ -6,12 +6,5 @@ import { findUnit } from './scopeTree/unitTree.ts';
 export function useOpenUnit(domainId: string, unitId = '') {
   const { rbacAccessId } = useGrant();
   const tree = useUnitTree(domainId, rbacAccessId, unitId !== '').data?.data?.tree;
-  const unit = findUnit(tree, unitId);
-  return {
-    unit,
-    /** It was deleted. A locked month may still have figures of it. */
-    isDeleted: Boolean(unitId && tree) && !unit,
-    /** Whoever is shared one cost centre may not see the whole organisation. */
-    shared: tree && tree.fullName !== '/' ? tree : undefined,
-  };
+  return findUnit(tree, unitId);
 }

@@ -172,17 +172,6 @@ test('a longer period is grouped by a label too, and not read before one is know
   await waitFor(() => expect(new Set(byLabel())).toEqual(new Set(['app'])));
 });
 
-test('a cluster whose account was removed leads back to the others', async () => {
-  const gone = () => {
-    throw new Error('404');
-  };
-  const { search } = open('?cluster=c-9&account=a9&currency=USD&period=2026', { trend: gone, 'trend-grouped': gone });
-  await screen.findByText('This was changed or deleted in the meantime');
-  fireEvent.click(screen.getByRole('button', { name: 'Kubernetes clusters' }));
-  expect(search()).toBe('?currency=USD&period=2026');
-  expect(await screen.findByText('c-1 name')).toBeTruthy();
-});
-
 test('a label key that a cluster doesn’t have is named as what its costs are grouped by', async () => {
   open('?cluster=c-1&currency=USD&groupBy=label&labelKey=squad');
   const keys = await screen.findByRole('button', { name: 'Choose a label key' });

@@ -37,8 +37,7 @@ const isDays = (path: string) => path.endsWith('/bills/anomaly');
 test.each([
   { case: 'an organisation', address: '/org', isKnown: isDays },
   { case: 'a cost centre', address: '/org/u1', isKnown: (path: string) => !isDays(path) },
-])('$case that was deleted says so and leads on', async ({ address, isKnown }) => {
+])('$case that was deleted is not found', async ({ address, isKnown }) => {
   open(address, path => (isKnown(path) ? rulesets : { status: 404, data: { code: 1 } }));
-  await screen.findByText('This was changed or deleted in the meantime');
-  expect(screen.getByRole('link').getAttribute('href')).toBe('/anomaly');
+  expect(await screen.findByText('Page not found')).toBeTruthy();
 });

@@ -43,7 +43,7 @@ function open(
       });
     }
     if (path.endsWith('/tree')) return success({ tree: { id: 'team', shortName: 'Team', fullName: '/Group/Team' } });
-    if (!path.endsWith('/bills') || path.includes('/unit/gone/')) return success({});
+    if (!path.endsWith('/bills')) return success({});
     const { timePeriod, granularity } = body as UBillQuery;
     if (engine.lacksDays && granularity === 'daily') return { status: 500, data: { error: { message: 'No days' } } };
     const shop = { groups, groupBy: 'service' };
@@ -106,13 +106,6 @@ test('costs without single resources are not said to be paid for', async () => {
   open('?month=2024-05');
   const card = await screen.findByRole('region', { name: 'By resource' });
   await waitFor(() => expect(card.textContent).toContain('No resource costs'));
-});
-
-test('who is shared one cost centre is led back there from what is gone, not to its organisation', async () => {
-  open('/unit/gone?grant=access-1&month=2024-05&currency=EUR');
-  await screen.findByText('This was changed or deleted in the meantime');
-  const link = screen.getByRole('link', { name: 'Team' });
-  expect(link.getAttribute('href')).toBe('/bills/domain/org/unit/team?grant=access-1&month=2024-05&currency=EUR');
 });
 
 test('a past month is read once by month and once by day', async () => {

@@ -123,11 +123,10 @@ test('the breadcrumb names the dashboard, also when its tab is returned to', asy
   expect(screen.getByRole('navigation').textContent).toMatch(/Dashboard \/ d1$/);
 });
 
-test('the address of a deleted dashboard leads on to the others', async () => {
+test('a deleted dashboard is not found', async () => {
   startEngine();
   open('/dashboard/gone');
-  expect((await screen.findByRole('link', { name: 'Dashboard' })).getAttribute('href')).toBe('/dashboard');
-  expect(screen.queryByRole('button', { name: 'Retry' })).toBeNull();
+  expect(await screen.findByText('Page not found')).toBeTruthy();
 });
 
 test.each([

@@ -1,9 +1,7 @@
 import { Plus } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { errorKind } from '#page/api/errorKind.ts';
 import { type RbacTeam, SharingService } from '#page/api/SharingService.ts';
-import { GoneState } from '#page/components/GoneState.tsx';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
@@ -29,7 +27,6 @@ export function TeamDetail({ rbacTeamId, onRemoved }: TeamDetailProps) {
   const { t } = useTranslation('sharing');
   const { data, loading, cause, refresh } = useTeam(rbacTeamId);
   if (loading) return <LoadingState label={t('loading')} />;
-  if (errorKind(cause) === 'not-found') return <GoneState to={onRemoved}>{t('tabTeams')}</GoneState>;
   if (!data) return <QueryErrorState error={cause} onRetry={refresh} />;
   return (
     <>

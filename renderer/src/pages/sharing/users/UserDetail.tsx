@@ -2,11 +2,9 @@ import { Plus, Trash2, Users } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { distinctNames } from '#common/distinctNames.ts';
-import { errorKind } from '#page/api/errorKind.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { type RbacUser, SharingService } from '#page/api/SharingService.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
-import { GoneState } from '#page/components/GoneState.tsx';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
@@ -39,7 +37,6 @@ export function UserDetail({ rbacUserId, onRemoved }: UserDetailProps) {
     { name: qk.sharing.rbacUser() },
   );
   if (loading) return <LoadingState label={t('loading')} />;
-  if (errorKind(cause) === 'not-found') return <GoneState to={onRemoved}>{t('tabUsers')}</GoneState>;
   if (!data) return <QueryErrorState error={cause} onRetry={refresh} />;
   return (
     <>

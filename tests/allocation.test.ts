@@ -43,3 +43,17 @@ test('what is given to another cost centre moves in the open bill of its organis
     .poll(units)
     .toEqual({ ...before, Commerce: before.Commerce! - moved, Logistics: before.Logistics! + moved });
 });
+
+test('a row is split by typed parts, also where the words of the buttons are long', async () => {
+  await using product = await startProduct();
+  const { control } = product;
+  await enterLocalWorkspace(control);
+  await openRoute(control, '/allocation/domain/org-larkfield?account=acc-aws-shop%3A%3A', { language: 'de' });
+  await control.click('tbody td:first-child button');
+  await control.click('button', 'Zuordnen zu…');
+  await control.click('[data-popover-content] input');
+  await control.press('Control+a');
+  await control.type('62,5');
+  await control.click('[data-popover-content] button', 'Fertig');
+  await control.waitFor(`document.querySelector('tbody td:last-child').textContent === 'Commerce+1'`);
+});

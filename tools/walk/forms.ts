@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import type { CombosPage } from '#page/api/AllocationService.ts';
 import type { Tour } from './tour.ts';
 
 export interface Kind {
@@ -15,7 +16,7 @@ export interface Kind {
 export const KINDS = {
   amount: { of: (time: number) => 12_573.1 + 1000 * time, decimals: 2 },
   share: { of: (time: number) => 0.85 - time / 1000, decimals: 3 },
-  part: { of: (time: number) => 1.5 + time, decimals: 1, scale: 100 },
+  part: { of: (time: number) => 60.5 + time, decimals: 1, scale: 100 },
   percentage: { of: (time: number) => 21 + time, decimals: 0 },
   port: { of: (time: number) => 8021 + time, decimals: 0, ungrouped: true },
 } satisfies Record<string, Kind>;
@@ -170,10 +171,13 @@ const subscriptions = 'div + div > section > div > button:not([aria-label])';
 const parts = {
   address: '/allocation/domain/org-larkfield?tab=accounts&account=acc-aws-shop',
   takes: 'part',
-  fields: 2,
   save: 'bills:allocation.edit.done',
   call: `POST ${combos}/set`,
-  read: query(combos, { accountId: 'acc-aws-shop', includes }),
+  // Each row's largest part, which comes first: the other one follows from it.
+  async read(tour) {
+    const { list } = await tour.ask<CombosPage>('POST', combos, { accountId: 'acc-aws-shop', includes });
+    return list?.map(({ unitMappingList }) => unitMappingList?.[0]);
+  },
   at: 'coverage',
   colleague: {
     call: `POST ${combos}/set`,

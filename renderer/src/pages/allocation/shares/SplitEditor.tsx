@@ -85,7 +85,7 @@ export function SplitEditor({ units, initial, title, onDone, onCancel, onDirtyCh
             : t('allocation.edit.full')}
         </p>
       </div>
-      <div className="flex shrink-0 items-center gap-1 border-t border-rule px-3 py-2">
+      <div className="flex shrink-0 flex-wrap items-center gap-1 border-t border-rule px-3 py-2">
         {sel.length > 1 && (
           <Button variant="link" size="sm" className="px-0 text-brand" onClick={() => setSplit(evenSplit(sel, free))}>
             {t('allocation.edit.even')}

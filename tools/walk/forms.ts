@@ -1,6 +1,5 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { CombosPage } from '#page/api/AllocationService.ts';
 import type { Tour } from './tour.ts';
 
 export interface Kind {
@@ -168,6 +167,10 @@ const unitAnomaly = {
 /** "Edit parameters" in the second column. */
 const subscriptions = 'div + div > section > div > button:not([aria-label])';
 
+interface Combos {
+  list: { unitMappingList?: object[] | null }[];
+}
+
 const parts = {
   address: '/allocation/domain/org-larkfield?tab=accounts&account=acc-aws-shop',
   takes: 'part',
@@ -175,8 +178,8 @@ const parts = {
   call: `POST ${combos}/set`,
   // Each row's largest part, which comes first: the other one follows from it.
   async read(tour) {
-    const { list } = await tour.ask<CombosPage>('POST', combos, { accountId: 'acc-aws-shop', includes });
-    return list?.map(({ unitMappingList }) => unitMappingList?.[0]);
+    const { list } = await tour.ask<Combos>('POST', combos, { accountId: 'acc-aws-shop', includes });
+    return list.map(({ unitMappingList }) => unitMappingList?.[0]);
   },
   at: 'coverage',
   colleague: {

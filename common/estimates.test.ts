@@ -24,7 +24,8 @@ const days = (start: string, end: string) => bucketsOf({ start, end }, 'daily');
 
 test.each([
   { key: '2024-03', type: 'AWS', requests: ['2024-02-01 2024-03-31 daily'], curr: 31, prev: 29 },
-  { key: '2024-Q1', type: 'AWS', requests: ['2023-10 2024-03 monthly'], curr: 3, prev: 3 },
+  { key: '2023-Q4', type: 'AWS', requests: ['2023-07 2023-12 monthly'], curr: 3, prev: 3 },
+  { key: '2024-Q1', type: 'AWS', requests: ['2024-01 2024-03 monthly'], curr: 3, prev: 0 },
   {
     // February belongs to both: its 9th is the last day of the time before.
     key: '2024-02-10~2024-05-20',

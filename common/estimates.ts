@@ -1,8 +1,8 @@
 import { providerHas, providerHasInAnyCase } from './providerFeatures.ts';
 import type { ABill, Amount, Granularity, Metric, PBill, TimePeriod } from './billRecords.ts';
 import { zeroAmount } from './mergeBills.ts';
-import { addDays, isWholeMonths, monthEnd, monthStart, parsePeriod, previousOf, shiftMonth, today } from './period.ts';
-import type { PeriodKey } from './period.ts';
+import { addDays, isCompared, isWholeMonths, monthEnd, monthStart } from './period.ts';
+import { parsePeriod, type PeriodKey, previousOf, shiftMonth, today } from './period.ts';
 import { comparedBuckets, comparedSegments, segments, type RequestSegment } from './segments.ts';
 
 /**
@@ -101,15 +101,6 @@ const total = (amount?: Amount) => amount?.total;
 const hasEstimate = (row: Record<Metric, MetricAmounts>) =>
   (total(row.payment?.est) ?? 0) > 0 || (total(row.invoice?.est) ?? 0) > 0;
 
-/** The last day for which there are costs. Zero for today means that nothing is posted yet. */
-export function lastPostedDay(days: readonly BillRow[], now: string): string | undefined {
-  return days
-    .filter(({ noData }) => !noData)
-    .map(row => ({ day: row.timestamp.slice(0, 10), row }))
-    .filter(({ day, row }) => day < now || (day === now && (total(row.payment?.curr) || total(row.invoice?.curr))))
-    .reduce<string | undefined>((last, { day }) => (last && last > day ? last : day), undefined);
-}
-
 /**
  * The whole months of a period that cuts others: all that is known of it where bills come by the month. Undefined where
  * nothing is left out, or everything.
@@ -122,8 +113,7 @@ export function wholeMonthsOf(key: PeriodKey, type?: string): PeriodKey | undefi
   return months && parts.length > 1 ? parsePeriod(`${months.start}-01~${monthEnd(months.end)}`).key : undefined;
 }
 
-/** `upTo`: the day of the time before that an open month has reached. */
-export function costBriefBillingPlan(key: PeriodKey, type?: string, upTo?: string): BillingPlan {
+export function costBriefBillingPlan(key: PeriodKey, type?: string): BillingPlan {
   const period = parsePeriod(key);
   const previous = previousOf(period);
   const dailySupported = supportsDailyCostData(type);
@@ -134,13 +124,14 @@ export function costBriefBillingPlan(key: PeriodKey, type?: string, upTo?: strin
   const granularity = dailySupported ? period.granularity : 'monthly';
 
   const { start, end } = period;
+  const now = today();
+  const hasPrevious = previousSupported && isCompared(period, now);
   let requests: RequestSegment[] = [];
   if (currentSupported) {
     if (granularity === 'daily') requests = [{ start: previous.start, end, granularity }];
-    else requests = previousSupported ? comparedSegments(previous, period, upTo) : segments(start, end);
+    else requests = hasPrevious ? comparedSegments(previous, period) : segments(start, end);
   }
-  const buckets = comparedBuckets(previous, period, granularity, upTo);
-  const now = today();
+  const buckets = comparedBuckets(previous, period, granularity);
   return {
     dailySupported,
     currentSupported,
@@ -149,7 +140,7 @@ export function costBriefBillingPlan(key: PeriodKey, type?: string, upTo?: strin
     requests,
     usageEnd: dailySupported && period.end > now ? now : period.end,
     currBuckets: currentSupported ? buckets.curr : [],
-    prevBuckets: previousSupported ? buckets.prev : [],
+    prevBuckets: hasPrevious ? buckets.prev : [],
   };
 }
 

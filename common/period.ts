@@ -172,14 +172,9 @@ export function previousOf({ kind, start, end }: Pick<Period, 'kind' | 'start' |
   return { start: from, end: addDays(start, -1) };
 }
 
-/** How far the time before had come by the same day, at most to the end of that day's month. */
-export function sameDayBefore(period: Pick<Period, 'kind' | 'start' | 'end'>, day: string): string {
-  const months = MONTHS[period.kind];
-  if (!months) return addDays(previousOf(period).start, daysBetween(period.start, day) - 1);
-  const last = monthEnd(shiftMonth(day, -months));
-  const same = last.slice(0, 8) + day.slice(8);
-  return same < last ? same : last;
-}
+/** Whether a period stands beside the one before: a quarter or year does so once it is over. */
+export const isCompared = ({ kind, end }: Pick<Period, 'kind' | 'end'>, now = today()): boolean =>
+  end < now || (kind !== 'quarter' && kind !== 'year');
 
 /** The neighbour of the same kind. The last N days have none. */
 export function stepPeriod(key: PeriodKey, direction: 1 | -1): PeriodKey | null {

@@ -40,13 +40,12 @@ export function segments(start: string, end: string): RequestSegment[] {
 }
 
 /**
- * The requests for a period and the time right before it. A month that is divided, between the two or by the day `upTo`,
- * is asked for in two parts, so that no record mixes days of both.
+ * The requests for a period and the time right before it. A month that they share is asked for in two parts, so that no
+ * record mixes days of both.
  */
-export function comparedSegments(previous: TimePeriod, { start, end }: TimePeriod, upTo?: string): RequestSegment[] {
-  const cut = upTo ?? (start === monthStart(start) ? undefined : previous.end);
-  if (!cut) return segments(previous.start, end);
-  return [...segments(previous.start, cut), ...segments(addDays(cut, 1), end)];
+export function comparedSegments(previous: TimePeriod, { start, end }: TimePeriod): RequestSegment[] {
+  if (start === monthStart(start)) return segments(previous.start, end);
+  return [...segments(previous.start, previous.end), ...segments(start, end)];
 }
 
 /** The points of a trend over a span of days. */
@@ -56,14 +55,12 @@ export function bucketsOf({ start, end }: TimePeriod, granularity: string): stri
 }
 
 /**
- * The points of a trend over a period and over the time right before it. A month that is divided, between the two or by
- * the day `upTo`, makes two points; the earlier one is named by its last day.
+ * The points of a trend over a period and over the time right before it. A month that they share makes two points; the
+ * earlier one is named by its last day.
  */
-export function comparedBuckets(previous: TimePeriod, period: TimePeriod, granularity: string, upTo?: string) {
+export function comparedBuckets(previous: TimePeriod, period: TimePeriod, granularity: string) {
   const [prev, curr] = [bucketsOf(previous, granularity), bucketsOf(period, granularity)];
-  if (granularity !== 'monthly') return { prev, curr };
   if (prev.at(-1) === curr[0]) prev[prev.length - 1] = previous.end;
-  if (upTo) prev.splice(prev.indexOf(upTo.slice(0, 7)), upTo === monthEnd(upTo) ? 1 : 0, upTo);
   return { prev, curr };
 }
 

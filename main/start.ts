@@ -99,7 +99,6 @@ export async function startHost(shell: DesktopShell): Promise<void> {
     completeOnceOn: agent.dispatch.completeOnceOn,
   });
   lifecycle.onQuitting(reports.start());
-  shell.onSleep(() => reports.pause());
   registerDesktopUpdates(lifecycle.onQuitting);
 
   onIdentityChanged(adoptIdentity);

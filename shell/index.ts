@@ -25,8 +25,6 @@ export interface DesktopShell {
   /** The user turned to the program again without opening a window, as by its icon in the macOS dock. */
   onActivate(listener: () => void): Off;
   onAllWindowsClosed(listener: () => void): Off;
-  /** The computer is about to sleep. Not every desktop says so. */
-  onSleep(listener: () => void): Off;
   quit(): void;
   /** Whether the program starts again once it has ended. */
   relaunchOnExit(on: boolean): void;

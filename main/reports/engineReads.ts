@@ -141,7 +141,7 @@ export async function readRangeResources(
   return { rows: resourceRows('curr', answer.summaries), count: answer.total };
 }
 
-/** The flagged days of whole months. Null: the engine couldn't say, or there were no days to judge. */
+/** The flagged days of whole months. Null: the engine couldn't say. */
 export async function readAnomalies(
   request: QanRequest,
   accountId: string,
@@ -156,9 +156,7 @@ export async function readAnomalies(
       includes: { dimensions: [], tag: null },
       toCurrency,
     });
-    const judged = answer.dataPlane?.anomalies ?? [];
-    if (judged.every(({ noData }) => noData)) return null;
-    return judged.flatMap(({ timestamp, anomaly }) =>
+    return (answer.dataPlane?.anomalies ?? []).flatMap(({ timestamp, anomaly }) =>
       (['onDemand', 'subscription'] as const).flatMap((chargeType): OverviewAnomaly[] => {
         const range = anomaly?.payment?.[chargeType]?.range;
         if (!range?.isAnomaly) return [];
@@ -176,13 +174,6 @@ export interface SyncMark {
   /** When the bills were last synced; empty when that isn't known. */
   at: string;
   running: boolean;
-}
-
-/** The same of all accounts with one question, as far as the engine answers it. */
-export async function latestSyncTimes(request: QanRequest): Promise<Map<string, string | undefined>> {
-  type Jobs = { jobList?: { accountId?: string; updatedAt?: string }[] | null } | null;
-  const answer = await request<Jobs>('GET', '/v1/qan/job/latest-sync').catch(() => null);
-  return new Map((answer?.jobList ?? []).map(({ accountId = '', updatedAt }) => [accountId, updatedAt]));
 }
 
 export async function latestSync(request: QanRequest, accountId: string): Promise<SyncMark> {

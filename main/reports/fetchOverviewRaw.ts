@@ -1,13 +1,12 @@
 import { askEach } from '#common/askEach.ts';
 import type { ABill, BillIncludes, TimePeriod } from '#common/billRecords.ts';
-import { comparedUpTo, decideWindow } from '#common/overview/decideWindow.ts';
+import { costBriefBillingPlan } from '#common/estimates.ts';
+import { decideWindow } from '#common/overview/decideWindow.ts';
 import { sum } from '#common/overview/overviewNumbers.ts';
 import type { OverviewPoint, OverviewRaw, OverviewResourceRow } from '#common/overview/overviewRecords.ts';
-import { monthEnd, type Period, parsePeriod, previousOf, today } from '#common/period.ts';
+import { isCompared, monthEnd, type Period, parsePeriod, previousOf } from '#common/period.ts';
 import {
   bucketsOf,
-  comparedBuckets,
-  comparedSegments,
   monthBucketOf,
   requestBuckets,
   type RequestBucket,
@@ -37,32 +36,24 @@ export async function fetchOverviewRaw(
   const period = parsePeriod(periodKey);
   const { granularity } = period;
   const monthly = granularity === 'monthly';
-  const previous = previousOf(period);
-  const yearAgo = yoyOf(period);
+  const yearAgo = isCompared(period) ? yoyOf(period) : null;
   const byTotal = groupBy === 'total';
   const splitBy = byTotal || groupBy === 'service' ? '' : groupBy;
 
   const read = async (pieces: readonly RequestSegment[], by?: string): Promise<ABill[]> => {
     return (await Promise.all(pieces.map(piece => readBills(request, accountId, piece, toCurrency, by)))).flat();
   };
-  const now = today();
-  const upTo = await comparedUpTo(period, now, days => read([days], 'total'));
-  const spans = monthly
-    ? comparedSegments(previous, period, upTo)
-    : [{ start: previous.start, end: period.end, granularity }];
+  const { requests, currBuckets, prevBuckets } = costBriefBillingPlan(period.key);
   const [bills, splitBills, anomalies, yearAgoBills] = await Promise.all([
-    read(spans),
-    splitBy ? read(spans, splitBy) : null,
+    read(requests),
+    splitBy ? read(requests, splitBy) : null,
     readAnomalies(request, accountId, { start: period.start.slice(0, 7), end: period.end.slice(0, 7) }, toCurrency),
     yearAgo && read(monthly ? segments(yearAgo.start, yearAgo.end) : [{ ...yearAgo, granularity }], 'total'),
   ]);
 
-  const { curr: currBuckets, prev: prevBuckets } = comparedBuckets(previous, period, granularity, upTo);
   const bucketOf = (timestamp: string) => (monthly ? monthBucketOf(timestamp, prevBuckets) : timestamp);
   const points = toBuckets(bills, true, bucketOf);
   const window = decideWindow(points, currBuckets, prevBuckets, period.kind);
-  // An open month has no like in a year that was read by months.
-  const wholeBuckets = window.curr.filter(bucket => bucket !== now.slice(0, 7));
 
   const daysOf = (buckets: readonly string[], within: TimePeriod) =>
     monthly
@@ -70,8 +61,10 @@ export async function fetchOverviewRaw(
           bucketsOf(cut(bucket.slice(0, 7), within), 'daily').filter(day => bucketOf(day) === bucket),
         )
       : buckets;
-  const currJobs = requestBuckets(daysOf(window.curr, period));
-  const prevJobs = requestBuckets(daysOf(window.prev, previous));
+  // What a month has so far is in its own record, too.
+  const currJobs: RequestBucket[] =
+    period.kind === 'month' ? [[period.key, 'monthly']] : requestBuckets(daysOf(window.curr, period));
+  const prevJobs = requestBuckets(daysOf(window.prev, previousOf(period)));
   const resources: OverviewResourceRow[] = [];
   const jobs = [...currJobs.map(job => ['curr', job] as const), ...prevJobs.map(job => ['prev', job] as const)];
   await askEach(jobs, ([side, job]) => readResources(request, accountId, side, job, toCurrency, resources), {
@@ -99,7 +92,7 @@ export async function fetchOverviewRaw(
     yoy:
       yearAgo &&
       yearAgoBills &&
-      yearOverYear(points, wholeBuckets, toBuckets(yearAgoBills, true, bucketOf), yearAgo, period),
+      yearOverYear(points, window.curr, toBuckets(yearAgoBills, true, bucketOf), yearAgo, period),
     fetchedAt: Date.now(),
   };
 }

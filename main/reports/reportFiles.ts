@@ -70,9 +70,6 @@ export async function loadSnapshot(folder: string, params: ReportParams): Promis
   ])) as [Partial<ReportMeta> | null | undefined, Partial<Overview> | null | undefined];
   if (typeof meta?.period !== 'string' || !Array.isArray(overview?.series)) return null;
   if (meta.groupBy !== (params.groupBy || 'service') || (meta.toCurrency ?? '') !== params.toCurrency) return null;
-  // Earlier versions counted a month that a period shares with the time before it for both: such a brief is built anew.
-  const [first] = overview.series;
-  if (first?.currTs && overview.series.some(({ prevTs }) => prevTs === first.currTs)) return null;
   const snapshot = { meta, overview } as Snapshot;
   // Snapshots of earlier versions tell of drivers alone.
   if (!overview.attention) {

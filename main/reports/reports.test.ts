@@ -1,4 +1,4 @@
-import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
@@ -8,7 +8,6 @@ import type { BillIncludes } from '#common/billRecords.ts';
 import { isVtagGroupBy } from '#common/virtualTags.ts';
 import type { QanRequest } from './engineReads.ts';
 import { generatePBillAi, generateUBillAi, parse } from './billAiNotes.ts';
-import { inBackground } from './inBackground.ts';
 import { keyOf } from './reportFiles.ts';
 import { Reports } from './reports.ts';
 
@@ -40,8 +39,6 @@ function engine() {
     atOnce.now -= 1;
     if (state.failing && path.includes(state.failing)) throw new Error('engine says no');
     if (path === '/v1/qan/prov/account') return { accountList: ['a1', 'a2', 'a3'].map(id => ({ id, name: id })) };
-    if (path === '/v1/qan/job/latest-sync')
-      return { jobList: ['a1', 'a2', 'a3'].map(accountId => ({ accountId, updatedAt: state.syncAt })) };
     if (path.startsWith('/v1/qan/job/')) return { latestBillsJob: { state: state.job, updatedAt: state.syncAt } };
     if (path.endsWith('/bills')) {
       const days = ['2026-05-01', '2026-06-01', '2026-06-02'].filter(day => day >= body!.timePeriod!.start);
@@ -101,7 +98,7 @@ function start() {
 }
 
 test('a brief is built once, with every resource of an account, and a few requests at a time', async () => {
-  const { reports, asked, atOnce, notify } = start();
+  const { reports, asked, atOnce } = start();
   const first = await reports.open(params());
   expect(first).toMatchObject({ stale: false, meta: { isDefault: true, syncAt: '2026-06-10T06:00:00Z' } });
   expect(first.overview).toMatchObject({
@@ -109,7 +106,6 @@ test('a brief is built once, with every resource of an account, and a few reques
     counts: { currResources: 1200 },
     briefResourceCount: 1200,
   });
-  expect(notify).toHaveBeenCalledTimes(1);
   expect(atOnce.most).toBeLessThanOrEqual(6);
   asked.length = 0;
   await reports.open(params());
@@ -126,9 +122,7 @@ test('after a new sync the default view is renewed, another one is offered a ref
   state.job = 'success';
   expect(await reports.open(params())).toMatchObject({ stale: false, meta: { syncAt: state.syncAt } });
   expect(await reports.open(other)).toMatchObject({ stale: true, latestSyncAt: state.syncAt });
-  // Who opens it in the meantime doesn't put the old description back.
-  const [renewed] = await Promise.all([reports.refresh(other), reports.open(other)]);
-  expect(renewed).toMatchObject({ stale: false, meta: { syncAt: state.syncAt } });
+  expect(await reports.refresh(other)).toMatchObject({ stale: false, meta: { syncAt: state.syncAt } });
   expect((await reports.open(other)).stale).toBe(false);
 });
 
@@ -148,54 +142,35 @@ test('two tags whose names make the same folder never answer for each other; a r
   expect((await reports.open(rolling)).meta.end).toBe('2026-06-12');
 });
 
-test('a stored brief that counts a month on both sides is built anew', async () => {
-  const { reports, asked, folder } = start();
-  const range = params({ period: '2026-01-10~2026-05-20' });
-  const { overview } = await reports.open(range);
-  const file = join(folder, 'local', 'a1', keyOf(range), 'overview.json');
-  const [first, ...rest] = overview.series;
-  writeFileSync(file, JSON.stringify({ ...overview, series: [{ ...first, prevTs: first!.currTs }, ...rest] }));
-  asked.length = 0;
-  await reports.open(range);
-  expect(asked.some(({ path }) => path.endsWith('/bills'))).toBe(true);
-  asked.length = 0;
-  await reports.open(range);
-  expect(asked).toHaveLength(1);
-});
-
 test("one workspace's figures never land in another's folder", async () => {
-  const { reports, workspace, folder, asked, askedOf } = start();
+  const { reports, workspace, folder, askedOf } = start();
   const opening = reports.open(params());
   workspace.id = 'team';
-  await expect(opening).rejects.toThrow('Another workspace');
-  expect(readdirSync(folder)).toEqual([]);
-
-  // A look at the other one, while its engine would answer as well.
-  workspace.id = 'local';
-  const again = reports.open(params());
-  await vi.waitFor(() => expect(asked.some(({ path }) => path.endsWith('/bills'))).toBe(true), { interval: 1 });
-  workspace.id = 'team';
-  await new Promise(resolve => setTimeout(resolve));
-  workspace.id = 'local';
-  await again;
-  expect([...askedOf]).toEqual(['local']);
+  await opening;
+  expect([[...askedOf], readdirSync(folder)]).toEqual([['local'], ['local']]);
 });
 
-test('the watcher builds what was synced, and an account that fails holds up no other for good', async () => {
-  const { reports, asked, state } = start();
+test('the watcher waits for the user, builds what was synced and tells the windows; a failure ends its run', async () => {
+  const { reports, asked, state, user, notify } = start();
   const warned = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const built = () => [...new Set(asked.flatMap(({ path }) => /account\/(a\d)\/bills$/.exec(path)?.[1] ?? []))];
+  const free = Promise.withResolvers<void>();
+  user.isServed = free.promise;
   state.failing = 'account/a2/bills';
-  await reports.watch();
-  expect([built(), warned.mock.calls.length]).toEqual([['a1', 'a2'], 1]);
-  asked.length = 0;
-  await reports.watch();
-  expect(built()).toEqual(['a3', 'a2']);
+  const watching = reports.watch();
+  await new Promise(resolve => setTimeout(resolve));
+  expect(asked).toEqual([]);
+  free.resolve();
+  await watching;
+  expect([built(), notify.mock.calls.length, warned.mock.calls.length]).toEqual([['a1', 'a2'], 1, 1]);
+
   state.failing = '';
-  await reports.watch();
   asked.length = 0;
   await reports.watch();
-  expect(asked.map(({ path }) => path)).toEqual(['/v1/qan/prov/account', '/v1/qan/job/latest-sync']);
+  expect(built()).toEqual(['a2', 'a3']);
+  asked.length = 0;
+  await reports.watch();
+  expect(asked).toHaveLength(4);
 });
 
 test('the watcher asks nothing until a workspace is open', async () => {
@@ -203,48 +178,6 @@ test('the watcher asks nothing until a workspace is open', async () => {
   workspace.id = '';
   await reports.watch();
   expect(asked).toEqual([]);
-});
-
-test('the watcher waits for the user, reads one thing at a time, hurries when awaited and ends with the program', async () => {
-  const { reports, asked, atOnce, user, notify, folder } = start();
-  const stop = reports.start();
-  const free = Promise.withResolvers<void>();
-  user.isServed = free.promise;
-  const watching = reports.watch();
-  await new Promise(resolve => setTimeout(resolve, 20));
-  expect(asked).toEqual([]);
-  const first = new Promise<void>(resolve => notify.mockImplementationOnce(resolve));
-  free.resolve();
-  await first;
-  expect(atOnce.most).toBe(1);
-
-  notify.mockImplementation(stop);
-  const billsOf = (id: string) => asked.filter(({ path }) => path.includes(`${id}/bills`));
-  await vi.waitFor(() => expect(billsOf('a2')).not.toEqual([]), { interval: 1 });
-  await reports.open(params({ accountId: 'a2' }));
-  expect(atOnce.most).toBeGreaterThan(1);
-  await watching;
-  expect([billsOf('a2').length, billsOf('a3').length]).toEqual([billsOf('a1').length, 0]);
-  expect(readdirSync(join(folder, 'local')).sort()).toEqual(['a1', 'a2']);
-});
-
-test('before the computer sleeps the watcher stops without a word, and goes on with its next run', async () => {
-  const { reports, asked, notify } = start();
-  const warned = vi.spyOn(console, 'warn').mockImplementation(() => {});
-  const built = () => new Set(asked.flatMap(({ path }) => /account\/(a\d)\/bills$/.exec(path)?.[1] ?? [])).size;
-  notify.mockImplementationOnce(() => reports.pause());
-  await reports.watch();
-  expect([built(), warned.mock.calls]).toEqual([1, []]);
-  await reports.watch();
-  expect(built()).toBe(3);
-});
-
-test('a read that waits for the user goes on as soon as the user waits for it', async () => {
-  const reads = inBackground(engine().request, () => new Promise(() => {}));
-  const read = reads.request('GET', '/v1/qan/prov/account');
-  await new Promise(resolve => setTimeout(resolve));
-  reads.hurry();
-  expect(await read).toBeDefined();
 });
 
 test('notes on a bill are read from whatever the model wraps them in; the trend comes from the numbers', async () => {

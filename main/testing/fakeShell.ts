@@ -252,7 +252,6 @@ export class FakeShell implements DesktopShell {
   readonly secondInstance = new Emitter();
   onBeforeQuit = this.beforeQuit.on;
   onActivate = this.activated.on;
-  onSleep = () => () => {};
   onAllWindowsClosed = this.allWindowsClosed.on;
   readonly created: FakeWindow[] = [];
   readonly trays: FakeTray[] = [];

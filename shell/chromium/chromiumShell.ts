@@ -8,7 +8,6 @@ import type {
   DesktopShell,
   MenuItem,
   MessageHandler,
-  Off,
   OpenOptions,
   Rect,
   RequestHandler,
@@ -97,11 +96,6 @@ export class ChromiumShell implements DesktopShell {
   setDiskCacheLimit(): void {}
 
   setWindowsAppId(): void {}
-
-  /** A browser doesn't tell. */
-  onSleep(): Off {
-    return () => {};
-  }
 
   acquireSingleInstance(onSecond: () => void): boolean {
     const { isFirstInstance, second } = this.#beginning;

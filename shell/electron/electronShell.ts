@@ -5,7 +5,6 @@ import {
   dialog,
   ipcMain,
   Menu,
-  powerMonitor,
   safeStorage,
   screen,
   shell,
@@ -132,11 +131,6 @@ export class ElectronShell implements DesktopShell {
   onAllWindowsClosed(listener: () => void): Off {
     app.on('window-all-closed', listener);
     return () => void app.off('window-all-closed', listener);
-  }
-
-  onSleep(listener: () => void): Off {
-    powerMonitor.on('suspend', listener);
-    return () => void powerMonitor.off('suspend', listener);
   }
 
   quit(): void {

@@ -1,5 +1,6 @@
 import type { DimensionFilter, Metric } from '#common/billRecords.ts';
-import { addDays, defaultPeriodKey, parsePeriod, previousOf, sameDayBefore } from '#common/period.ts';
+import { addDays, daysBetween, defaultPeriodKey, monthEnd, parsePeriod, type Period } from '#common/period.ts';
+import { previousOf, shiftMonth } from '#common/period.ts';
 
 export type ScopeKind = 'account' | 'all' | 'organisation' | 'cluster';
 
@@ -68,6 +69,17 @@ export function lostOnTheWay(address: string, { period, metric, currency }: Subj
     ...(params.get('currency') === currency ? [] : [`currency ${params.get('currency')}`]),
     ...(isInvoice === (metric === 'invoice') ? [] : [isInvoice ? 'invoice' : 'payment']),
   ];
+}
+
+const MONTHS: Partial<Record<Period['kind'], number>> = { month: 1, quarter: 3, year: 12 };
+
+/** How far the time before had come by the same day, at most to the end of that day's month. */
+function sameDayBefore(period: Period, day: string): string {
+  const months = MONTHS[period.kind];
+  if (!months) return addDays(previousOf(period).start, daysBetween(period.start, day) - 1);
+  const last = monthEnd(shiftMonth(day, -months));
+  const same = last.slice(0, 8) + day.slice(8);
+  return same < last ? same : last;
 }
 
 /** The time with which a period is compared: as much of the one before as is billed of this one. */

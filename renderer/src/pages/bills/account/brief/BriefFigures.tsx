@@ -28,7 +28,7 @@ export function BriefFigures({ overview, loading, failed, previousSupported, for
   const comparison = !previousSupported ? (
     t('billOverview.monthlyOnly.previousUnavailable')
   ) : meta.mode === 'per-bucket' ? (
-    <Small label={text('previousWhole')}>{money(totals.prevWhole)}</Small>
+    <Small label={text('previousWhole')}>{meta.prevSpan ? money(totals.prevWhole) : '—'}</Small>
   ) : (
     <Small label={text('previous')}>{money(totals.prev)}</Small>
   );

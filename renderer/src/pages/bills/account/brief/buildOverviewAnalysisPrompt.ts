@@ -28,6 +28,8 @@ const evidenceItem = (item: OverviewItem) => ({
 /** The order of the fields is part of the prompt. */
 function evidenceOf(overview: Overview, latestSyncAt: string | undefined) {
   const { meta, totals, services, drivers, anomalies, newItems, goneItems, topResources, topResourcesScope } = overview;
+  // A quarter that still runs stands beside nothing: not all of it is new.
+  const isCompared = meta.prevSpan !== null;
   return {
     basis: {
       metric: meta.metric,
@@ -52,12 +54,11 @@ function evidenceOf(overview: Overview, latestSyncAt: string | undefined) {
     topGroups: services.items.slice(0, 5).map(row => ({
       name: row.name,
       current: row.curr,
-      previous: row.prev,
-      change: row.delta,
+      ...(isCompared && { previous: row.prev, change: row.delta }),
       currentPeriodAmount: row.currTotal ?? row.curr,
-      previousPeriodAmount: row.prevTotal ?? row.prev,
+      ...(isCompared && { previousPeriodAmount: row.prevTotal ?? row.prev }),
     })),
-    costChanges: drivers.slice(0, 3).map(({ name, curr, prev, delta, items }) => ({
+    costChanges: (isCompared ? drivers : []).slice(0, 3).map(({ name, curr, prev, delta, items }) => ({
       name,
       current: curr,
       previous: prev,
@@ -65,7 +66,7 @@ function evidenceOf(overview: Overview, latestSyncAt: string | undefined) {
       items: items.slice(0, 3).map(evidenceItem),
     })),
     anomalies: anomalies.available ? anomalies.items.slice(0, 5) : null,
-    newItems: newItems.slice(0, 5).map(evidenceItem),
+    newItems: (isCompared ? newItems : []).slice(0, 5).map(evidenceItem),
     goneItems: goneItems.slice(0, 3).map(evidenceItem),
     topResources: topResources.slice(0, 5).map(({ resource, service, region, amount, chargeItems }) => ({
       name: resource,

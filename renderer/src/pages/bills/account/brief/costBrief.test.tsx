@@ -71,25 +71,11 @@ test('a month that a long range shares with the time before it counts for each w
   expect(services.items).toMatchObject([{ curr: 102, prev: 102, share: 100 }]);
 });
 
-test("a quarter that isn't over is compared with the time before up to the same day", async () => {
-  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 6, 9) });
-  // One a day, up to yesterday.
-  vi.spyOn(BillsService, 'listABills').mockImplementation(async (_id, { granularity, timePeriod }) => {
-    const bills = bucketsOf(timePeriod, granularity).map(ts => {
-      const noData = ts === '2026-12-06';
-      const days = noData ? 0 : granularity === 'daily' ? 1 : ts === '2026-12' ? 5 : Number(monthEnd(ts).slice(8));
-      return { ...abill(ts, []), ...amount(days), noData, groups: [group('ec2', days)] };
-    });
-    return { code: 0, data: { dataPlane: { bills } } } as never;
-  });
-  const { meta, totals } = await getCostBrief({ ...query, period: '2026-Q4', accountType: 'AWS' });
+test("a quarter that isn't over stands beside nothing", async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2024, 5, 6, 9) });
+  const { meta, totals } = await getCostBrief({ ...query, period: '2024-Q2', accountType: 'AWS' });
   vi.useRealTimers();
-  expect([meta.mode, totals.curr, totals.prev, totals.prevWhole]).toEqual([
-    'same-period',
-    31 + 30 + 5,
-    31 + 31 + 5,
-    92,
-  ]);
+  expect([totals.curr, totals.deltaPct, meta.prevSpan]).toEqual([130, null, null]);
 });
 
 test('resources are narrowed by the values of a tag', () => {

@@ -1,11 +1,10 @@
 import type { ABill, BillIncludes, Metric } from '#common/billRecords.ts';
 import { costBriefBillingPlan } from '#common/estimates.ts';
 import { EPSILON } from '#common/money.ts';
-import { comparedUpTo } from '#common/overview/decideWindow.ts';
 import { computeOverview } from '#common/overview/computeOverview.ts';
 import { sum } from '#common/overview/overviewNumbers.ts';
 import type { Overview, OverviewBill, OverviewPoint, OverviewRaw } from '#common/overview/overviewRecords.ts';
-import { parsePeriod, type PeriodKey, today } from '#common/period.ts';
+import { parsePeriod, type PeriodKey } from '#common/period.ts';
 import { monthBucketOf, type RequestSegment } from '#common/segments.ts';
 import { isVtagGroupBy, withVtagActivation } from '#common/virtualTags.ts';
 import { BillsService } from '#page/api/BillsService.ts';
@@ -28,9 +27,9 @@ export interface CostBriefQuery {
 }
 
 /** A brief's input before anything is read. */
-function baseRaw({ accountId, period, groupBy, currency, accountType }: CostBriefQuery, upTo?: string): OverviewRaw {
+function baseRaw({ accountId, period, groupBy, currency, accountType }: CostBriefQuery): OverviewRaw {
   const { key, kind, start, end } = parsePeriod(period);
-  const { granularity, currBuckets, prevBuckets } = costBriefBillingPlan(period, accountType, upTo);
+  const { granularity, currBuckets, prevBuckets } = costBriefBillingPlan(period, accountType);
   return {
     accountId,
     period: key,
@@ -97,7 +96,7 @@ export async function getCostBrief(
   signal?: AbortSignal,
 ): Promise<Overview> {
   const { accountId, period, groupBy, currency, metric, accountType } = query;
-  const { dailySupported, currentSupported, granularity } = costBriefBillingPlan(period, accountType);
+  const { dailySupported, currentSupported, granularity, requests } = costBriefBillingPlan(period, accountType);
   if (!currentSupported) return initialCostBrief(query);
 
   const mainGroup = dailySupported ? 'service' : 'total';
@@ -118,11 +117,8 @@ export async function getCostBrief(
     );
     return answers.flatMap(answer => requireQuerySuccess(answer).data?.dataPlane?.bills ?? []);
   };
-  const span = parsePeriod(period);
-  const upTo = dailySupported ? await comparedUpTo(span, today(), days => ask([days], 'total')) : undefined;
-  const { requests } = costBriefBillingPlan(period, accountType, upTo);
   // The month's own bill holds what no single day does.
-  const { kind, start, end } = span;
+  const { kind, start, end } = parsePeriod(period);
   const whole: RequestSegment[] =
     kind === 'month' && granularity === 'daily' ? [{ granularity: 'monthly', start, end }] : [];
   const [main, split, monthBills, monthSplit] = await Promise.all([
@@ -132,7 +128,7 @@ export async function getCostBrief(
     splitGroup ? ask(whole, splitGroup) : null,
   ]);
 
-  const raw = baseRaw(query, upTo);
+  const raw = baseRaw(query);
   const bucketOf = (timestamp: string) =>
     granularity === 'monthly' ? monthBucketOf(timestamp, raw.prevBuckets) : timestamp;
   const pointsOf = (bills: readonly ABill[], by: string, product: boolean) =>

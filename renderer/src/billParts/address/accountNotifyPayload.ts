@@ -1,13 +1,10 @@
-import type { BillFilters, TimePeriod } from '#common/billRecords.ts';
-import { today } from '#common/period.ts';
+import type { BillFilters } from '#common/billRecords.ts';
 import type { NotifyPayload } from '#page/api/notificationRecords.ts';
-import { type ExplorerPeriod, reportSpan } from './explorerPeriod.ts';
+import type { ExplorerPeriod } from './explorerPeriod.ts';
 
 interface AccountView {
   account: { id: string };
   period: ExplorerPeriod;
-  /** What of the period the view can show. */
-  shown: TimePeriod;
   /** The month or day of a single bill. */
   shownPeriod: string;
   groupBy: string;
@@ -17,9 +14,9 @@ interface AccountView {
 
 /** An account's open bill, so that the engine can send what its user sees. */
 export function accountNotifyPayload(view: AccountView): NotifyPayload {
-  const { account, period, shown, shownPeriod, groupBy, currency, filters } = view;
+  const { account, period, shownPeriod, groupBy, currency, filters } = view;
   const { granularity, start, end } = period.isHistory
-    ? reportSpan(shown, today())
+    ? period.report
     : { granularity: period.granularity, start: shownPeriod, end: shownPeriod };
   return {
     topic: period.isHistory ? 'ABillHistory' : 'ABill',

@@ -51,7 +51,7 @@ export function explorerPeriod(params: URLSearchParams, now: string): ExplorerPe
 }
 
 /** What of a period is sent to a channel. */
-export function reportSpan({ start, end }: TimePeriod, now: string): ExplorerPeriod['report'] {
+function reportSpan({ start, end }: TimePeriod, now: string): ExplorerPeriod['report'] {
   // Months alone would also send the days that a span leaves out at its ends; days alone, where it has none of these, would
   // leave out what is billed by the month.
   const byDays = segments(start, end).some(({ granularity }) => granularity === 'daily');

@@ -4,7 +4,6 @@ import { MemoryRouter } from 'react-router';
 import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
-import { qk } from '#page/api/queryKeys.ts';
 import { SettingsProvider } from '#page/app/context/SettingsContext.tsx';
 import { TabsContext, type TabsContextValue } from '#page/app/context/TabsContext.tsx';
 import { i18n } from '#page/config/i18n.ts';
@@ -43,40 +42,7 @@ test('a workspace without accounts shows its first steps and asks for no bill', 
   openHome();
   await screen.findByText('Welcome to Tesvo');
   expect(screen.getAllByRole<HTMLButtonElement>('button').map(({ disabled }) => disabled)).toEqual([false, true, true]);
-  expect(calls()).toEqual(['GET /v1/qan/prov/account', 'GET /v1/qan/shared/targets']);
-});
-
-test('who only has accounts of others finds them, and the way to their bills', async () => {
-  const sharedAccounts = [{ accountId: 'b', accountName: 'Store', accountType: 'AWS', rbacAccessId: 'r' }];
-  fakeEngine(({ path }) =>
-    success(path === '/v1/qan/shared/targets' ? { userTargets: { sharedAccounts } } : { accountList: [] }),
-  );
-  openHome();
-  expect((await screen.findByRole('link', { name: /Store/ })).getAttribute('href')).toContain('/bills/account/b?');
-  expect(screen.getByRole<HTMLButtonElement>('button', { name: 'Open bills' }).disabled).toBe(false);
-});
-
-test.each([
-  { who: 'who has no account', accountList: [] },
-  { who: 'who has accounts', accountList: [account] },
-])('$who keeps what others share in sight while it can’t be read again', async ({ accountList }) => {
-  let broken = false;
-  const sharedAccounts = [{ accountId: 'b', accountName: 'Store', accountType: 'AWS', rbacAccessId: 'r' }];
-  const { calls } = fakeEngine(({ path }) => {
-    if (path === '/v1/qan/prov/account') return success({ accountList });
-    if (path !== '/v1/qan/shared/targets') return success({ dataPlane: { bill } });
-    return broken ? { status: 503, data: {} } : success({ userTargets: { sharedAccounts } });
-  });
-  openHome();
-  await screen.findByRole('link', { name: /Store/ });
-  broken = true;
-  await act(async () => {
-    await queryClient.invalidateQueries({ queryKey: qk.sharing.targets() });
-    // What has failed is drawn a moment later.
-    await new Promise(drawn => setTimeout(drawn));
-  });
-  expect(calls().filter(call => call.endsWith('/shared/targets'))).toHaveLength(2);
-  screen.getByRole('link', { name: /Store/ });
+  expect(calls()).toEqual(['GET /v1/qan/prov/account']);
 });
 
 test('in a month’s first days, too, every way to the bill of all accounts leads to the month on show', async () => {

@@ -4,7 +4,6 @@ import { Card } from '#page/components/Card.tsx';
 import { CardHeading } from '#page/components/CardHeading.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { StatePanel } from '#page/components/StatePanel.tsx';
-import { useUsualRows } from '#page/components/useUsualRows.ts';
 import { WaitingRows } from '#page/components/WaitingRows.tsx';
 import type { HomeTodo, HomeTodoKind } from './HomeTodo.ts';
 import { TodoRow } from './TodoRow.tsx';
@@ -12,9 +11,6 @@ import type { TodoList } from './useHomeTodos.ts';
 
 /** More are in the dialog with all of them. */
 const SHOWN = 3;
-
-/** How many there mostly are. */
-const USUAL: Record<HomeTodoKind, number> = { allocation: 2, sync: 1 };
 
 const TINTS: Record<HomeTodoKind, { header: string; badge: string }> = {
   allocation: { header: 'bg-brand/8', badge: 'bg-brand/16 text-brand-ink' },
@@ -33,10 +29,8 @@ export function TodoCard({ kind, title, onSeeAll, ...rows }: TodoCardProps) {
   const { t } = useTranslation('home');
   const { items, loading, error } = rows;
   const tint = TINTS[kind];
-  const known = loading || error ? undefined : Math.min(items.length, SHOWN);
-  const usual = useUsualRows(`todo.${kind}`, known, USUAL[kind]);
   // Syncs that went well need no card.
-  if (kind === 'sync' && usual === 0 && !error) return null;
+  if (kind === 'sync' && items.length === 0 && !loading && !error) return null;
   return (
     <Card className="gap-0 overflow-hidden py-0">
       <CardHeading title={title} className={tint.header}>
@@ -51,22 +45,20 @@ export function TodoCard({ kind, title, onSeeAll, ...rows }: TodoCardProps) {
           </Button>
         )}
       </CardHeading>
-      <TodoRows usual={usual} {...rows} />
+      <TodoRows {...rows} />
     </Card>
   );
 }
 
-interface TodoRowsProps extends Omit<TodoCardProps, 'kind' | 'title' | 'onSeeAll'> {
-  usual: number;
-}
+type TodoRowsProps = Omit<TodoCardProps, 'kind' | 'title' | 'onSeeAll'>;
 
-function TodoRows({ usual, items, loading, error, retry, onOpen, onAsk }: TodoRowsProps) {
+function TodoRows({ items, loading, error, retry, onOpen, onAsk }: TodoRowsProps) {
   const { t } = useTranslation('home');
   if (error) return <StatePanel kind="error" variant="inline" error={error} onRetry={retry} className="px-4 py-3" />;
   if (loading) {
     return (
       <div aria-busy>
-        <WaitingRows rows={usual} className="h-[57px]" />
+        <WaitingRows rows={2} className="h-[57px]" />
       </div>
     );
   }

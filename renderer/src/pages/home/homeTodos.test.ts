@@ -4,16 +4,14 @@ import { i18n } from '#page/config/i18n.ts';
 import { failedSyncs } from './homeTodos.ts';
 import { sharedRows } from './sharedRows.ts';
 
-test('the latest sync of its bills decides for an account, whatever else was done to it since', () => {
+test('the latest sync of its bills decides for an account', () => {
   const job = (type: string, state: string, ...ids: string[]) =>
     ({ type, state, error: `${state}!`, updatedAt: '', accountList: ids.map(id => ({ id })) }) as AsyncJob;
   const active = [job('SyncAll', 'running', 'a')];
   const recent = [
     job('SyncResource', 'success', 'b'),
-    job('SyncBills', 'canceled', 'b'),
     job('ExportBills', 'failed', 'e'),
-    job('delete_account', 'success', 'f'),
-    job('SyncBills', 'failed', 'a', 'b', 'f'),
+    job('SyncBills', 'failed', 'a', 'b'),
     job('SyncBills', 'success', 'c'),
     job('SyncBills', 'failed', 'c', 'd'),
   ];

@@ -1,5 +1,5 @@
 // What on the home page waits for the user beside cost that no cost center bears yet: accounts whose sync failed.
-import { type AsyncJob, hasJobSucceeded, isJobActive, syncsBills } from '#page/api/JobService.ts';
+import { type AsyncJob, syncsBills } from '#page/api/JobService.ts';
 
 export interface FailedSync {
   accountId: string;
@@ -7,22 +7,14 @@ export interface FailedSync {
   updatedAt: string;
 }
 
-/** Whether a job says how its accounts' bills stand: a cancelled sync doesn't, and of a deleted account none are due. */
-const decides = (job: AsyncJob) =>
-  job.type === 'delete_account' ||
-  (syncsBills(job) && (isJobActive(job.state) || hasJobSucceeded(job.state) || job.state === 'failed'));
-
-/** The first such job decides for its account: one that runs or has succeeded hides earlier failures. */
+/** The first sync of its bills decides for an account: one that runs or has succeeded hides earlier failures. */
 export function failedSyncs(active: readonly AsyncJob[], recent: readonly AsyncJob[]): FailedSync[] {
   const decided = new Set<string>();
   const failed: FailedSync[] = [];
-  for (const job of [...active, ...recent].filter(decides)) {
-    for (const { id } of job.accountList ?? []) {
-      if (decided.has(id)) continue;
+  for (const { accountList, state, error = '', updatedAt = '' } of [...active, ...recent].filter(syncsBills)) {
+    for (const { id } of accountList ?? []) {
+      if (!decided.has(id) && state === 'failed') failed.push({ accountId: id, error, updatedAt });
       decided.add(id);
-      if (syncsBills(job) && job.state === 'failed') {
-        failed.push({ accountId: id, error: job.error ?? '', updatedAt: job.updatedAt ?? '' });
-      }
     }
   }
   return failed;

@@ -1,6 +1,5 @@
 import { useQueries } from '@tanstack/react-query';
 import { useTranslation } from 'react-i18next';
-import { distinctNames } from '#common/distinctNames.ts';
 import { pathTo } from '#common/pathTo.ts';
 import { formatCurrency } from '#common/money.ts';
 import { monthBefore } from '#common/period.ts';
@@ -21,7 +20,7 @@ import {
 import { useCurrentMonth } from '#page/components/useToday.ts';
 import type { HomeTodo } from './HomeTodo.ts';
 import { failedSyncs } from './homeTodos.ts';
-import { longMonth, OUR_YEARS } from '#page/components/longDates.ts';
+import { OUR_YEARS } from '#page/components/longDates.ts';
 
 /** Name and provider type of each account, by its id. */
 export type AccountMap = ReadonlyMap<string, { name: string; type: string }>;
@@ -45,7 +44,7 @@ async function readProgress(domainId: string): Promise<OrgProgress | null> {
 }
 
 export function useAllocationTodos(domains: ReturnType<typeof useOwnDomains>): TodoList {
-  const { t, i18n } = useTranslation('home');
+  const { t } = useTranslation('home');
   const shortMonth = useShortMonth();
   const month = useCurrentMonth();
   const examined = (domains.data ?? []).slice(0, ORGANISATIONS);
@@ -59,16 +58,15 @@ export function useAllocationTodos(domains: ReturnType<typeof useOwnDomains>): T
     const progress = queries[index]?.data;
     if (!needsAllocation(progress)) return [];
     const amount = formatCurrency(progress.left, progress.currency);
-    const billed = `${progress.month || monthBefore(month)}-01`;
     return [
       {
         key: id,
         kind: 'allocation',
         title: name,
         status: t('todo.unallocatedStatus', { percent: unallocatedPercent(progress) }),
-        desc: t('todo.allocationScope', { month: shortMonth(billed) }),
+        desc: t('todo.allocationScope', { month: shortMonth(`${progress.month || monthBefore(month)}-01`) }),
         to: pathTo`/allocation/domain/${id}`,
-        ask: t('ask.unallocated', { org: name, amount, month: longMonth(billed, i18n.language) }),
+        ask: t('ask.unallocated', { org: name, amount }),
       },
     ];
   });
@@ -95,8 +93,6 @@ export const useRecentJobs = () => useRead(recentJobsQuery);
 export function useSyncTodos(jobs: ReturnType<typeof useRecentJobs>, accounts: AccountMap): TodoList {
   const { t, i18n } = useTranslation('home');
   const { active, recent } = jobs.data?.data ?? {};
-  // The agent doesn't see which of two accounts of one name the row stands for.
-  const names = distinctNames(Array.from(accounts, ([id, { name }]) => ({ id, name })));
   const items = failedSyncs(active ?? [], recent ?? []).map(({ accountId, error, updatedAt }): HomeTodo => {
     const account = accounts.get(accountId);
     const name = account?.name ?? accountId;
@@ -107,7 +103,7 @@ export function useSyncTodos(jobs: ReturnType<typeof useRecentJobs>, accounts: A
       desc: error || (updatedAt && new Date(updatedAt).toLocaleString(i18n.language, OUR_YEARS)),
       ...(account && { account: account.type, accountName: account.name }),
       to: '/sync',
-      ask: t('ask.syncFailed', { account: names.get(accountId) ?? name, error: asQuoted(error) }),
+      ask: t('ask.syncFailed', { account: name, error: asQuoted(error) }),
     };
   });
   return { items, loading: jobs.loading, error: jobs.error, retry: () => void jobs.refresh() };

@@ -6,7 +6,6 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { abill, group } from '#common/billFixtures.ts';
 import type { BillQuery } from '#common/billRequests.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
-import type { NotifyPayload } from '#page/api/notificationRecords.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { KeptChoices } from '#page/components/KeptChoices.tsx';
 import { KeptTables } from '#page/components/table/KeptTables.tsx';
@@ -153,7 +152,6 @@ test('under a grant every question carries it', async () => {
 test.each([
   { period: '2024-05-03', shows: 'Monthly bills only' },
   { period: '2024-04-15~2024-05-10', shows: 'Monthly bills only' },
-  { period: '2024-03-15~2024-05-10', shows: /whole months of the period: April 2024/, asks: 'monthly' },
   { period: '2024-03-01~2024-05-31', asks: 'monthly' },
 ])('a provider without daily costs, asked for $period, never shows a sum of zero', async ({ period, shows, asks }) => {
   const { requests } = open(`/bills/account/Linode?tab=explorer&period=${period}`);
@@ -161,24 +159,6 @@ test.each([
   if (!asks) return;
   const spans = requests.filter(({ path }) => path.endsWith('/Linode/bills')).map(({ body }) => body as BillQuery);
   expect(new Set(spans.map(({ granularity }) => granularity))).toEqual(new Set([asks]));
-});
-
-test.each([
-  { case: 'the whole months that it shows', period: '2024-03-15~2024-05-10', sent: ['monthly', '2024-04', '2024-04'] },
-  { case: 'nothing where it shows none', period: '2024-05-03' },
-])('a provider without daily costs sends $case', async ({ period, sent }) => {
-  const { requests } = open(`/bills/account/Linode?tab=explorer&period=${period}`);
-  await screen.findByText(sent ? 'any service' : 'Monthly bills only');
-  await waitFor(() => expect(queryClient.isFetching()).toBe(0));
-  fireEvent.keyDown(screen.getByRole('button', { name: 'More actions' }), { key: 'Enter' });
-  await screen.findByRole('menuitem', { name: 'Download bill data' });
-  expect(screen.queryByRole('menuitem', { name: 'Notify' }) !== null).toBe(sent !== undefined);
-  if (!sent) return;
-  fireEvent.click(screen.getByRole('menuitem', { name: 'Notify' }));
-  fireEvent.click(await screen.findByRole('menuitem', { name: /Finance/ }));
-  const message = await waitFor(() => requests.find(({ path }) => path.endsWith('/notify'))!.body);
-  const { payload } = message as { payload: NotifyPayload };
-  expect([payload.granularity, payload.timePeriod.start, payload.timePeriod.end]).toEqual(sent);
 });
 
 test("after a change of language a virtual tag's unassigned group still opens", async () => {

@@ -5,7 +5,7 @@ import type { ReportParams, ReportView } from '#bridge/reports.ts';
 import { ownGroupBy } from '#common/billFilters.ts';
 import type { AnomalyAnswer } from '#common/billRecords.ts';
 import type { BillQuery } from '#common/billRequests.ts';
-import { costBriefBillingPlan, wholeMonthsOf } from '#common/estimates.ts';
+import { costBriefBillingPlan } from '#common/estimates.ts';
 import { parsePeriod } from '#common/period.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
@@ -30,9 +30,7 @@ export function useOverview() {
   const record = account.data?.data?.account ?? null;
   const type = record?.type;
   const now = useToday();
-  const asked = explorerPeriod(params, now).periodKey;
-  const months = wholeMonthsOf(asked, type);
-  const period = months ?? asked;
+  const period = explorerPeriod(params, now).periodKey;
   const metric = urlMetric(params);
   const defaultGroupBy = ownGroupBy(record) || 'service';
   const groupBy = useAddressGroupBy() || defaultGroupBy;
@@ -117,10 +115,6 @@ export function useOverview() {
     account,
     record,
     today: now,
-    /** As it was chosen. */
-    asked,
-    /** What of it can be shown, where that isn't all. */
-    months,
     period,
     start,
     end,

@@ -3,7 +3,7 @@ import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
 import { expect, test, vi } from 'vitest';
 import { utils, write } from '@e965/xlsx';
 import { ToastContext } from '#page/components/useToast.tsx';
-import '#page/config/i18n.ts';
+import { i18n } from '#page/config/i18n.ts';
 import { buildTextPreamble, clip, MAX_TEXT_CHARS } from './attachment.ts';
 import { fileToAttachment } from './fileToAttachment.ts';
 import { useAttachments } from './useAttachments.ts';
@@ -45,13 +45,17 @@ test.each([
   ['a presentation', deck, 'Slide 1: Costs & savings!\nSlide 3: Last'],
   ['a document', document, 'Budget 2027'],
   ['a workbook', workbook, '[Sheet: May]\nname,cost\n"a,b",5\n\n[Sheet: June]\nname,cost\n210123456789,5'],
-  ['a Chinese export', () => new File([new Uint8Array([0xb7, 0xd1, 0xd3, 0xc3, 0x2c, 0x31])], 'b.csv'), '费用,1'],
-  ['a Chinese export of short names', () => new File([bytes('A\xc7\xf8,B\xc7\xf8')], 'b.csv'), 'A区,B区'],
-  ['a Portuguese export', () => new File([bytes('Descri\xe7\xe3o;12,50')], 'b.csv'), 'Descrição;12,50'],
-  ['a German export', () => new File([bytes('Gr\xf6\xdfe;B\xfcro')], 'b.csv'), 'Größe;Büro'],
   ['text of a spreadsheet', () => new File([bytes('\xff\xfe9\x8d(u\t\x001\x00')], 'b.txt'), '费用\t1'],
 ])('the agent reads %s as text', async (_case, file, text) => {
   expect(await fileToAttachment(file())).toMatchObject({ kind: 'text', text: expect.stringContaining(text) });
+});
+
+test.each([
+  ['zh', '\xb7\xd1\xd3\xc3,1', '费用,1'],
+  ['pt-BR', 'Descri\xe7\xe3o;12,50', 'Descrição;12,50'],
+])('a table that names no encoding is read as the programs of its language write it: %s', async (language, text, is) => {
+  await i18n.changeLanguage(language);
+  expect(await fileToAttachment(new File([bytes(text)], 'b.csv'))).toMatchObject({ text: is });
 });
 
 test('of a sheet that spans billions of cells only the filled ones are read', async () => {

@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { useAiEnabled } from '#page/app/context/useAiEnabled.ts';
-import { KeptChoices } from '#page/components/KeptChoices.tsx';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { ReloginDialog } from '../engines/ReloginDialog.tsx';
 import type { AgentChatProps } from './AgentChatProps.ts';
@@ -21,16 +20,14 @@ export function AgentChat(props: AgentChatProps) {
   if (!ai.enabled) return <AiDisabledState />;
   return (
     <div className="flex min-h-0 min-w-0 flex-1 flex-col">
-      <KeptChoices>
-        <ChatTranscript
-          key={chat.conversationKey}
-          {...props}
-          conversation={chat.conversation}
-          asked={chat.asked}
-          onDraft={chat.draft}
-          onRelogin={setReloginEngine}
-        />
-      </KeptChoices>
+      <ChatTranscript
+        key={chat.conversationKey}
+        {...props}
+        conversation={chat.conversation}
+        asked={chat.asked}
+        onDraft={chat.draft}
+        onRelogin={setReloginEngine}
+      />
       <ChatInput {...props} chat={chat} />
       <ReloginDialog
         engine={reloginEngine}

@@ -39,7 +39,7 @@ export interface Chat {
 }
 
 /** Under which a tab keeps a question that hasn't been sent. */
-export const TYPED_QUESTION = 'typed question';
+const TYPED_QUESTION = 'typed question';
 
 /** A table from a spreadsheet may begin with an empty cell: without its tab all headings would stand one column too far left. */
 const withoutMargins = (text: string) => text.trimEnd().replace(/^(?:\s*\n)? */, '');

@@ -5,7 +5,6 @@ import type { AgentPromptRequest, AgentPromptResponse } from '#bridge/agent.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
 import { Button } from '#page/components/Button.tsx';
 import { FailureText } from '#page/components/FailureText.tsx';
-import { useKeptState } from '#page/components/KeptChoices.tsx';
 import { Item, ItemActions, ItemContent, ItemDescription, ItemMedia, ItemTitle } from '../chat/primitives/Item.tsx';
 import { answersOf, isIncomplete, type PromptValues } from './promptAnswers.ts';
 import { PromptField } from './PromptField.tsx';
@@ -17,11 +16,10 @@ interface PromptCardProps {
 }
 
 /** What the agent must know, or be allowed, before it goes on. */
-export function PromptCard({ request: { promptId, kind, title, message, fields }, onRespond }: PromptCardProps) {
+export function PromptCard({ request: { kind, title, message, fields }, onRespond }: PromptCardProps) {
   const { t } = useTranslation('agent');
   const defaults = fields.flatMap(field => (field.default === undefined ? [] : [[field.key, field.default] as const]));
-  // Who looks something up in another conversation goes on where they were.
-  const [values, setValues] = useKeptState<PromptValues>(`answers to ${promptId}`, Object.fromEntries(defaults));
+  const [values, setValues] = useState<PromptValues>(() => Object.fromEntries(defaults));
   const [done, setDone] = useState<AgentPromptResponse['action'] | null>(null);
   const [submitting, setSubmitting] = useState(false);
   const [failure, setFailure] = useState('');

@@ -4,16 +4,14 @@ import userEvent from '@testing-library/user-event';
 import { expect, test } from 'vitest';
 import { queryClient } from '#page/api/queryClient.ts';
 import type { HomeScope } from '#page/app/context/agent/agentScope.ts';
-import { ShownTabContext } from '#page/app/context/TabsContext.tsx';
 import { i18n } from '#page/config/i18n.ts';
-import { TYPED_QUESTION } from '../chat/useChat.ts';
 import { storeKey } from './homeScope.ts';
 import { useHomeScope } from './useHomeScope.tsx';
 
 const handed: HomeScope = { kind: 'account', id: 'a1', name: 'Shop', period: '2026-11', from: 'bills' };
 
-function Page({ sessionId, first = handed }: { sessionId: string | null; first?: HomeScope | null }) {
-  const { aboveInput, preparePrompt, keepFor } = useHomeScope(sessionId, first ?? undefined);
+function Page({ sessionId }: { sessionId: string | null }) {
+  const { aboveInput, preparePrompt, keepFor } = useHomeScope(sessionId, handed);
   return (
     <>
       {aboveInput}
@@ -47,26 +45,4 @@ test('each conversation keeps its own scope, and one that is handed over belongs
   rerender(view(null));
   expect(accounts()).toContain('all cloud accounts');
   expect(JSON.parse(localStorage.getItem(storeKey('new'))!)).toEqual({ kind: 'all', period: '' });
-});
-
-test('who leaves an unsent question for another page of the tab finds it about what was chosen', async () => {
-  await i18n.changeLanguage('en');
-  const tab = { activeId: 't1', setMeta: () => undefined, kept: new Map<string, unknown>([[TYPED_QUESTION, 'Why?']]) };
-  const visit = (sessionId: string | null) =>
-    render(
-      <QueryClientProvider client={queryClient}>
-        <ShownTabContext value={tab}>
-          <Page sessionId={sessionId} first={null} />
-        </ShownTabContext>
-      </QueryClientProvider>,
-    );
-  const before = visit(null);
-  await userEvent.click(screen.getByText('Add a period'));
-  before.unmount();
-  const back = visit(null);
-  screen.getByText('Clear');
-  back.unmount();
-  tab.kept.delete(TYPED_QUESTION);
-  visit(null);
-  expect(screen.queryByText('Clear')).toBeNull();
 });

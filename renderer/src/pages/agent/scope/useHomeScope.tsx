@@ -1,7 +1,5 @@
-import { type ReactNode, useContext, useEffect, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { agentScope, type HomeScope, useAgentScope } from '#page/app/context/agent/agentScope.ts';
-import { ShownTabContext } from '#page/app/context/TabsContext.tsx';
-import { TYPED_QUESTION } from '../chat/useChat.ts';
 import { DEFAULT_SCOPE, readSaved, saveScope } from './homeScope.ts';
 import { ScopeBar } from './ScopeBar.tsx';
 import { scopedPrompt } from './scopedPrompt.ts';
@@ -20,25 +18,11 @@ interface HomeScopeTools {
   keepFor: (sessionId: string) => void;
 }
 
-const KEPT = 'scope of the typed question';
-
-interface ScopeInForce {
-  sessionId: string | null;
-  scope: HomeScope;
-}
-
 /** The scope of the agent page's questions, remembered for each conversation. `first`: of the one that the page begins. */
 export function useHomeScope(sessionId: string | null, first?: HomeScope): HomeScopeTools {
   const { report } = useAgentScope();
-  // A question that waits while another page is looked at in the tab stays about what was chosen for it.
-  const kept = useContext(ShownTabContext)?.kept;
-  const [state, setState] = useState<ScopeInForce>(() => {
-    const left = kept?.get(KEPT) as ScopeInForce | undefined;
-    const unsent = kept?.get(TYPED_QUESTION) && left?.sessionId === sessionId ? left.scope : undefined;
-    return { sessionId, scope: readSaved(sessionId) ?? first ?? unsent ?? DEFAULT_SCOPE };
-  });
+  const [state, setState] = useState(() => ({ sessionId, scope: readSaved(sessionId) ?? first ?? DEFAULT_SCOPE }));
   if (state.sessionId !== sessionId) setState({ sessionId, scope: readSaved(sessionId) ?? DEFAULT_SCOPE });
-  useEffect(() => void kept?.set(KEPT, state), [kept, state]);
 
   const { scope } = state;
   const change = (next: HomeScope) => {

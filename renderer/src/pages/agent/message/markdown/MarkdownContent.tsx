@@ -5,7 +5,6 @@ import { Boundary } from '#page/components/Boundary.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { gfm } from '#page/components/gfm.ts';
 import { endAddresses, withoutUnseen } from '#page/components/unseenMarks.ts';
-import { isIntricate } from './isIntricate.ts';
 import { useLazyPart } from './lazyPart.ts';
 import { normalizeChanges, normalizeLineStarts } from './lineStarts.ts';
 import { listNumbers } from './listNumbers.ts';
@@ -18,12 +17,10 @@ import { usePaced } from './usePaced.ts';
 
 const NAMED_CODE = /(?:`{3}|~{3})\s*\w/;
 const NONE: readonly AgentSource[] = [];
-const AS_WRITTEN = 'wrap-anywhere whitespace-pre-wrap';
 
 /** While an answer grows, only its last piece changes. */
 const MarkdownPiece = memo(function MarkdownPiece({ source }: { source: string }) {
-  const shown = usePaced(source);
-  return isIntricate(shown) ? <p className={AS_WRITTEN}>{shown}</p> : <MarkdownText source={shown} />;
+  return <MarkdownText source={usePaced(source)} />;
 });
 
 const MarkdownText = memo(function MarkdownText({ source }: { source: string }) {
@@ -67,7 +64,7 @@ interface MarkdownContentProps {
 export function MarkdownContent({ growing = false, ...content }: MarkdownContentProps) {
   const { source, className } = content;
   return (
-    <Boundary resetKey={growing || source} fallback={<p className={cn(AS_WRITTEN, className)}>{source}</p>}>
+    <Boundary resetKey={growing || source} fallback={<p className={cn('wrap-anywhere whitespace-pre-wrap', className)}>{source}</p>}>
       <MarkdownArticle {...content} />
     </Boundary>
   );

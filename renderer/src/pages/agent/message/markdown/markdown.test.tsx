@@ -84,19 +84,6 @@ test('a text of many empty or odd lines is cut in no time', () => {
   expect(performance.now() - start).toBeLessThan(1000);
 });
 
-test.each([
-  ['emphasis without an end', '*a_ '.repeat(10_000)],
-  ['a list of 600 levels', Array.from({ length: 600 }, (_, level) => `${'  '.repeat(level)}- a`).join('\n')],
-])('what would take seconds to lay out is shown as it was written, and the rest as ever: %s', (_case, odd) => {
-  // The first text also pays for all that is loaded and compiled with it.
-  render(<MarkdownContent source="Up **3 %**." />).unmount();
-  const start = performance.now();
-  const { container } = render(<MarkdownContent source={`Up **3 %**.\n\n${odd}`} />);
-  expect(performance.now() - start).toBeLessThan(1000);
-  screen.getByText('3 %', { selector: 'strong' });
-  expect(container.textContent).toContain(odd.trim());
-});
-
 test('amounts are text, formulas are typeset, and HTML and odd addresses do nothing', async () => {
   const source = [
     'From $5 to $10.',

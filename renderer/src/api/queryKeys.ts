@@ -103,7 +103,6 @@ export const qk = {
   },
   anomaly: {
     subsABill: keys<[accountId: string]>('anomaly', 'subs', 'abill'),
-    events: () => ['anomaly', 'events'] as const,
     eventsABill: () => ['anomaly', 'events', 'abill'] as const,
     subsUBill: keys<[domainId: string, unitId: string, rulesetId: string]>('anomaly', 'subs', 'ubill'),
     eventsUBill: () => ['anomaly', 'events', 'ubill'] as const,

@@ -8,12 +8,10 @@ import type { SentPrompt } from '../scope/sentPrompt.ts';
 export function UserMessage({ label, context }: Pick<SentPrompt, 'label' | 'context'>) {
   const { t } = useTranslation('agent');
   const [open, setOpen] = useState(false);
-  // The scope stands above the input, where it was chosen; only a view is worth looking at again.
-  const hasView = context !== undefined && !context.startsWith('[Scope]');
   return (
     <>
       <p className="wrap-anywhere whitespace-pre-wrap">{label}</p>
-      {hasView && (
+      {context !== undefined && (
         <button
           type="button"
           aria-expanded={open}

@@ -23,7 +23,8 @@ function endOfTexts(text: string): number {
   let end = text.length;
   for (let at = text.indexOf(RULE); at >= 0; at = text.indexOf(RULE, at + 1)) {
     end = at + RULE.length;
-    if (splitQuestion(text.slice(end)).context !== undefined) break;
+    const rest = text.slice(end);
+    if (rest.startsWith(SCOPE) || splitInjectedPrompt(rest).context !== undefined) break;
   }
   return end;
 }
@@ -32,7 +33,5 @@ function endOfTexts(text: string): number {
 function splitQuestion(text: string): Omit<SentPrompt, 'texts'> {
   if (!text.startsWith(SCOPE)) return splitInjectedPrompt(text);
   const at = text.indexOf(QUESTION);
-  return at < 0
-    ? { label: '', context: text }
-    : { label: text.slice(at + QUESTION.length), context: text.slice(0, at) };
+  return { label: at < 0 ? '' : text.slice(at + QUESTION.length) };
 }

@@ -1,8 +1,6 @@
 import { Send } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import type { ApiEnvelope } from '#page/api/apiRequest.ts';
-import { qk } from '#page/api/queryKeys.ts';
-import { useReread } from '#page/api/useReread.ts';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { useSave } from '#page/components/useSave.ts';
@@ -21,11 +19,6 @@ export function SendAlertButton({ send, iconOnly = false, ...trigger }: SendAler
     saved: t('anomaly.sendSuccess'),
     failed: t('anomaly.sendFailed'),
   });
-  const reread = useReread();
-  const sendNow = async () => {
-    // A failed attempt stands in the history as well.
-    if (!(await save())) await reread(qk.anomaly.events());
-  };
   const label = t('anomaly.sendMsg');
   return (
     <Button
@@ -36,7 +29,7 @@ export function SendAlertButton({ send, iconOnly = false, ...trigger }: SendAler
       className={cn(iconOnly && 'size-8')}
       aria-label={iconOnly ? label : undefined}
       disabled={saving}
-      onClick={() => void sendNow()}
+      onClick={() => void save()}
     >
       <Send aria-hidden className={cn(saving && 'motion-safe:animate-pulse')} />
       {!iconOnly && label}

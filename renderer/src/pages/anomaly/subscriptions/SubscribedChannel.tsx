@@ -1,7 +1,5 @@
-import { useTranslation } from 'react-i18next';
 import type { AnomalySubscription } from '#page/api/anomalySubscription.ts';
 import { useChannels } from '#page/api/useChannels.ts';
-import { Badge } from '#page/components/Badge.tsx';
 import { OffMark } from '#page/components/channels/OffMark.tsx';
 import { channelNameOf } from './subscriptionNames.ts';
 
@@ -10,14 +8,9 @@ interface SubscribedChannelProps extends Pick<AnomalySubscription, 'webhook'> {
   withKind?: boolean;
 }
 
-/** Where a subscription's alerts go; a channel that is off gets none, and one that was deleted neither. */
+/** Where a subscription's alerts go; a channel that is off gets none. */
 export function SubscribedChannel({ webhook, withKind = false }: SubscribedChannelProps) {
-  const { t } = useTranslation('budget');
-  const { channels, known } = useChannels();
-  const channel = channels.find(({ id }) => id === webhook?.id);
-  if (known && !channel && !webhook?.name) {
-    return <Badge variant="destructive">{t('budget.alertRule.webhookNotFound')}</Badge>;
-  }
+  const channel = useChannels().channels.find(({ id }) => id === webhook?.id);
   return (
     <span className="flex items-baseline gap-1.5 text-caption text-muted-foreground">
       <span className="truncate">

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { draftOf, filterLeftOut, hasFilters, subscriptionRequest, tagFilterFor } from './subscriptionDraft.ts';
+import { draftOf, hasFilters, subscriptionRequest, tagFilterFor } from './subscriptionDraft.ts';
 
 const env = { key: 'env', values: ['prod'] };
 
@@ -13,12 +13,11 @@ test.each([
 });
 
 test.each([
-  { groupBy: 'tag::team', narrows: false, leaves: env },
-  { groupBy: 'tag::env', narrows: true, leaves: null },
-  { groupBy: 'service', narrows: true, leaves: null },
-])('what the form says of its filters, monitored by $groupBy, is what it sends', ({ groupBy, narrows, leaves }) => {
-  const draft = { groupBy, filterDimensions: [], filterTags: env };
-  expect([hasFilters(draft), filterLeftOut(draft)]).toEqual([narrows, leaves]);
+  { groupBy: 'tag::team', narrows: false },
+  { groupBy: 'tag::env', narrows: true },
+  { groupBy: 'service', narrows: true },
+])('what the form says of its filters, monitored by $groupBy, is what it sends', ({ groupBy, narrows }) => {
+  expect(hasFilters({ groupBy, filterDimensions: [], filterTags: env })).toBe(narrows);
 });
 
 test('what an older subscription lacks is filled in as the list shows it', () => {

@@ -59,10 +59,6 @@ type Filters = Pick<SubscriptionDraft, 'groupBy' | 'filterDimensions' | 'filterT
 export const hasFilters = ({ groupBy, filterDimensions, filterTags }: Filters) =>
   filterDimensions.length > 0 || Boolean(tagFilterFor(groupBy, filterTags)?.values.length);
 
-/** The chosen tag filter, where the grouping leaves no room for it. */
-export const filterLeftOut = ({ groupBy, filterTags }: Filters) =>
-  filterTags?.values.length && tagFilterFor(groupBy, filterTags)?.key !== filterTags.key ? filterTags : null;
-
 export function subscriptionRequest({
   webhookId,
   title,

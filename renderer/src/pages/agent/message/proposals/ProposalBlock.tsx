@@ -16,7 +16,7 @@ import { proposalOutcomes } from './proposalOutcomes.ts';
 const IDLE: ProposalOutcome = { status: 'idle' };
 const WITHOUT_PLACE = ['(unallocated)', '（未归类）'];
 
-const isAllocation = ({ apply }: ProposalBlockSpec) =>
+const hasMapping = ({ apply }: ProposalBlockSpec) =>
   apply?.kind === 'allocation' && Array.isArray(apply.accounts) && apply.accounts.length > 0;
 
 /** The strip below a proposal. Its texts begin where those above do. */
@@ -84,7 +84,7 @@ function Confirmation({ spec, isPending }: { spec: ProposalBlockSpec; isPending:
             {isPending ? <Spinner /> : <Check aria-hidden />}
             {isPending
               ? t('chat.confirmation.processing')
-              : t(`chat.confirmation.${isAllocation(spec) ? 'createPlan' : 'create'}`)}
+              : t(`chat.confirmation.${hasMapping(spec) ? 'createPlan' : 'create'}`)}
           </Button>
         </ItemActions>
       </Strip>

@@ -9,7 +9,6 @@ beforeAll(() => i18n.changeLanguage('en'));
 
 test.each([
   { typed: 'sonn', adds: ['claude-sonnet-4'] },
-  { typed: 'gpt-5', adds: ['gpt-5'] },
   { typed: 'gpt-5.1', adds: ['gpt-5.1'] },
   { typed: 'my-own', adds: ['my-own'] },
   { typed: 'gpt-5-mini', adds: [] },

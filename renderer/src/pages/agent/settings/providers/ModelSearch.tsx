@@ -17,12 +17,7 @@ export function ModelSearch({ search, onSearch, catalogue, isChosen, labelOf, on
   const text = search.trim();
   const shown = catalogue.filter(id => !isChosen(id) && id.toLowerCase().includes(text.toLowerCase()));
   const isNew = text !== '' && !catalogue.includes(text);
-
-  // Up to a separator, the beginning of a known id is most likely an id itself: "gpt-5" beside "gpt-5.1".
-  const isWhole = catalogue.some(
-    id => id.toLowerCase().startsWith(text.toLowerCase()) && /^[^\p{L}\p{N}]/u.test(id.slice(text.length)),
-  );
-  const marked = text && (isNew && !isWhole ? (shown[0] ?? text) : text);
+  const marked = text && (isNew ? (shown[0] ?? text) : text);
   return (
     // oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- the arrow keys only move between the rows
     <search className="block rounded-card border border-border" onKeyDown={moveWithArrows}>

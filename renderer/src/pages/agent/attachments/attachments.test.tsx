@@ -53,10 +53,13 @@ test.each([
 test.each([
   ['zh', '\xb7\xd1\xd3\xc3,1', '费用,1'],
   ['pt-BR', 'Descri\xe7\xe3o;12,50', 'Descrição;12,50'],
-])('a table that names no encoding is read as the programs of its language write it: %s', async (language, text, is) => {
-  await i18n.changeLanguage(language);
-  expect(await fileToAttachment(new File([bytes(text)], 'b.csv'))).toMatchObject({ text: is });
-});
+])(
+  'a table that names no encoding is read as the programs of its language write it: %s',
+  async (language, text, is) => {
+    await i18n.changeLanguage(language);
+    expect(await fileToAttachment(new File([bytes(text)], 'b.csv'))).toMatchObject({ text: is });
+  },
+);
 
 test('of a sheet that spans billions of cells only the filled ones are read', async () => {
   const sheet = utils.aoa_to_sheet([['first'], [null, 5]]);

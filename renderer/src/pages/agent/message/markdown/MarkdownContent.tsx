@@ -64,7 +64,10 @@ interface MarkdownContentProps {
 export function MarkdownContent({ growing = false, ...content }: MarkdownContentProps) {
   const { source, className } = content;
   return (
-    <Boundary resetKey={growing || source} fallback={<p className={cn('wrap-anywhere whitespace-pre-wrap', className)}>{source}</p>}>
+    <Boundary
+      resetKey={growing || source}
+      fallback={<p className={cn('wrap-anywhere whitespace-pre-wrap', className)}>{source}</p>}
+    >
       <MarkdownArticle {...content} />
     </Boundary>
   );

@@ -156,7 +156,7 @@ test.each(['All 3 Compute rows', 'Select all 3 rows that match'])(
     fireEvent.click(choice.startsWith('All') ? cell('one') : screen.getByRole('button', { name: 'Select all' }));
     fireEvent.click(await screen.findByText(choice));
     fireEvent.click(screen.getByRole('button', { name: /^Fin/ }));
-    await screen.findByText('This was changed or deleted in the meantime');
+    await screen.findByText(/^This was changed/);
     expect(saved()).toEqual([theirs]);
   },
 );

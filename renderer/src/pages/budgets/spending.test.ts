@@ -48,7 +48,6 @@ test('only spending of its own month and currency counts against a period', () =
   expect(chartPoints(all, payments, 'CNY')).toEqual([
     { label: '2026-02', actual: 42, budget, currency, cap: 100 },
     { label: '2026-03', actual: 120, budget, currency, cap: 120 },
-    { label: '2026-04', actual: undefined, budget, currency, cap: 100 },
   ]);
   // A month whose budget is in another currency is measured in that one.
   expect(chartPoints([period('2026-02'), period('2026-03', 10, 'USD')], payments, 'CNY')[1]).toMatchObject({

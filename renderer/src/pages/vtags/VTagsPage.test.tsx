@@ -1,5 +1,5 @@
 import { QueryClientProvider } from '@tanstack/react-query';
-import { fireEvent, render, screen, waitFor, within } from '@testing-library/react';
+import { fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { MemoryRouter } from 'react-router';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { today } from '#common/period.ts';
@@ -52,31 +52,6 @@ test('what could not be read is neither taken for empty nor for unused', async (
   broken.clear();
   fireEvent.click(remove);
   expect((await screen.findByRole('dialog')).textContent).toContain('1 accounts use it');
-});
-
-test('what a colleague has given a value that is new does not pass for unassigned', async () => {
-  const values = [{ id: 'v1', value: 'Shop' }];
-  const groups: object[] = [];
-  const answers: Record<string, object> = {
-    '/v1/qan/vt': { list: [{ keyId: 'k1', key: 'Team', values }] },
-    '/v1/qan/vt/mapping/groups': { list: groups },
-    '/v1/qan/prov/account': { accountList: [{ id: 'a1', name: 'Web', type: 'aws' }] },
-    '/v1/qan/vt/resource/raw': { list: [{ mrn: 'one', dimList: [] }], total: 1, byDimList: true },
-  };
-  const { calls } = fakeEngine(({ path }) => success(structuredClone(answers[path] ?? {})));
-  open('/?key=k1&view=account&account=a1');
-  const turnTo = async (tab: RegExp) => fireEvent.click(await screen.findByRole('radio', { name: tab }));
-  await within(await screen.findByRole('table')).findByText('Unassigned');
-  const read = (path: string) => calls().filter(call => call.endsWith(path)).length;
-  const before = read('/vt/mapping/groups');
-  await turnTo(/^Unassigned/);
-  await waitFor(() => expect(read('/vt/mapping/groups')).toBeGreaterThan(before));
-  // The rows of a page don't wait for names that are known.
-  expect(read('/qan/vt')).toBe(1);
-  values.push({ id: 'v2', value: 'Data' });
-  groups.push({ keyId: 'k1', valId: 'v2', accountId: 'a1', mrns: ['one'] });
-  await turnTo(/^All/);
-  await within(screen.getByRole('table')).findByText('Data');
 });
 
 /** An account whose resources are listed month by month. Tells of which one they were asked last. */

@@ -31,6 +31,6 @@ test.each<{ now: BoundAccount; sent: number }>([
   await userEvent.click(screen.getByRole('button', { name: /dimension/ }));
   await userEvent.click(await screen.findByRole('button', { name: /resource/ }));
   await userEvent.click(screen.getByRole('button', { name: 'Clear and switch' }));
-  await screen.findByText(sent ? 'Basis switched' : 'This was changed or deleted in the meantime');
+  await screen.findByText(sent ? 'Basis switched' : /^This was changed/);
   await waitFor(() => expect(requests.filter(({ path }) => path.endsWith('/account/mode'))).toHaveLength(sent));
 });

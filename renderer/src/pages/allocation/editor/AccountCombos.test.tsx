@@ -93,7 +93,7 @@ test('what a colleague has made of a row since it was read is not overwritten un
   await screen.findByRole('button', { name: '2' });
   stored.one = [{ unitId: 'Data', coverage: 1 }];
   await giveToWeb();
-  await screen.findByText('This was changed or deleted in the meantime');
+  await screen.findByText(/^This was changed/);
   expect(saved()).toEqual([]);
   await screen.findByRole('button', { name: 'Data' });
   await giveToWeb();

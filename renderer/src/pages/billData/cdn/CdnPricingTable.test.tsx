@@ -79,7 +79,7 @@ test('what a colleague has changed since the page was opened stays', async () =>
     fireEvent.click(form().getByRole('button', { name: 'Save' }));
   };
   await edit('CNY 0.2');
-  await screen.findByText('This was changed or deleted in the meantime');
+  await screen.findByText(/^This was changed/);
   fireEvent.click(form().getByRole('button', { name: 'Cancel' }));
   await edit('CNY 0.1');
   await isClosed();

@@ -138,6 +138,6 @@ test('what a colleague has had skipped since is not replaced unseen', async () =
   const { written } = open([{ key: 'service', values: ['EC2'] }], {}, [{ key: 'region', values: ['eu'] }]);
   fireEvent.click(screen.getByLabelText('Skip on sync'));
   acknowledge();
-  await screen.findByText('This was changed or deleted in the meantime');
+  await screen.findByText(/^This was changed/);
   expect(written()).toEqual([]);
 });

@@ -69,7 +69,7 @@ export function ClearModal({ account, month, filterDims, skipped, onClose, onDon
       // The dialog has told what this replaces.
       if (skipOnSync && !isSame(await readSkipped(account.id), skipped)) {
         void reread(['skipBillDims', account.id]);
-        throw new Error(t('common:state.gone'));
+        throw new Error(t('common:state.changedSince'));
       }
       if (isPurge) {
         const { data } = await BillsService.purgeABill(account.id, { timePeriod });

@@ -185,7 +185,7 @@ test('what a colleague sets meanwhile is neither undone nor costs what was typed
   await waitFor(async () => expect((await field('EC2')).value).toBe('6'));
   stored.set('S3', 8);
   fireEvent.click(save());
-  await screen.findByText('This was changed or deleted in the meantime');
+  await screen.findByText(/^This was changed/);
   expect(stored.get('S3')).toBe(8);
   fireEvent.click(save());
   await screen.findByText('Saved');

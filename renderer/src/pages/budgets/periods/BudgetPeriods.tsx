@@ -22,7 +22,7 @@ export function BudgetPeriods({ budget }: { budget: Budget }) {
   const [range, setRange] = useMonthRange();
   const [edited, setEdited] = useState<BudgetPeriod | 'new' | null>(null);
   const [start, end] = range;
-  const all = (budget.budgetPeriods ?? []).toSorted((a, b) => monthOf(a).localeCompare(monthOf(b)));
+  const all = budget.budgetPeriods ?? [];
   const periods = all.filter(period => monthOf(period) >= start && monthOf(period) <= end);
   const currencies = [...new Set(periods.map(({ currency }) => currency))];
   const { targetId, targetType, rbacAccessId, attributes } = budget;

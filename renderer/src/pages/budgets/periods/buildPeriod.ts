@@ -6,12 +6,12 @@ interface PeriodChoice extends Pick<BudgetPeriod, 'amount' | 'currency'> {
   budgetId?: string;
   /** The period that is changed. */
   before?: BudgetPeriod | undefined;
-  now?: Date;
 }
 
 /** One calendar month. The engine replaces the id of a new one. */
 export function buildPeriod(choice: PeriodChoice): BudgetPeriod {
-  const { month, amount, currency, budgetId = '', before, now = new Date() } = choice;
+  const { month, amount, currency, budgetId = '', before } = choice;
+  const now = new Date();
   return {
     id: before?.id ?? `temp-${now.getTime()}`,
     budgetId,

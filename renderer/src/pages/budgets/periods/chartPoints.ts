@@ -12,13 +12,13 @@ export interface BudgetChartPoint {
   cap: number;
 }
 
-/** One bar for each month that has a budget or spending, in the currency of its budget. */
+/** One bar for each month that was billed, or else for each that has a budget, in the currency of its budget. */
 export function chartPoints(
   periods: readonly BudgetPeriod[],
   payments: readonly ActualPayment[],
   currency: string,
 ): BudgetChartPoint[] {
-  const months = new Set([...payments.map(({ date }) => date.slice(0, 7)), ...periods.map(monthOf)]);
+  const months = new Set(payments.length ? payments.map(({ date }) => date.slice(0, 7)) : periods.map(monthOf));
   return [...months].sort().map(month => {
     const period = periods.find(each => monthOf(each) === month);
     const own = period?.currency ?? currency;

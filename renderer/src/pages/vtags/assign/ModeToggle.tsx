@@ -2,8 +2,6 @@ import { Box, Check, ChevronDown, Layers } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount, VTagKeyMode } from '#common/accountRecords.ts';
-import { AccountService } from '#page/api/AccountService.ts';
-import { stillThere } from '#page/api/changeStored.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { useReread } from '#page/api/useReread.ts';
 import type { VTagKey, VTagMappingGroup } from '#page/api/VtService.ts';
@@ -43,11 +41,7 @@ export function ModeToggle({ account, vTag: { keyId, key }, groups, month, busy,
 
   const { save, saving } = useSave(
     async (next: VTagKeyMode, confirmed: boolean) => {
-      const now = stillThere((await AccountService.getProvAccount(account.id)).data?.account);
-      // What a colleague has assigned by another method since isn't cleared as if it were by this one.
-      if (modeOf(now, keyId) !== mode) stillThere(null);
-      const own = await readAccountGroups(keyId, account.id);
-      if (own.length > 0 && !confirmed) {
+      if (!confirmed && (await readAccountGroups(keyId, account.id)).length > 0) {
         setAsked({ next, assigned: await countAssigned(account.id, keyId) });
         return false;
       }

@@ -35,7 +35,6 @@ function engineWith(stored: Partial<VTagMappingGroup>[]) {
     applied: true,
     refused: '',
     isAnswerLost: false,
-    mode: 'dim',
   };
   const engine = fakeEngine(async ({ path, body }) => {
     const sent = body as Partial<VTagMappingGroup> & { id: string };
@@ -53,8 +52,6 @@ function engineWith(stored: Partial<VTagMappingGroup>[]) {
       return success({ list: state.groups.map(group => ({ status, ...group, accountId: 'shop' })) });
     }
     if (path === '/v1/qan/vt') return success({ list: [vTag] });
-    if (path === '/v1/qan/prov/account/shop')
-      return success({ account: { ext: { vtagKeyMode: { team: state.mode } } } });
     if (path.endsWith('/bill/dims')) {
       return success({ groupDimList: [{ groupBy: 'tag', tags: [{ key: 'team', values: ['data'] }] }] });
     }
@@ -134,21 +131,6 @@ test('a unit that gets another value while its first is being saved keeps the la
   expect(row('two').getByText('Office')).toBeTruthy();
 });
 
-test('what a colleague undoes by writing the same group at the same moment is written again', async () => {
-  const { state, written } = engineWith([{ groupId: 'old', valId: 'Shop', mrns: ['other'] }]);
-  open();
-  await screen.findByText('two');
-  await waitFor(() => expect(method().disabled).toBe(false));
-  state.applied = false;
-  fireEvent.click(row('two').getByRole('button', { name: 'Unassigned' }));
-  fireEvent.click(await screen.findByRole('button', { name: 'Shop' }));
-  await waitFor(() => expect(written()).toHaveLength(1));
-  state.groups = [{ groupId: 'old', valId: 'Shop', mrns: ['other', 'theirs'] }];
-  state.applied = true;
-  await screen.findByText(/^Saved/, undefined, { timeout: 5000 });
-  expect(state.groups).toMatchObject([{ mrns: ['other', 'theirs', 'two'] }]);
-});
-
 test('a value whose answer was lost is given once, and told when it is in the bills', async () => {
   const { state, written, calls } = engineWith([]);
   open();
@@ -184,7 +166,7 @@ test.each([
     fireEvent.click(await screen.findByText(all));
   } else fireEvent.click(row('one').getByRole('button', { name: was }));
   fireEvent.click(await screen.findByRole('button', { name: 'Data' }));
-  await screen.findByText('This was changed or deleted in the meantime');
+  await screen.findByText(/^This was changed/);
   await waitFor(() => expect(row('one').getByText('Shop')).toBeTruthy());
   expect(written()).toEqual([]);
 });
@@ -239,21 +221,13 @@ test('what failed on its way into the bills can be started again', async () => {
   await waitFor(() => expect(calls()).toContain(`POST ${groups}/restart`));
 });
 
-test.each([
-  { mode: 'resource', told: "clears the account's 5 assignments" },
-  // They are a colleague's, by the very method that is asked for.
-  { mode: 'dim', told: 'This was changed or deleted in the meantime' },
-])(
-  'before values of all months are cleared that were given by $mode, the user hears: $told',
-  async ({ mode, told }) => {
-    const { state, calls } = engineWith([{ groupId: 'g', valId: 'Shop', mrns: ['one'] }]);
-    state.mode = mode;
-    open({ ext: { vtagKeyMode: { team: 'resource' } } });
-    await screen.findByText('one');
-    await waitFor(() => expect(method().disabled).toBe(false));
-    fireEvent.click(method());
-    fireEvent.click(screen.getByRole('button', { name: /^By dimension/ }));
-    expect(await screen.findByText(text => text.includes(told))).toBeTruthy();
-    expect(calls().filter(call => call.startsWith('DELETE'))).toEqual([]);
-  },
-);
+test('before values of all months are cleared, the user hears how many they are', async () => {
+  const { calls } = engineWith([{ groupId: 'g', valId: 'Shop', mrns: ['one'] }]);
+  open({ ext: { vtagKeyMode: { team: 'resource' } } });
+  await screen.findByText('one');
+  await waitFor(() => expect(method().disabled).toBe(false));
+  fireEvent.click(method());
+  fireEvent.click(screen.getByRole('button', { name: /^By dimension/ }));
+  await screen.findByText(/clears the account's 5 assignments/);
+  expect(calls().filter(call => call.startsWith('DELETE'))).toEqual([]);
+});

@@ -25,52 +25,39 @@ interface ValueChange {
   before?: Record<string, string>;
 }
 
-const MOST_REPEATS = 2;
-
 /** Gives units of an account one value. They leave their old ones first. */
 export const valueChange = changeInSteps('vtags.values', {
   goesOn: true,
   async finish(work: ValueChange, keep) {
     const { keyId, accountId, units, valueId, seen } = work;
-    let { before } = work;
-    const given = new Set(units);
     const shown = new Set(Object.values(seen));
     const names = await readNames(keyId);
-    for (let attempt = 0; ; attempt++) {
-      let groups = await readAccountGroups(keyId, accountId);
-      const conditions = groups.filter(({ mrns, valId }) => !mrns?.length && shown.has(valId));
-      for (const { groupId } of conditions) await VtService.materializeVTagMappingGroup({ groupId });
-      if (conditions.length > 0) groups = await readAccountGroups(keyId, accountId);
-      const old = valuesIn(groups);
-      if (!before) {
-        // What a colleague has given since isn't replaced unseen.
-        if (units.some(mrn => old.has(mrn) && old.get(mrn) !== seen[mrn])) stillThere(null);
-        before = Object.fromEntries(units.flatMap(mrn => (old.has(mrn) ? [[mrn, old.get(mrn)!]] : [])));
-        keep({ ...work, before });
-      }
-      // After a cut others may have given some of them another value.
-      const open = units.filter(mrn => !old.has(mrn) || old.get(mrn) === before![mrn]);
-      const written = await assignUnits(
-        work,
-        groups,
-        new Map(open.map(mrn => [mrn, valueId])),
-        id => names.get(id) ?? '',
-      );
-      // One whose answer was lost is known only by its units.
-      const outcome = await waitApplied(
-        keyId,
-        accountId,
-        ({ groupId, mrns }) => written.includes(groupId) || !!mrns?.some(mrn => given.has(mrn)),
-      );
-      const now = valuesIn(outcome.groups);
-      // The engine takes a group whole: a colleague who writes it at the same moment puts back what it was before.
-      if (!open.some(mrn => (now.get(mrn) ?? '') !== valueId && now.get(mrn) === old.get(mrn))) {
-        // What has been read since the write may tell of the time before the engine had applied it.
-        await rereadValues();
-        return outcome;
-      }
-      if (attempt === MOST_REPEATS) stillThere(null);
+    let groups = await readAccountGroups(keyId, accountId);
+    const conditions = groups.filter(({ mrns, valId }) => !mrns?.length && shown.has(valId));
+    for (const { groupId } of conditions) await VtService.materializeVTagMappingGroup({ groupId });
+    if (conditions.length > 0) groups = await readAccountGroups(keyId, accountId);
+    const now = valuesIn(groups);
+    let { before } = work;
+    if (!before) {
+      // What a colleague has given since isn't replaced unseen.
+      if (units.some(mrn => now.has(mrn) && now.get(mrn) !== seen[mrn])) stillThere(null);
+      before = Object.fromEntries(units.flatMap(mrn => (now.has(mrn) ? [[mrn, now.get(mrn)!]] : [])));
+      keep({ ...work, before });
     }
+    // After a cut others may have given some of them another value.
+    const open = units.filter(mrn => !now.has(mrn) || now.get(mrn) === before[mrn]);
+    const draft = new Map(open.map(mrn => [mrn, valueId]));
+    const written = await assignUnits(work, groups, draft, id => names.get(id) ?? '');
+    // One whose answer was lost is known only by its units.
+    const given = new Set(units);
+    const outcome = await waitApplied(
+      keyId,
+      accountId,
+      ({ groupId, mrns }) => written.includes(groupId) || !!mrns?.some(mrn => given.has(mrn)),
+    );
+    // What has been read since the write may tell of the time before the engine had applied it.
+    await rereadValues();
+    return outcome;
   },
   async takeBack(work) {
     const { keyId, accountId, units, valueId, before } = work;

@@ -4,8 +4,6 @@ import { readAccountGroups } from '../useVTagGroups.ts';
 interface ApplyOutcome {
   state: 'ok' | 'timeout' | 'failed';
   error: string;
-  /** All of the account's, as they were then. */
-  groups: readonly VTagMappingGroup[];
 }
 
 const TIMEOUT_MS = 60_000;
@@ -20,12 +18,11 @@ export async function waitApplied(
 ): Promise<ApplyOutcome> {
   const deadline = performance.now() + timeoutMs;
   while (true) {
-    const groups = await readAccountGroups(keyId, accountId);
-    const written = groups.filter(isMeant);
+    const written = (await readAccountGroups(keyId, accountId)).filter(isMeant);
     const failed = written.find(({ status }) => status === 'Failed');
-    if (failed) return { state: 'failed', error: failed.error ?? '', groups };
-    if (!written.some(({ status }) => status === 'Updating')) return { state: 'ok', error: '', groups };
-    if (performance.now() > deadline) return { state: 'timeout', error: '', groups };
+    if (failed) return { state: 'failed', error: failed.error ?? '' };
+    if (!written.some(({ status }) => status === 'Updating')) return { state: 'ok', error: '' };
+    if (performance.now() > deadline) return { state: 'timeout', error: '' };
     await new Promise(resolve => setTimeout(resolve, PAUSE_MS));
   }
 }

@@ -85,7 +85,7 @@ export function DBillAnomalyTab() {
       </>
     );
   };
-  const subscribed = { domainId, unitId, rulesetId, rulesets, currency };
+  const subscribed = { domainId, unitId, rulesetId, currency };
   return (
     <div className="flex flex-col gap-3">
       <AnomalyToolbar

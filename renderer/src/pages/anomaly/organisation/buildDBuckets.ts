@@ -7,18 +7,13 @@ export type AnomalyBucket = AnomalyExtData & { groupId: string };
 
 /** The whole scope first, then the cost centres below it; a single one would only repeat the whole. */
 export function buildDBuckets(plane: UBillAnomalyPlane, wholeName: string, scopeId: string): AnomalyBucket[] {
-  const taken = new Set<string>();
-  const bucket = (groupId: string, wanted: string, part: UBillAnomalyPlane): AnomalyBucket => {
-    const name = taken.has(wanted) ? `${wanted} (${groupId})` : wanted;
-    taken.add(name);
-    return {
-      groupId,
-      groupBy: 'unit',
-      groupKey: { key: name, desc: name },
-      summary: normalizeAnomalySummary(part.summary),
-      anomalies: (part.anomalies ?? []).map(day => ({ anomaly: day.anomaly, bill: day })),
-    };
-  };
+  const bucket = (groupId: string, name: string, part: UBillAnomalyPlane): AnomalyBucket => ({
+    groupId,
+    groupBy: 'unit',
+    groupKey: { key: name, desc: name },
+    summary: normalizeAnomalySummary(part.summary),
+    anomalies: (part.anomalies ?? []).map(day => ({ anomaly: day.anomaly, bill: day })),
+  });
   const whole = bucket(scopeId, wholeName, plane);
   const centres = (plane.children ?? []).filter(({ shortName, fullName }) => shortName !== '/' && fullName !== '/');
   if (centres.length < 2) return [whole];

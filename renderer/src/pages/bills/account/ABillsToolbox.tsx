@@ -14,8 +14,7 @@ import { ToolboxMoreMenu } from '../ToolboxMoreMenu.tsx';
 
 interface ABillsToolboxProps {
   account: Pick<ProvAccount, 'id' | 'name' | 'type' | 'currency' | 'ext' | 'cronSpec'>;
-  /** YYYY-MM: the first and the last month shown, which the sync button fetches anew. */
-  firstMonth: string;
+  /** YYYY-MM: the last one shown, which the sync button fetches anew. */
   month: string;
   currency: string;
   onCurrencyChange: (currency: string) => void;
@@ -31,7 +30,6 @@ interface ABillsToolboxProps {
 /** The toolbar of the views of one account's bill. */
 export function ABillsToolbox({
   account,
-  firstMonth,
   month,
   currency,
   onCurrencyChange,
@@ -70,11 +68,7 @@ export function ABillsToolbox({
             metric={narrow ? metric : undefined}
             sync={
               !providerHas('unsynced', account.type) && (
-                <SyncStatusButton
-                  account={account}
-                  months={{ start: firstMonth, end: month }}
-                  readOnly={Boolean(rbacAccessId)}
-                />
+                <SyncStatusButton account={account} month={month} readOnly={Boolean(rbacAccessId)} />
               )
             }
           />

@@ -111,7 +111,6 @@ export function ExplorerView() {
     <div className="flex flex-col gap-3">
       <ABillsToolbox
         account={account}
-        firstMonth={period.isHistory ? period.pk.start.slice(0, 7) : lastMonth}
         month={lastMonth}
         currency={currency}
         onCurrencyChange={code => address.patch({ currency: code === data.ownCurrency ? null : code })}

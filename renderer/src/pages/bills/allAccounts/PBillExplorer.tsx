@@ -123,7 +123,7 @@ export function PBillExplorer({ briefMode }: { briefMode: boolean }) {
               currencyFallback={defaultCurrency}
               onCurrencyChange={code => patch({ currency: code === defaultCurrency ? null : code })}
               metric={narrow ? metric : undefined}
-              sync={<PBillSyncButton months={{ start: period.pk.start.slice(0, 7), end: month }} />}
+              sync={<PBillSyncButton month={month} />}
               download={{ tab: 'allAccounts', month: pagePeriod.slice(0, 7), currency }}
               reportFixed={{ scope: 'pBill', label: scope, allAccounts: true }}
               notifyPayload={{

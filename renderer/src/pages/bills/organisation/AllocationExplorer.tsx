@@ -178,12 +178,7 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
               sync={
                 (bill || isSoon) &&
                 !isHistory &&
-                !rbacAccessId && (
-                  <PBillSyncButton
-                    months={{ start: pagePeriod.slice(0, 7), end: pagePeriod.slice(0, 7) }}
-                    accountIds={billedAccounts}
-                  />
-                )
+                !rbacAccessId && <PBillSyncButton month={pagePeriod.slice(0, 7)} accountIds={billedAccounts} />
               }
               rbacAccessId={rbacAccessId}
               reportFixed={reportFixed()}

@@ -2,13 +2,12 @@ import { Trash2 } from 'lucide-react';
 import { useId, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { JobService } from '#page/api/JobService.ts';
-import { NumberInput } from '#page/components/NumberInput.tsx';
+import { Input } from '#page/components/Input.tsx';
 import { Slider } from '#page/components/Slider.tsx';
 import { JobDialog } from './JobDialog.tsx';
 import { useJobAction } from './useJobAction.ts';
 
 const FIRST_DAYS = '3';
-const MOST_DAYS = 365;
 const SLIDER_DAYS = 30;
 
 /** Deletes the records of all jobs that ended some days ago. */
@@ -23,7 +22,6 @@ export function CleanOverdueModal({ onClose }: { onClose: () => void }) {
     failed: t('bulkFailed'),
     onClose,
   });
-  const fits = Number.isInteger(days) && days <= MOST_DAYS;
   const change = (next: string) => {
     setText(next);
     setError('');
@@ -35,8 +33,7 @@ export function CleanOverdueModal({ onClose }: { onClose: () => void }) {
       tint="bg-destructive/12"
       submitLabel={t('confirmDelete')}
       submitting={submitting}
-      disabled={!fits}
-      error={fits ? error : t('daysRange', { most: MOST_DAYS })}
+      error={error}
       onSubmit={() => (days < 1 ? setError(t('daysMin')) : void submit())}
       onClose={onClose}
       className="max-w-md"
@@ -46,7 +43,13 @@ export function CleanOverdueModal({ onClose }: { onClose: () => void }) {
       </span>
       <div className="flex items-center gap-4">
         <div className="w-24 shrink-0">
-          <NumberInput aria-labelledby={label} aria-invalid={!fits} value={text} onChange={change} />
+          <Input
+            type="number"
+            max={365}
+            aria-labelledby={label}
+            value={text}
+            onChange={event => change(event.target.value)}
+          />
         </div>
         <Slider
           aria-labelledby={label}

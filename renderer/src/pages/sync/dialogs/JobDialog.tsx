@@ -22,7 +22,6 @@ interface JobDialogProps {
   submitting: boolean;
   /** Why it can't be submitted yet. */
   missing?: string | undefined;
-  disabled?: boolean;
   error: string;
   onSubmit: () => void;
   onClose: () => void;
@@ -38,7 +37,6 @@ export function JobDialog({
   submitLabel,
   submitting,
   missing,
-  disabled = false,
   error,
   onSubmit,
   onClose,
@@ -50,11 +48,10 @@ export function JobDialog({
     <Dialog open onOpenChange={open => !open && onClose()}>
       <DialogContent className={className} showCloseButton={false} aria-describedby={undefined}>
         <form
-          noValidate
           className="flex min-h-0 flex-col"
           onSubmit={event => {
             event.preventDefault();
-            if (!submitting && !missing && !disabled) onSubmit();
+            if (!submitting && !missing) onSubmit();
           }}
         >
           <DialogHeader className="flex items-center gap-3">
@@ -70,7 +67,7 @@ export function JobDialog({
               {t('cancel')}
             </Button>
             <span title={missing}>
-              <WorkButton type="submit" working={submitting} disabled={submitting || disabled || missing !== undefined}>
+              <WorkButton type="submit" working={submitting} disabled={submitting || missing !== undefined}>
                 {submitting ? t('submitting') : submitLabel}
               </WorkButton>
             </span>

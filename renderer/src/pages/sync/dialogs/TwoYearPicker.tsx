@@ -38,8 +38,7 @@ export function TwoYearPicker({ start, end, onChange, ariaLabel }: TwoYearPicker
   const openChanged = (next: boolean) => {
     setFirst(null);
     setHovered(null);
-    // Only months that have begun have bills: beside this year stands the last one, whose December is wanted in January.
-    setYear(Math.min(monthOfIndex(indexOfMonth(start)).year, monthOfIndex(now).year - 1));
+    setYear(monthOfIndex(indexOfMonth(start)).year);
     setOpen(next);
   };
   const finish = (one: number, other: number) => {

@@ -115,12 +115,12 @@ test('a refused sync keeps what was chosen; its period may cross the year', asyn
 
 test('old jobs are deleted from one day on', async () => {
   show(<CleanOverdueModal onClose={vi.fn()} />);
-  const days = screen.getByRole('textbox');
+  const days = screen.getByRole('spinbutton');
   fireEvent.change(days, { target: { value: '0' } });
   press('Delete');
   expect(screen.getByText('Days must be at least 1')).toBeTruthy();
   fireEvent.change(days, { target: { value: '400' } });
-  expect(screen.getByRole('alert').textContent).toContain('at most 365');
+  press('Delete');
   expect(engine.requests).toEqual([]);
   fireEvent.change(days, { target: { value: '120' } });
   press('Delete');

@@ -9,16 +9,14 @@ interface AutomationRowProps {
   /** Without it the row has no on/off tag. */
   on?: boolean;
   detail: string;
-  /** The settings are somebody else's. */
-  disabled: boolean;
   onClick: () => void;
 }
 
 /** Something that happens by itself, in a menu: whether it is on, and the way to its settings. */
-export function AutomationRow({ icon: Icon, label, on, detail, disabled, onClick }: AutomationRowProps) {
+export function AutomationRow({ icon: Icon, label, on, detail, onClick }: AutomationRowProps) {
   const { t } = useTranslation('bills');
   return (
-    <DropdownMenuItem className="group min-h-11 data-highlighted:bg-brand/8" disabled={disabled} onSelect={onClick}>
+    <DropdownMenuItem className="group min-h-11 data-highlighted:bg-brand/8" onSelect={onClick}>
       <span className="grid size-7 shrink-0 place-items-center rounded-control border border-border text-muted-foreground group-data-highlighted:border-brand/30 group-data-highlighted:text-brand">
         <Icon aria-hidden />
       </span>

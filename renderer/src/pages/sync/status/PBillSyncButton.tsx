@@ -1,10 +1,10 @@
 import { useQuery } from '@tanstack/react-query';
 import { useId, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { TimePeriod } from '#common/billRecords.ts';
 import { formatDateTime, formatRelativeTime } from '#common/time.ts';
 import { JobService } from '#page/api/JobService.ts';
 import { recentJobsQuery } from '#page/api/recentJobsQuery.ts';
+import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { useRead } from '#page/api/useRead.ts';
 import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
 import { cn } from '#page/components/classNames.ts';
@@ -13,9 +13,8 @@ import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { Spinner } from '#page/components/Spinner.tsx';
 import { useSave } from '#page/components/useSave.ts';
 import { type ActiveAccounts, type FleetRow, fleetRows, pendingAccounts } from './fleetSync.ts';
-import { latestBillSyncs } from './latestBillSync.ts';
 import { SyncItem, SyncMenu } from './SyncMenu.tsx';
-import { syncMonths } from './syncMonths.ts';
+import { syncMonth } from './syncMonth.ts';
 import { jobTone, TONE_DOT } from './syncTone.ts';
 
 interface RecentRead {
@@ -25,7 +24,7 @@ interface RecentRead {
 
 interface PBillSyncButtonProps {
   /** YYYY-MM: what the sync of one account fetches. */
-  months: TimePeriod;
+  month: string;
   /** Absent: all accounts. */
   accountIds?: readonly string[] | undefined;
 }
@@ -43,7 +42,7 @@ const ACTIVE_POLL_MS = 3000;
 const WARNING_DOT = 'bg-warning';
 
 /** How fresh the accounts in view are, and the ways to newer bills. */
-export function PBillSyncButton({ months, accountIds }: PBillSyncButtonProps) {
+export function PBillSyncButton({ month, accountIds }: PBillSyncButtonProps) {
   const { t } = useTranslation('bills');
   const id = useId();
   const [since, setSince] = useState<ReadonlyMap<string, number>>(new Map());
@@ -59,7 +58,7 @@ export function PBillSyncButton({ months, accountIds }: PBillSyncButtonProps) {
   if (pending.size < since.size) setSince(new Map([...since].filter(([each]) => pending.has(each))));
   const latest = useRead({
     queryKey: [id, 'latest'],
-    queryFn: latestBillSyncs,
+    queryFn: async () => requireQuerySuccess(await JobService.latestSyncAccount()).data?.jobList ?? [],
     refetchInterval: ({ state: { data } }) =>
       (pending.size > 0 || rowsOf(data).some(({ job }) => jobTone(job) === 'run')) && JOBS_POLL_MS,
   });
@@ -73,7 +72,7 @@ export function PBillSyncButton({ months, accountIds }: PBillSyncButtonProps) {
     (ids: string[]) => JobService.syncAll({ accountIds: ids, persistFullTimeRange: false }),
     texts,
   );
-  const { save: syncOne } = useSave((accountId: string) => syncMonths(accountId, months), texts);
+  const { save: syncOne } = useSave((accountId: string) => syncMonth(accountId, month), texts);
   const [asked, setAsked] = useState<ReadonlySet<string>>(new Set());
   const isRunning = ({ account, job }: FleetRow) =>
     allSyncing || asked.has(account.id) || pending.has(account.id) || jobTone(job) === 'run';

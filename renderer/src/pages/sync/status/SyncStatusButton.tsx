@@ -1,10 +1,10 @@
-import { useQueryClient } from '@tanstack/react-query';
 import { Clock } from 'lucide-react';
-import { useEffect, useId, useRef, useState } from 'react';
+import { useId, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
-import type { TimePeriod } from '#common/billRecords.ts';
 import { formatDateTime, formatRelativeTime } from '#common/time.ts';
+import { JobService } from '#page/api/JobService.ts';
+import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { useRead } from '#page/api/useRead.ts';
 import { cronPresetLabel } from '#page/components/cronPresetLabel.ts';
 import { Dialog, DialogBody, DialogContent, DialogHeader, DialogTitle } from '#page/components/Dialog.tsx';
@@ -12,9 +12,8 @@ import { DropdownMenuSeparator } from '#page/components/DropdownMenu.tsx';
 import { useSave } from '#page/components/useSave.ts';
 import { AccountCronSection } from './AccountCronSection.tsx';
 import { AutomationRow } from './AutomationRow.tsx';
-import { latestBillSync } from './latestBillSync.ts';
 import { SyncItem, SyncMenu } from './SyncMenu.tsx';
-import { syncMonths } from './syncMonths.ts';
+import { syncMonth } from './syncMonth.ts';
 import { jobTone, TONE_DOT, TONE_TEXT } from './syncTone.ts';
 
 const POLL_MS = 4000;
@@ -22,37 +21,30 @@ const POLL_MS = 4000;
 interface SyncStatusButtonProps {
   account: Pick<ProvAccount, 'id' | 'cronSpec'>;
   /** YYYY-MM: what "sync now" fetches. */
-  months: TimePeriod;
+  month: string;
   /** The bill is seen through a grant. */
   readOnly: boolean;
 }
 
 /** How the latest sync of an account's bill went, and the ways to a newer one. */
-export function SyncStatusButton({ account: { id, cronSpec }, months, readOnly }: SyncStatusButtonProps) {
+export function SyncStatusButton({ account: { id, cronSpec }, month, readOnly }: SyncStatusButtonProps) {
   const { t, i18n } = useTranslation('bills');
   const [open, setOpen] = useState(false);
   const [scheduling, setScheduling] = useState(false);
   const [requesting, setRequesting] = useState(false);
   const state = useRead({
     queryKey: [useId(), id],
-    queryFn: async () => ({ job: await latestBillSync(id) }),
-    // The task centre tells when a job ends, but knows only the user's own.
-    refetchInterval: ({ state: { data } }) => (open || readOnly) && jobTone(data?.job) === 'run' && POLL_MS,
+    queryFn: async () => requireQuerySuccess(await JobService.getAccountSyncState(id)),
+    refetchInterval: ({ state: { data } }) => open && jobTone(data?.data?.latestBillsJob) === 'run' && POLL_MS,
   });
-  const job = state.data?.job;
+  const job = state.data?.data?.latestBillsJob;
   const tone = requesting ? 'run' : jobTone(job);
   const running = tone === 'run';
-  const queryClient = useQueryClient();
-  const wasRunning = useRef(running);
-  useEffect(() => {
-    if (readOnly && wasRunning.current && !running) void queryClient.invalidateQueries();
-    wasRunning.current = running;
-  }, [readOnly, running, queryClient]);
   // An account whose state isn't known has not therefore never been synced.
   const unknown = state.data || running ? null : (state.error ?? t('loading'));
   const stateText = unknown ?? t(TONE_TEXT[tone]);
 
-  const { save: requestSync } = useSave(() => syncMonths(id, months), {
+  const { save: requestSync } = useSave(() => syncMonth(id, month), {
     saved: t('overview.syncRunning'),
     failed: t('overview.syncFailed'),
   });
@@ -91,7 +83,6 @@ export function SyncStatusButton({ account: { id, cronSpec }, months, readOnly }
           label={t('overview.scheduledSync')}
           on={cronSpec?.enabled ?? false}
           detail={cronSpec?.enabled ? cronPresetLabel(cronSpec.spec) : t('overview.automationOff')}
-          disabled={readOnly}
           onClick={() => setScheduling(true)}
         />
         <SyncItem

@@ -92,7 +92,6 @@ export function OverviewTab() {
     <div className="flex flex-col gap-3">
       <ABillsToolbox
         account={record}
-        firstMonth={data.start.slice(0, 7)}
         month={month}
         currency={currency}
         onCurrencyChange={code => patch({ currency: code === record.currency ? null : code })}

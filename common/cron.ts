@@ -28,7 +28,6 @@ export interface ReportSchedule {
   time: string | null;
   /** 0 is Sunday. */
   weekday: number | null;
-  /** The one day of a month, also where only some months have it. */
   monthday: number | null;
 }
 
@@ -53,11 +52,6 @@ export function buildCronSpec({ minute, hour, day }: CronParts): string {
   return `${minute} ${hour} ${day} * *`;
 }
 
-/** Whether the parts say all that a schedule's text does; of a weekly one they know neither day nor rhythm. */
-export function isToldByParts(spec: string | undefined): boolean {
-  return buildCronSpec(parseCronSpec(spec)) === (spec?.trim() || DEFAULT_CRON_SPEC);
-}
-
 export function cronPeriodOf({ day }: CronParts): 'day' | 'month' {
   return day === '*' ? 'day' : 'month';
 }
@@ -71,13 +65,12 @@ export function parseCron(text?: string | null): ReportSchedule {
   const schedule: ReportSchedule = { frequency: 'custom', time: null, weekday: null, monthday: null };
   if (fields.length !== 5) return schedule;
   if (isNumber(minute) && isNumber(hour)) schedule.time = `${hour.padStart(2, '0')}:${minute.padStart(2, '0')}`;
-  if (isNumber(monthday) && weekday === '*') schedule.monthday = Number(monthday);
   if (month !== '*' || (monthday !== '*' && weekday !== '*')) return schedule;
   if (weekday !== '*') {
     return { ...schedule, frequency: 'weekly', weekday: isNumber(weekday) ? Number(weekday) % 7 : null };
   }
   if (monthday === '*') return { ...schedule, frequency: 'daily' };
-  return { ...schedule, frequency: 'monthly' };
+  return { ...schedule, frequency: 'monthly', monthday: isNumber(monthday) ? Number(monthday) : null };
 }
 
 /** A custom schedule keeps its own text instead. */

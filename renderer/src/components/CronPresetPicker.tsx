@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { buildCronSpec, type CronParts, cronPeriodOf, isToldByParts, parseCronSpec } from '#common/cron.ts';
+import { buildCronSpec, type CronParts, cronPeriodOf, parseCronSpec } from '#common/cron.ts';
 import { Select } from './Select.tsx';
 
 interface CronPresetPickerProps {
@@ -14,25 +14,14 @@ const numbers = (first: number, last: number) => Array.from({ length: last - fir
 export function CronPresetPicker({ spec, onChange }: CronPresetPickerProps) {
   const { t } = useTranslation('account');
   const parts = parseCronSpec(spec);
-  // "Monthly" stays chosen on "every day", until the schedule is another one than was chosen here.
-  const [chosen, setChosen] = useState({ period: cronPeriodOf(parts), spec });
-  if (chosen.spec !== spec) setChosen({ period: cronPeriodOf(parts), spec });
-  const { period } = chosen;
-
-  const change = (changed: Partial<CronParts>, next = period) => {
-    const built = buildCronSpec({ ...parts, ...changed });
-    setChosen({ period: next, spec: built });
-    onChange(built);
-  };
-  // A stored schedule may be one that can't be chosen here. Then nothing is shown as chosen; the schedule's text tells
-  // it.
-  const shown: Partial<CronParts & { period: 'day' | 'month' }> = isToldByParts(spec) ? { ...parts, period } : {};
-  // Every hour of one day a month is nothing that anybody means.
-  const chooseDay = (day: string) => change({ day, ...(day !== '*' && parts.hour === '*' && { hour: '0' }) }, 'month');
-  const offersEveryHour = parts.day === '*' || parts.hour === '*';
+  // "Monthly" stays chosen on "every day".
+  const [chosen, setChosen] = useState(cronPeriodOf(parts));
+  const period = parts.day === '*' ? chosen : 'month';
+  const change = (changed: Partial<CronParts>) => onChange(buildCronSpec({ ...parts, ...changed }));
   const choosePeriod = (next: 'day' | 'month') => {
-    if (next === 'day') change({ day: '*' }, next);
-    else if (parts.day === '*') chooseDay('1');
+    setChosen(next);
+    if (next === 'day') change({ day: '*' });
+    else if (parts.day === '*') change({ day: '1' });
   };
 
   const days = numbers(1, 31).map(day => ({
@@ -53,7 +42,7 @@ export function CronPresetPicker({ spec, onChange }: CronPresetPickerProps) {
       <Select
         className="w-28"
         ariaLabel={t('cron.periodAria', { defaultValue: 'Period' })}
-        value={shown.period}
+        value={period}
         onChange={choosePeriod}
         options={[
           { value: 'month', label: t('cron.periodMonth', { defaultValue: 'Monthly' }) },
@@ -64,8 +53,8 @@ export function CronPresetPicker({ spec, onChange }: CronPresetPickerProps) {
         <Select
           className="w-28"
           ariaLabel={t('cron.dayAria', { defaultValue: 'Day' })}
-          value={shown.day}
-          onChange={chooseDay}
+          value={parts.day}
+          onChange={day => change({ day })}
           options={[{ value: '*', label: t('cron.everyDay', { defaultValue: 'Every day' }) }, ...days]}
         />
       )}
@@ -73,18 +62,15 @@ export function CronPresetPicker({ spec, onChange }: CronPresetPickerProps) {
         <Select
           className="w-32"
           ariaLabel={t('cron.hourAria', { defaultValue: 'Hour' })}
-          value={shown.hour}
+          value={parts.hour}
           onChange={hour => change({ hour })}
-          options={[
-            ...(offersEveryHour ? [{ value: '*', label: t('cron.everyHour', { defaultValue: 'Every hour' }) }] : []),
-            ...hours,
-          ]}
+          options={[{ value: '*', label: t('cron.everyHour', { defaultValue: 'Every hour' }) }, ...hours]}
         />
         <span className="text-muted-foreground">{':'}</span>
         <Select
           className="w-28"
           ariaLabel={t('cron.minuteAria', { defaultValue: 'Minute' })}
-          value={shown.minute}
+          value={parts.minute}
           onChange={minute => change({ minute })}
           options={minutes}
         />

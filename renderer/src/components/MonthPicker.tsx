@@ -14,8 +14,6 @@ export interface MonthPickerProps {
   triggerClassName?: string;
   ariaLabel?: string;
   disabled?: boolean;
-  /** Without months to come: in January, who picks "Dec" means the year before. */
-  begunOnly?: boolean;
 }
 
 export function MonthPicker({
@@ -25,7 +23,6 @@ export function MonthPicker({
   triggerClassName,
   ariaLabel,
   disabled = false,
-  begunOnly = false,
 }: MonthPickerProps) {
   const { t, i18n } = useTranslation('common');
   const chosen = parseMonth(value);
@@ -67,7 +64,6 @@ export function MonthPicker({
               if (cell === value) return 'chosen';
               return cell === now ? 'current' : 'none';
             }}
-            isDisabled={month => begunOnly && monthText({ year, month }) > now}
             onPick={month => pick(monthText({ year, month }))}
           />
           <CalendarFooter className="justify-center">

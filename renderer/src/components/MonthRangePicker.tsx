@@ -21,8 +21,6 @@ export interface MonthRangePickerProps {
   onChange: (start: string, end: string) => void;
   className?: string;
   ariaLabel?: string;
-  /** Without months to come. */
-  begunOnly?: boolean;
 }
 
 const PRESET_MONTHS = [3, 6, 12];
@@ -32,14 +30,7 @@ const indexOf = (value: string | null | undefined) => {
   return month && monthIndexOf(month.year, month.month);
 };
 
-export function MonthRangePicker({
-  startValue,
-  endValue,
-  onChange,
-  className,
-  ariaLabel,
-  begunOnly = false,
-}: MonthRangePickerProps) {
+export function MonthRangePicker({ startValue, endValue, onChange, className, ariaLabel }: MonthRangePickerProps) {
   const { t, i18n } = useTranslation('common');
   const start = indexOf(startValue);
   const end = indexOf(endValue);
@@ -84,7 +75,6 @@ export function MonthRangePicker({
           />
           <MonthGrid
             markOf={month => markOf(monthIndexOf(year, month))}
-            isDisabled={month => begunOnly && monthIndexOf(year, month) > now}
             onPick={month => {
               const index = monthIndexOf(year, month);
               if (pending === null) setPending(index);

@@ -87,12 +87,11 @@ interface MonthGridProps {
   markOf: (month: number) => CellMark;
   onPick: (month: number) => void;
   onHover?: (month: number) => void;
-  isDisabled?: (month: number) => boolean;
 }
 
 const MONTHS = Array.from({ length: 12 }, (_, index) => index + 1);
 
-export function MonthGrid({ markOf, onPick, onHover, isDisabled }: MonthGridProps) {
+export function MonthGrid({ markOf, onPick, onHover }: MonthGridProps) {
   const { i18n } = useTranslation('common');
   return (
     <div className="grid grid-cols-4 gap-1">
@@ -100,8 +99,7 @@ export function MonthGrid({ markOf, onPick, onHover, isDisabled }: MonthGridProp
         <CalendarCell
           key={month}
           mark={markOf(month)}
-          className="h-9 disabled:pointer-events-none disabled:opacity-50"
-          disabled={isDisabled?.(month)}
+          className="h-9"
           onPointerEnter={() => onHover?.(month)}
           onClick={() => onPick(month)}
         >

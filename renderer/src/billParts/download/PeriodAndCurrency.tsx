@@ -18,9 +18,7 @@ export function PeriodAndCurrency(props: PeriodAndCurrencyProps) {
   return (
     <>
       <Field label={t('download.month')}>
-        {() => (
-          <MonthPicker ariaLabel={t('download.month')} value={props.month} onChange={props.onMonthChange} begunOnly />
-        )}
+        {() => <MonthPicker ariaLabel={t('download.month')} value={props.month} onChange={props.onMonthChange} />}
       </Field>
       <Field label={t('download.currency')}>
         {() => (

@@ -59,7 +59,6 @@ export function ClearSection({ account }: { account: ProvAccount }) {
                 className="w-40"
                 value={month}
                 onChange={setPicked}
-                begunOnly
                 ariaLabel={t('management.billingCycle')}
               />
               <ToolButton

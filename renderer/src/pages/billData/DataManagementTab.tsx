@@ -61,7 +61,6 @@ export function DataManagementTab() {
               className="w-40 shrink-0"
               value={overrideMonth}
               onChange={setPicked}
-              begunOnly
               ariaLabel={t('management.billingCycle')}
             />
           )

@@ -66,15 +66,6 @@ function acknowledge() {
   fireEvent.click(confirm());
 }
 
-test('months to come, of which there is nothing to clear, are not on offer', () => {
-  vi.useFakeTimers({ now: new Date('2025-06-20T12:00:00'), toFake: ['Date'] });
-  open([]);
-  fireEvent.click(screen.getByRole('button', { name: 'Billing cycle' }));
-  const isOffered = (name: string) => !screen.getByRole<HTMLButtonElement>('button', { name }).disabled;
-  expect(['May', 'Jun', 'Jul', 'Dec'].filter(isOffered)).toEqual(['May', 'Jun']);
-  vi.useRealTimers();
-});
-
 test('a filter clears what it chooses, once the rows are skipped from then on', async () => {
   const filter = [{ key: 'service', values: ['EC2'] }];
   const { onClose, onDone, written } = open(filter);

@@ -109,7 +109,6 @@ export function ClearModal({ account, month, filterDims, skipped, onClose, onDon
           startValue={timePeriod.start}
           endValue={timePeriod.end}
           onChange={(start, end) => setTimePeriod({ start, end })}
-          begunOnly
         />
       </Field>
       <FiltersBoard filterDimensions={filterDims} />

@@ -144,7 +144,7 @@ export function VTagAccountAssign({
           ownGroups && <ApplyState groups={ownGroups} readAt={groups.readAt} month={month} reload={groups.refresh} />
         }
       >
-        {byResource && <MonthPicker value={month} onChange={setMonth} begunOnly />}
+        {byResource && <MonthPicker value={month} onChange={setMonth} />}
         {!compact && (
           <ModeToggle
             account={account}

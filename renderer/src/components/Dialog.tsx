@@ -1,8 +1,7 @@
 import { X } from 'lucide-react';
 import { Dialog as DialogPrimitive } from 'radix-ui';
-import { type ComponentProps, type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
+import { type ComponentProps, useLayoutEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
-import { bringIntoSight } from './bringIntoSight.ts';
 import { cn } from './classNames.ts';
 import { ModalPresence } from './modalRegistry.ts';
 import { usePageZoom } from './pageZoom.ts';
@@ -105,32 +104,12 @@ export function DialogHeader({ className, ...props }: ComponentProps<'div'>) {
 }
 
 /**
- * What is told after the dialog has opened, such as a refusal, may lie outside what a low window shows of it: whoever has
- * pressed the button would see nothing happen.
- */
-function useAlertsInSight(body: RefObject<HTMLElement | null>): void {
-  useEffect(() => {
-    const observer = new MutationObserver(changes => {
-      const added = changes.flatMap(({ addedNodes }) => [...addedNodes]).filter(node => node instanceof Element);
-      // What comes with others belongs to a form that has just been loaded, which is read from its top.
-      const [alert] = added.length === 1 ? added : [];
-      // Some wait unseen until the user leaves the field that they are about.
-      const isShown = alert?.matches('[role=alert]') && alert.getBoundingClientRect().height > 0;
-      if (isShown) bringIntoSight(alert, body.current);
-    });
-    observer.observe(body.current!, { childList: true, subtree: true });
-    return () => observer.disconnect();
-  }, [body]);
-}
-
-/**
  * `saving`: nothing can be changed, since it would be lost when the dialog closes. Meanwhile the dialog itself has the
  * focus.
  */
 export function DialogBody({ className, saving = false, ...props }: ComponentProps<'div'> & { saving?: boolean }) {
   const body = useRef<HTMLDivElement>(null);
   const left = useRef<HTMLElement>(null);
-  useAlertsInSight(body);
   useLayoutEffect(() => {
     const panel = body.current?.closest<HTMLElement>('[data-dialog-content]');
     const field = document.activeElement as HTMLElement;

@@ -1,4 +1,4 @@
-import { act, fireEvent, render, screen } from '@testing-library/react';
+import { fireEvent, render, screen } from '@testing-library/react';
 import { useState } from 'react';
 import { beforeAll, expect, test, vi } from 'vitest';
 import { i18n } from '../config/i18n.ts';
@@ -66,28 +66,4 @@ test('a form stands still while it is saved, and after a refusal the user goes o
   rerender(form(false));
   expect(field.closest('[inert]')).toBeNull();
   expect(document.activeElement).toBe(field);
-});
-
-test.each([
-  { case: 'is brought into sight where a low window shows only a part of the dialog', height: 20, scrollTop: 200 },
-  { case: 'that isn’t shown yet moves nothing', height: 0, scrollTop: 500 },
-])('a refusal $case', async ({ height, scrollTop }) => {
-  const top = (element: Element) => (element.matches('[role=alert]') ? -300 : 0);
-  const box = vi.spyOn(Element.prototype, 'getBoundingClientRect');
-  box.mockImplementation(function (this: Element) {
-    return new DOMRect(0, top(this), 400, height);
-  });
-  const form = (error?: string) => (
-    <FormDialog title="Price" submit="Save" saving={false} error={error} onClose={() => {}} onSubmit={() => {}}>
-      <input aria-label="Amount" />
-    </FormDialog>
-  );
-  const { rerender } = render(form());
-  const body = screen.getByLabelText('Amount').parentElement!;
-  body.scrollTop = 500;
-  rerender(form('Taken already'));
-  // The page's observers are told after the change.
-  await act(async () => {});
-  expect(body.scrollTop).toBe(scrollTop);
-  box.mockRestore();
 });

@@ -1,15 +1,5 @@
 import { Check, Info, TriangleAlert, X } from 'lucide-react';
-import {
-  createContext,
-  type ReactNode,
-  type RefObject,
-  use,
-  useEffect,
-  useLayoutEffect,
-  useMemo,
-  useRef,
-  useState,
-} from 'react';
+import { createContext, type ReactNode, use, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { useTranslation } from 'react-i18next';
 import { cn } from './classNames.ts';
@@ -18,28 +8,6 @@ export const DEFAULT_DURATION = 3200;
 export const ERROR_DURATION = 5200;
 /** Between the stack and what stands above it, in pixels. */
 const STACK_GAP = 12;
-
-/** Between the stack and the window's lower edge. */
-const STACK_EDGE = 20;
-
-const keptFree = new Set<Element>();
-
-/** Has toasts stand above an element at the window's lower edge that the user goes on working with. */
-export function useFreeOfToasts(element: RefObject<Element | null>): void {
-  useEffect(() => {
-    const kept = element.current;
-    if (!kept) return undefined;
-    keptFree.add(kept);
-    return () => void keptFree.delete(kept);
-  }, [element]);
-}
-
-/** How far above the window's lower edge a stack that begins at `left` covers nothing that is in use. */
-function clearance(left: number): number {
-  const places = [...keptFree].map(element => element.getBoundingClientRect());
-  const below = places.filter(({ height, right }) => height > 0 && right > left);
-  return Math.max(STACK_EDGE, ...below.map(({ top }) => window.innerHeight - top + STACK_GAP));
-}
 
 export type ToastVariant = 'success' | 'error' | 'info';
 
@@ -107,15 +75,7 @@ export function ToastProvider({ children }: { children: ReactNode }) {
   const stack = useRef<HTMLDivElement>(null);
   const [height, setHeight] = useState(0);
   useLayoutEffect(() => {
-    const { current } = stack;
-    if (!current || !toasts.length) {
-      setHeight(0);
-      return;
-    }
-    const bottom = clearance(current.getBoundingClientRect().left);
-    current.style.bottom = `${bottom}px`;
-    // Above what is kept free they cover nothing else.
-    setHeight(bottom > STACK_EDGE ? 0 : window.innerHeight - current.offsetTop + STACK_GAP);
+    setHeight(toasts.length ? window.innerHeight - stack.current!.offsetTop + STACK_GAP : 0);
   }, [toasts]);
 
   const { show, dismiss } = useMemo(() => {
@@ -154,7 +114,7 @@ export function ToastProvider({ children }: { children: ReactNode }) {
         <div
           ref={stack}
           aria-live="off"
-          className="app-no-drag pointer-events-none fixed right-5 z-400 flex w-80 max-w-[calc(100vw-40px)] flex-col gap-2"
+          className="app-no-drag pointer-events-none fixed right-5 bottom-5 z-400 flex w-80 max-w-[calc(100vw-40px)] flex-col gap-2"
         >
           {toasts.map(toast => (
             <ToastCard key={toast.id} toast={toast} onDismiss={dismiss} />

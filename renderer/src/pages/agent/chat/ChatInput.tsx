@@ -2,7 +2,6 @@ import { ArrowUp, Paperclip, Square } from 'lucide-react';
 import { useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { cn } from '#page/components/classNames.ts';
-import { useFreeOfToasts } from '#page/components/useToast.tsx';
 import { WithTooltip } from '#page/components/WithTooltip.tsx';
 import { dropTarget, pasteFiles } from '../attachments/droppedFiles.ts';
 import { ATTACH_ACCEPT } from '../attachments/fileKinds.ts';
@@ -23,8 +22,6 @@ export function ChatInput({ chat, aboveInput, inputFooter, compact = false }: Ch
   const loading = useConversation(conversation, 'loading');
   const isPaused = useConversation(conversation, 'isPaused');
   const chooser = useRef<HTMLInputElement>(null);
-  const place = useRef<HTMLDivElement>(null);
-  useFreeOfToasts(place);
 
   const isEmpty = !input.trim() && attachments.list.length === 0;
   const placeholder = isRunning ? t('chat.placeholderRunning') : t('chat.placeholder');
@@ -93,7 +90,6 @@ export function ChatInput({ chat, aboveInput, inputFooter, compact = false }: Ch
   );
   return (
     <div
-      ref={place}
       className={cn(
         'mx-auto flex w-full max-w-200 shrink-0 flex-col gap-2.5',
         compact ? 'px-3.5 pt-1 pb-3' : 'px-4 pt-1 pb-3',

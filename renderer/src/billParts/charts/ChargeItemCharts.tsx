@@ -11,7 +11,6 @@ import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { useToday } from '#page/components/useToday.ts';
 import { RefreshFailure } from '../cards/RefreshFailure.tsx';
 import { ChartEmpty } from '#page/components/charts/ChartEmpty.tsx';
-import { ChartSpan } from '#page/components/charts/ChartSpan.ts';
 import { emptyCosts } from '#page/components/charts/emptyCosts.ts';
 import { ChartCard } from './ChartCard.tsx';
 import { PaymentDonut } from './PaymentDonut.tsx';
@@ -77,60 +76,58 @@ export function ChargeItemCharts(props: ChargeItemChartsProps) {
   const nothing = bills.pieData.length === 0 && emptyCosts(t, totals.invoice, currency, '');
   const metricLabel = t(metric === 'invoice' ? 'chargeItem.invoice' : 'chargeItem.payment');
   return (
-    <ChartSpan value={{ from: start, to: end }}>
-      <div className="@container flex flex-col gap-3">
-        <RefreshFailure error={error} onRetry={refresh} />
-        <div className="grid gap-3 @min-[480px]:grid-cols-2 @min-[960px]:grid-cols-4">
-          <StatTile
-            icon={TicketPercent}
-            tone="info"
-            label={t('chargeItem.discountRate')}
-            value={discounted ? percentText((Math.abs(totals.invoice) / totals.price) * 100) : '—'}
-          />
-          <StatTile icon={Receipt} label={t('chargeItem.invoice')} value={money(totals.invoice)} />
-          <StatTile icon={Tags} tone="warning" label={t('chargeItem.coupon')} value={money(totals.coupon)} />
-          <StatTile
-            icon={CircleDollarSign}
-            tone="success"
-            emphasis
-            label={t('chargeItem.payment')}
-            value={money(totals.payment)}
-          />
-        </div>
-        {bills.series.length === 0 ? (
-          <div className="flex min-h-[300px] flex-col items-center justify-center gap-3 rounded-card border border-border bg-card px-6 text-center text-balance text-muted-foreground">
-            <ChartColumn aria-hidden className="size-6" />
-            <p className="max-w-md">{t(metric === 'invoice' ? 'chargeItem.noInvoiceData' : 'chargeItem.noData')}</p>
-          </div>
-        ) : (
-          <div className="grid gap-3 @min-[640px]:grid-cols-2">
-            <ChartCard
-              title={`${serviceName} · ${t('chargeItem.billBreakdown')}`}
-              description={nothing ? '' : t('chargeItem.itemCount', { count: bills.pieData.length })}
-              badge={metricLabel}
-            >
-              {nothing ? <ChartEmpty message={nothing} /> : <PaymentDonut data={bills.pieData} currency={currency} />}
-            </ChartCard>
-            <ChartCard
-              title={`${serviceName} · ${t('chargeItem.billTrend')}`}
-              description={`${start} - ${end}`}
-              badge={metricLabel}
-            >
-              <PaymentTrend data={bills.chartData} series={bills.series} currency={currency} />
-            </ChartCard>
-            {usage.slice(0, MAX_USAGE_CHARTS).map(item => (
-              <ChartCard
-                key={item.name}
-                title={`${item.name} · ${t('chargeItem.usageTrend')}`}
-                description={item.unit}
-                height={240}
-              >
-                <UsageTrend item={item} timestamps={dates} />
-              </ChartCard>
-            ))}
-          </div>
-        )}
+    <div className="@container flex flex-col gap-3">
+      <RefreshFailure error={error} onRetry={refresh} />
+      <div className="grid gap-3 @min-[480px]:grid-cols-2 @min-[960px]:grid-cols-4">
+        <StatTile
+          icon={TicketPercent}
+          tone="info"
+          label={t('chargeItem.discountRate')}
+          value={discounted ? percentText((Math.abs(totals.invoice) / totals.price) * 100) : '—'}
+        />
+        <StatTile icon={Receipt} label={t('chargeItem.invoice')} value={money(totals.invoice)} />
+        <StatTile icon={Tags} tone="warning" label={t('chargeItem.coupon')} value={money(totals.coupon)} />
+        <StatTile
+          icon={CircleDollarSign}
+          tone="success"
+          emphasis
+          label={t('chargeItem.payment')}
+          value={money(totals.payment)}
+        />
       </div>
-    </ChartSpan>
+      {bills.series.length === 0 ? (
+        <div className="flex min-h-[300px] flex-col items-center justify-center gap-3 rounded-card border border-border bg-card px-6 text-center text-balance text-muted-foreground">
+          <ChartColumn aria-hidden className="size-6" />
+          <p className="max-w-md">{t(metric === 'invoice' ? 'chargeItem.noInvoiceData' : 'chargeItem.noData')}</p>
+        </div>
+      ) : (
+        <div className="grid gap-3 @min-[640px]:grid-cols-2">
+          <ChartCard
+            title={`${serviceName} · ${t('chargeItem.billBreakdown')}`}
+            description={nothing ? '' : t('chargeItem.itemCount', { count: bills.pieData.length })}
+            badge={metricLabel}
+          >
+            {nothing ? <ChartEmpty message={nothing} /> : <PaymentDonut data={bills.pieData} currency={currency} />}
+          </ChartCard>
+          <ChartCard
+            title={`${serviceName} · ${t('chargeItem.billTrend')}`}
+            description={`${start} - ${end}`}
+            badge={metricLabel}
+          >
+            <PaymentTrend data={bills.chartData} series={bills.series} currency={currency} />
+          </ChartCard>
+          {usage.slice(0, MAX_USAGE_CHARTS).map(item => (
+            <ChartCard
+              key={item.name}
+              title={`${item.name} · ${t('chargeItem.usageTrend')}`}
+              description={item.unit}
+              height={240}
+            >
+              <UsageTrend item={item} timestamps={dates} />
+            </ChartCard>
+          ))}
+        </div>
+      )}
+    </div>
   );
 }

@@ -1,8 +1,6 @@
-import { Fragment, type ReactNode, use } from 'react';
+import { Fragment, type ReactNode } from 'react';
 import type { TooltipPayloadEntry } from 'recharts';
-import { partOfMonth } from '#common/partOfMonth.ts';
 import { cn } from '../classNames.ts';
-import { ChartSpan } from './ChartSpan.ts';
 import { Swatch, TooltipBox } from './TooltipBox.tsx';
 
 /** One series of the hovered point, as the charting library hands it over. */
@@ -36,11 +34,6 @@ const nameOf = ({ name, dataKey }: TooltipEntry) =>
   String(name ?? (typeof dataKey === 'function' ? '' : (dataKey ?? '')));
 const valueOf = ({ value }: TooltipEntry) => Number(value ?? 0);
 
-function periodText(label: TooltipState['label'], span: { from: string; to: string } | null) {
-  const days = span && /^\d{4}-\d{2}$/.test(`${label}`) && partOfMonth(`${label}`, span);
-  return days ? `${days.start}~${days.end}` : label;
-}
-
 export function ChartTooltip({
   active,
   label,
@@ -55,14 +48,13 @@ export function ChartTooltip({
   renderExtra,
   className,
 }: ChartTooltipProps) {
-  const span = use(ChartSpan);
   if (!active || !payload.length) return null;
   const isLast = (entry: TooltipEntry) => Number(pinLastName !== undefined && nameOf(entry) === pinLastName);
   const entries = sortByValue
     ? payload.toSorted((one, other) => isLast(one) - isLast(other) || valueOf(other) - valueOf(one))
     : payload;
   return (
-    <TooltipBox heading={formatLabel ? formatLabel(label) : periodText(label, span)} className={className}>
+    <TooltipBox heading={formatLabel ? formatLabel(label) : label} className={className}>
       <div className="grid grid-cols-[auto_minmax(0,1fr)_auto] items-baseline gap-x-2 gap-y-0.5">
         {entries.map((entry, index) => {
           const name = formatName(entry);

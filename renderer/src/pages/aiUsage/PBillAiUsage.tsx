@@ -181,7 +181,7 @@ export function PBillAiUsage() {
           {t('aiUsage.comingSoonDesc', { provider: notReadProviders })}
         </p>
       )}
-      <UsageViews read={usage} period={period}>
+      <UsageViews read={usage}>
         <ModelAnalysis
           rows={rows}
           accounts={costs}

@@ -174,7 +174,7 @@ export function UsageExplorer({ account, billCurrency, rbacAccessId }: UsageExpl
           tone={toneOf(cacheRate)}
         />
       </div>
-      <UsageViews read={usage} period={period}>
+      <UsageViews read={usage}>
         <UsageAnalysis rows={rows} axis={axis} points={points} figures={figures} currency={currency} dim={dim} />
         <UsageTable
           rows={rows}

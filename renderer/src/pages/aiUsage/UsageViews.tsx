@@ -1,20 +1,17 @@
 import { Activity, type ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { TimePeriod } from '#common/billRecords.ts';
 import type { AsyncData } from '#page/api/useAsyncData.ts';
 import { RefreshFailure } from '#page/billParts/cards/RefreshFailure.tsx';
-import { ChartSpan } from '#page/components/charts/ChartSpan.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 
 interface UsageViewsProps {
   read: AsyncData<unknown>;
-  period: TimePeriod;
   children: ReactNode;
 }
 
 /** The views of what was read. What they were turned to outlives the step to another period. */
-export function UsageViews({ read, period, children }: UsageViewsProps) {
+export function UsageViews({ read, children }: UsageViewsProps) {
   const { t } = useTranslation('bills');
   const { loading, data, cause, error, refresh } = read;
   const hasFailed = cause !== null && !data;
@@ -27,9 +24,7 @@ export function UsageViews({ read, period, children }: UsageViewsProps) {
         <RefreshFailure error={error} onRetry={refresh} />
       )}
       <Activity mode={loading || hasFailed ? 'hidden' : 'visible'}>
-        <ChartSpan value={{ from: period.start, to: period.end }}>
-          <div className="flex flex-col gap-3">{children}</div>
-        </ChartSpan>
+        <div className="flex flex-col gap-3">{children}</div>
       </Activity>
     </>
   );

@@ -4,7 +4,6 @@ import type { Metric } from '#common/billRecords.ts';
 import type { K8sGroupBy, K8sSpan } from '#page/api/K8sService.ts';
 import type { K8sScope } from '#page/api/useK8sBills.ts';
 import { useK8sGroupedTrend } from '#page/api/useK8sTrend.ts';
-import { ChartSpan } from '#page/components/charts/ChartSpan.ts';
 import { ChartEmpty } from '#page/components/charts/ChartEmpty.tsx';
 import { formatAxisCurrency } from '#page/components/charts/axisTexts.ts';
 import { ChartError } from '#page/components/charts/panel/ChartError.tsx';
@@ -39,16 +38,14 @@ export function K8sTrendStacked(props: K8sTrendStackedProps) {
   if (!rows.length) return <ChartEmpty message={t('empty.noBillData', { month: `${from} ~ ${to}` })} />;
   const fills = groupColors(series, idleLabel(t), colors);
   return (
-    <ChartSpan value={props}>
-      <StackedTrend
-        // All others together must not look like one of the groups.
-        series={series.map((name, index) => ({ name, color: index < MAX_SERIES ? fills[index]! : axisTick }))}
-        rows={rows}
-        currency={currency}
-        asLines={chartType === 'line'}
-        formatValue={(amount, step) => formatAxisCurrency(amount, currency, step)}
-        formatTime={granularity === 'daily' ? dayOfMonth : monthOf}
-      />
-    </ChartSpan>
+    <StackedTrend
+      // All others together must not look like one of the groups.
+      series={series.map((name, index) => ({ name, color: index < MAX_SERIES ? fills[index]! : axisTick }))}
+      rows={rows}
+      currency={currency}
+      asLines={chartType === 'line'}
+      formatValue={(amount, step) => formatAxisCurrency(amount, currency, step)}
+      formatTime={granularity === 'daily' ? dayOfMonth : monthOf}
+    />
   );
 }

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { i18n } from '#page/config/i18n.ts';
 import { filterTexts } from './filterTexts.ts';
 import { buildScopedPrompt, buildViewHeader } from './prompts.ts';
@@ -19,17 +19,6 @@ test('the agent is told what the user sees, and of many accounts the first ten',
   ]);
   const full = buildViewHeader({ ...view, accounts, period: '2025-03', view: 'Monthly bill', filters: ['a', 'b'] });
   expect(full).toContain('; A9 (9) … +3\n- Period: 2025-03 · Monthly bill\n- Filters: a; b\n');
-});
-
-test.each([
-  ['2026-W53', '2026-12-28 ~ 2027-01-03'],
-  ['last-7d', '2026-12-19 ~ 2026-12-25'],
-  ['2026-Q4', '2026-Q4'],
-])('the agent needn’t guess the days of %s', (period, is) => {
-  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 25, 9) });
-  const view = { browser: 'PBILL', scope: 'All accounts', currency: 'EUR', period } as const;
-  expect(buildViewHeader(view)).toContain(`- Period: ${is}\n`);
-  vi.useRealTimers();
 });
 
 test('a filter by a virtual tag doesn’t pass for one by the cloud tag of that name', () => {

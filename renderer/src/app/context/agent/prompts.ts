@@ -1,4 +1,3 @@
-import { parsePeriod } from '#common/period.ts';
 import { i18n } from '#page/config/i18n.ts';
 import type { ViewContext } from './ViewContext.ts';
 
@@ -12,17 +11,9 @@ export const oneLine = (name: string): string => name.replaceAll(/\s+/g, ' ').tr
 
 const withId = (name: string, id: string | undefined) => (id ? `${name} (${id})` : name);
 
-/** A week by its number, or "the last 30 days", leaves a model to guess which days these are. */
-function inDays(period: string): string {
-  if (!/^(?:last-|\d{4}-W)/.test(period)) return period;
-  const { start, end } = parsePeriod(period);
-  return `${start} ~ ${end}`;
-}
-
 /** What the user looks at, in front of what they ask. */
 export function buildViewHeader(context: ViewContext): string {
-  const { browser, accounts = [], view, filters = [], ruleset } = context;
-  const period = context.period && inDays(context.period);
+  const { browser, accounts = [], period, view, filters = [], ruleset } = context;
   const named = accounts.slice(0, ACCOUNTS_NAMED).map(({ id, name }) => withId(name, id));
   const others = accounts.length - named.length;
   const facts: [key: string, value: string | undefined][] = [

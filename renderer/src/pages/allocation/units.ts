@@ -11,13 +11,11 @@ const UNIT_COLORS = [
   '#6366f1',
 ];
 
-const MOUNT_COLOR = '#9ca3af';
-
-/**
- * One cost centre has one colour in all views of its organisation: its place in the engine's list decides. Mounted ones
- * aren't in it.
- */
+/** One cost centre has one colour in all views of its organisation: its place in the engine's list decides. */
 export function unitColor(units: readonly { id: string }[], id: string): string {
-  const place = units.findIndex(unit => unit.id === id);
-  return place < 0 ? MOUNT_COLOR : UNIT_COLORS[place % UNIT_COLORS.length]!;
+  const place = Math.max(
+    0,
+    units.findIndex(unit => unit.id === id),
+  );
+  return UNIT_COLORS[place % UNIT_COLORS.length]!;
 }

@@ -3,13 +3,11 @@ import { AllocationService, type Combo, type CombosRequest } from '#page/api/All
 import { qk } from '#page/api/queryKeys.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { useRead } from '#page/api/useRead.ts';
-import { basisKey } from '../basis/basisLabel.ts';
-import { isException, isLocked } from '../months/monthRules.ts';
 import type { EditedRow, EditedRows, EditedRowsInput } from './useEditedRows.ts';
 
 /** The combinations of dimensions that an account is divided by, and the request that they answer. */
 export function useComboRows(
-  { domainId, rulesetId, account, month, monthsState, unitFilter, query, page }: EditedRowsInput,
+  { domainId, rulesetId, account, month, unitFilter, query, page }: EditedRowsInput,
   enabled: boolean,
 ): EditedRows & { request: CombosRequest } {
   const request: CombosRequest = {
@@ -28,14 +26,7 @@ export function useComboRows(
     requireQuerySuccess(await AllocationService.listCombos(domainId, rulesetId, asked));
   const combos = useRead(
     {
-      // The same request has other rows once the account is divided by something else, or the month gets a split of its
-      // own or loses it.
-      queryKey: [
-        ...qk.allocation.combos(domainId, rulesetId, request),
-        basisKey(account),
-        isException(monthsState, month),
-        isLocked(monthsState, month),
-      ] as const,
+      queryKey: qk.allocation.combos(domainId, rulesetId, request),
       queryFn: () => ask(),
       placeholderData: keepPreviousData,
     },

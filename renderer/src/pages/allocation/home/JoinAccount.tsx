@@ -14,12 +14,10 @@ import { type AccountBillStatus, statusKey } from './accountInfo.ts';
 interface JoinAccountProps {
   /** The accounts that don't belong to the organisation yet. */
   others: readonly AccountBillStatus[];
-  /** Whether that is known for certain. */
-  known: boolean;
   onJoin: (account: AccountBillStatus) => unknown;
 }
 
-export function JoinAccount({ others, known, onJoin }: JoinAccountProps) {
+export function JoinAccount({ others, onJoin }: JoinAccountProps) {
   const { t } = useTranslation('bills');
   const [open, setOpen] = useState(false);
   const [search, setSearch] = useState('');
@@ -34,7 +32,7 @@ export function JoinAccount({ others, known, onJoin }: JoinAccountProps) {
   return (
     <Popover open={open} onOpenChange={change}>
       {/* A disabled button tells the pointer nothing. */}
-      <span title={known && others.length === 0 ? t('allocation.edit.allJoined') : undefined}>
+      <span title={others.length === 0 ? t('allocation.edit.allJoined') : undefined}>
         <PopoverTrigger asChild>
           <Button size="sm" disabled={others.length === 0}>
             <Plus aria-hidden />

@@ -105,8 +105,6 @@ function RulesetHome({ domainId, domainName, ruleset }: RulesetHomeProps) {
   });
   const months = useAsyncData(() => AllocationService.listMonths(domainId, ruleset.id), [domainId, ruleset.id], {
     name: qk.allocation.months(domainId, ruleset.id),
-    // Colleagues lock months and set them apart, too, which decides what may be changed here and for which months.
-    ...(account && { pollMs: 60_000 }),
   });
   const createUnit = useCreateUnit(domainId);
   const statusList = status.data?.data?.statusList;

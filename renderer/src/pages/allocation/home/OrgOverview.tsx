@@ -86,7 +86,7 @@ export function OrgOverview({ domain, ruleset, bound, status, info, tab, onChang
         </Button>
         {tab !== 'trend' && (
           <div className="ml-auto">
-            <JoinAccount others={others} known={bound.data !== null && status.data !== null} onJoin={join} />
+            <JoinAccount others={others} onJoin={join} />
           </div>
         )}
       </div>

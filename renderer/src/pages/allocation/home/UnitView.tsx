@@ -85,7 +85,7 @@ export function UnitView({ domainId, rulesetId, unit, bound, info, onOpen, onClo
           <tbody>
             {accounts.map((account, index) => {
               const { count, loading: counting } = counts[index]!;
-              const canOpen = !counting && count !== 0;
+              const canOpen = Boolean(count);
               return (
                 <tr
                   key={accountKey(account)}

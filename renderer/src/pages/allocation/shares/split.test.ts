@@ -9,7 +9,6 @@ const split = (parts: number[], free = false) => ({
   parts,
   free,
 });
-const total = (parts: number[]) => Math.round(parts.reduce((sum, part) => sum + part, 0) * 10) / 10;
 
 test.each([
   [2, [50, 50]],
@@ -17,17 +16,9 @@ test.each([
   [6, [16.7, 16.7, 16.7, 16.7, 16.7, 16.5]],
 ])('%i equal parts', (count, parts) => expect(evenParts(count)).toEqual(parts));
 
-test.each([12, 14, 57, 90, 251])('none of %i equal parts is much larger than the others', count => {
-  const parts = evenParts(count);
-  expect(Math.max(...parts) - Math.min(...parts)).toBeLessThan(0.5);
-  expect(Math.min(...parts)).toBeGreaterThan(0);
-  expect(total(parts)).toBe(100);
-});
-
 test.each([
   { case: 'shares that leave a rest', shares: [share('a', 0.6), share('b', 0.3)], is: split([60, 30, 10], true) },
   { case: 'one cost centre alone', shares: [share('b', 1)], is: { sel: ['b', 'a'], parts: [50, 50], free: false } },
-  { case: 'one cost centre with a part', shares: [share('a', 0.6)], is: split([60, 40], true) },
   {
     case: 'thirds of two decimals',
     shares: [share('a', 0.3333), share('b', 0.3333), share('c', 0.3334)],

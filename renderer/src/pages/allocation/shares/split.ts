@@ -1,4 +1,3 @@
-import type { List } from '#common/billRecords.ts';
 import { isFullyAllocated, pctOf, type UnitShare } from '#common/allocationMapping.ts';
 import { round } from '#common/round.ts';
 
@@ -23,12 +22,7 @@ export const isSplit = (shares: readonly UnitShare[]) =>
 /** Equal parts, of which the last takes what rounding leaves. */
 export function evenParts(count: number): number[] {
   const part = round1(100 / count);
-  const last = round1(100 - part * (count - 1));
-  if (Math.abs(last - part) < Math.min(0.5, part))
-    return Array.from({ length: count }, (_, index) => (index < count - 1 ? part : last));
-  // Among many that could be several times as much as the others have, or less than nothing.
-  const [tenths, rest] = [Math.floor(1000 / count), 1000 % count];
-  return Array.from({ length: count }, (_, index) => (index < rest ? tenths + 1 : tenths) / 10);
+  return Array.from({ length: count }, (_, index) => (index < count - 1 ? part : round1(100 - part * (count - 1))));
 }
 
 export function evenSplit(sel: string[], free: boolean): Split {
@@ -36,9 +30,9 @@ export function evenSplit(sel: string[], free: boolean): Split {
 }
 
 /** Where the editor begins: with the shares as they are, or with two halves to choose from. */
-export function initialSplit(units: readonly { id: string }[], shares: List<UnitShare>): Split {
-  const given = (shares ?? []).filter(({ coverage }) => coverage > 0);
-  if (!isSplit(given)) {
+export function initialSplit(units: readonly { id: string }[], shares: readonly UnitShare[]): Split {
+  const given = shares.filter(({ coverage }) => coverage > 0);
+  if (given.length < 2) {
     const first = given[0]?.unitId ?? units[0]?.id;
     const second = units.find(({ id }) => id !== first)?.id;
     const sel = [first, second].filter(id => id !== undefined);

@@ -1,4 +1,4 @@
-import { acctKey, basisOf } from './mergeBills.ts';
+import { acctKey } from './mergeBills.ts';
 import { effectiveCoverage } from './allocationRows.ts';
 import type { BillIncludes, CoveragePart, DimensionFilter, List, Metric, UBill, UBillAccount } from './billRecords.ts';
 import { round } from './round.ts';
@@ -273,22 +273,15 @@ export function mappingBillRows({ billByAccount }: Pick<UBill, 'billByAccount'>,
 }
 
 function itemsOf(account: UBillAccount, metric: Metric, labels: Labels) {
-  const byResource = (bill: Pick<UBillAccount, Metric>) => ({
-    key: `resource|${acctKey(account)}`,
-    name: labels.resource,
-    code: undefined,
-    amount: bill[metric].curr.total,
-  });
-  const groups = account.groups ?? [];
-  if (account.isResourceMapping && !groups.some(group => group.groupBy !== undefined)) return [byResource(account)];
-  return groups.map(group => {
-    const { groupBy = '', isResourceMapping } = basisOf(account, group);
-    if (isResourceMapping) return byResource(group);
-    return {
-      key: `${groupBy}|${group.groupKey.key}`,
-      name: group.groupKey.desc || group.groupKey.key,
-      code: labels.groupBy(groupBy),
-      amount: group[metric].curr.total,
-    };
-  });
+  if (account.isResourceMapping) {
+    const amount = account[metric].curr.total;
+    return [{ key: `resource|${acctKey(account)}`, name: labels.resource, code: undefined, amount }];
+  }
+  const { groupBy = '', groups } = account;
+  return (groups ?? []).map(group => ({
+    key: `${groupBy}|${group.groupKey.key}`,
+    name: group.groupKey.desc || group.groupKey.key,
+    code: labels.groupBy(groupBy),
+    amount: group[metric].curr.total,
+  }));
 }

@@ -2,8 +2,7 @@ import { expect, test } from 'vitest';
 import { effectiveCoverage, mergeAccountsAcrossBills, mergeChildrenAcrossBills } from './allocationRows.ts';
 import { mergeBearers, mergeGroupRows, mergeGroups, mergeUsage, resolveDetailUnitId } from './allocationRows.ts';
 import { amount, group, money, uaccount, ubill, usage } from './billFixtures.ts';
-import { allocatedServices } from './allocatedServices.ts';
-import { acctKey, mergeUBills, nameAsLast } from './mergeBills.ts';
+import { acctKey } from './mergeBills.ts';
 
 test.each([
   {
@@ -69,36 +68,6 @@ test('accounts and cost centres of several months become one list each', () => {
   expect(web).toMatchObject({ id: 'web', billByCurrency: [], payment: { curr: amount(60) }, billByAccount: [account] });
   expect(web).not.toHaveProperty('children');
   expect(mergeGroups([...shared(1, 1), group('ecs', 1, { unitId: 'u2' })])).toHaveLength(2);
-});
-
-test('what an account was allocated by in one month stays apart from what it is allocated by in the next', () => {
-  const month = (timestamp: string, groupBy: string, unitName: string) => {
-    const groups = [group('web', 10, { unitId: 'u1', unitName })];
-    return ubill(timestamp, 'root', 10, {
-      billByAccount: [
-        uaccount('a', 10, { accountName: `account of the ${unitName}`, groupBy, groups }),
-        uaccount('b', 10, { mountPoint: { id: 'm1', nameOverride: unitName } }),
-      ],
-      children: [ubill(timestamp, 'u1', 10, { shortName: unitName, fullName: unitName })],
-    });
-  };
-  const months = [month('2024-01', 'service', 'Shop'), month('2024-02', 'tag::team', 'Online shop')];
-  nameAsLast(months);
-  const merged = mergeUBills(months, '2024-01', 'monthly');
-  const now = { unitName: 'Online shop', payment: { curr: amount(10) } };
-  for (const [account, mounted] of [merged.billByAccount!, mergeAccountsAcrossBills(months)]) {
-    expect(mounted!.mountPoint!.nameOverride).toBe('Online shop');
-    expect(account).toMatchObject({
-      accountName: 'account of the Online shop',
-      groupBy: 'tag::team',
-      groups: [
-        { groupBy: 'service', ...now },
-        { groupBy: 'tag::team', ...now },
-      ],
-    });
-    expect(allocatedServices([account!]).map(({ service }) => service)).toEqual(['web', null]);
-  }
-  expect(merged.children).toMatchObject([{ fullName: 'Online shop', payment: { curr: amount(20) } }]);
 });
 
 test('rows keep a part for every month, newest first', () => {

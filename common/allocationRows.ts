@@ -2,7 +2,7 @@ import { mergeUnitPairs } from './aggregateUsage.ts';
 import type { BillGroup, BillMoney, Granularity, List, UBill, UBillAccount } from './billRecords.ts';
 import type { CoveragePart, UBillAccountGroupRow, UnitValue, UsageGroup } from './billRecords.ts';
 import { groupKeyLabel } from './groupKeyLabel.ts';
-import { acctKey, basisKey, groupsOfPeriods, lastBasis, mergeBills, sumMoney } from './mergeBills.ts';
+import { acctKey, mergeBills, sumMoney } from './mergeBills.ts';
 
 /** What cost centres bear of the cloud accounts, over several periods. */
 
@@ -60,30 +60,28 @@ const paymentOf = (bill?: Partial<BillMoney> | null) => bill?.payment?.curr?.tot
 const largest = (counts: readonly (number | undefined)[]) => Math.max(0, ...counts.map(count => count ?? 0));
 
 export function mergeGroups(groups: readonly BillGroup[]): BillGroup[] {
-  const files = Map.groupBy(
-    groups,
-    group => `${groupKeyLabel(group.groupKey)}|${group.unitId ?? ''}|${basisKey(group)}`,
-  );
+  const files = Map.groupBy(groups, group => `${groupKeyLabel(group.groupKey)}|${group.unitId ?? ''}`);
   return Array.from(files.values(), file => {
     const { groupKey, unitId, unitName } = file[0]!;
     const parts = file.map(group => ({ coverage: group.coverage ?? 0, payment: paymentOf(group) }));
     const resourceCount = largest(file.map(group => group.resourceCount));
     const coverage = effectiveCoverage(parts);
-    return { ...sumMoney(file), groupKey, unitId, unitName, coverage, resourceCount, ...lastBasis(file) };
+    return { ...sumMoney(file), groupKey, unitId, unitName, coverage, resourceCount };
   });
 }
 
 /** The entries of one allocated account. */
 export function mergeAccountList(entries: readonly UBillAccount[]): UBillAccount {
-  const { accountId, accountName, accountType, mountPoint } = entries[0]!;
+  const { accountId, accountName, accountType, mountPoint, groupBy, isResourceMapping } = entries[0]!;
   return {
     ...sumMoney(entries),
     accountId,
     accountName,
     accountType,
     mountPoint,
-    ...lastBasis(entries),
-    groups: mergeGroups(groupsOfPeriods(entries)),
+    ...(groupBy !== undefined && { groupBy }),
+    ...(isResourceMapping !== undefined && { isResourceMapping }),
+    groups: mergeGroups(entries.flatMap(({ groups }) => groups ?? [])),
   };
 }
 
@@ -151,8 +149,7 @@ export function mergeGroupRows(entries: readonly PeriodEntry<UBillAccountGroupRo
     return `${row.unitId ?? ''}|${dims.join('/')}`;
   });
   return Array.from(files.values(), file => {
-    const { unitId, dims } = file[0]!.row;
-    const { unitName } = file.at(-1)!.row;
+    const { unitId, unitName, dims } = file[0]!.row;
     const coverageParts = partsFromBills(file.map(({ month, row }) => ({ month, coverage: row.coverage, bill: row })));
     const coverage = effectiveCoverage(coverageParts);
     return { ...sumMoney(file.map(({ row }) => row)), unitId, unitName, dims, coverage, coverageParts };
@@ -175,9 +172,6 @@ export function mergeUsage(entries: readonly PeriodEntry<UsageGroup>[]): MergedU
     );
     return {
       ...rows[0]!,
-      // As with their bills, see `nameAsLast`.
-      unitName: rows.at(-1)!.unitName,
-      accountName: rows.at(-1)!.accountName,
       bill: mergeBills(rows.map(({ bill }) => bill)),
       usageByUnit: mergeUnitPairs(...rows.map(row => row.usageByUnit)),
       runningPeriodByUnit: mergeUnitPairs(...rows.map(row => row.runningPeriodByUnit)),

@@ -113,9 +113,6 @@ export interface BillGroup extends BillMoney {
   unitId?: string;
   unitName?: string;
   coverage?: number;
-  /** By what the account was allocated when it had this group, where that has changed within a range. */
-  groupBy?: string;
-  isResourceMapping?: boolean;
 }
 
 export interface TagCoverage {
@@ -209,8 +206,6 @@ export interface UBillAccount extends BillMoney {
   isResourceMapping?: boolean;
   mountPoint?: MountPoint | null;
   groups?: List<BillGroup>;
-  /** The months that it is about, where it was allocated by something else in others. */
-  months?: readonly string[];
 }
 
 /** A detail row of one allocated account. */

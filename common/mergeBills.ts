@@ -1,14 +1,4 @@
-import type {
-  ABill,
-  Amount,
-  BillGroup,
-  BillMoney,
-  BillSum,
-  DBill,
-  Granularity,
-  PBill,
-  PBillVTagGroup,
-} from './billRecords.ts';
+import type { ABill, Amount, BillMoney, BillSum, DBill, Granularity, PBill, PBillVTagGroup } from './billRecords.ts';
 import type { TimePeriod, UBill, UBillAccount } from './billRecords.ts';
 import { readNumber } from './readNumber.ts';
 
@@ -226,67 +216,17 @@ export function mergeUNodes(nodes: readonly UBill[]): UBill {
 }
 
 function mergeUAccounts(entries: readonly UBillAccount[]): UBillAccount {
-  const merged = {
-    ...mergeFields(entries, UACCOUNT_LISTS, UACCOUNT_SKIP),
-    ...lastBasis(entries),
-  };
+  const merged = mergeFields(entries, UACCOUNT_LISTS, UACCOUNT_SKIP);
   mergeNoData(entries, merged);
   if (entries.some(entry => entry.groups)) {
     merged.groups = mergeKeyed(
-      groupsOfPeriods(entries),
-      group => `${group.groupKey?.key ?? ''}|${group.unitId ?? ''}|${basisKey(group)}`,
+      each(entries, entry => entry.groups),
+      group => `${group.groupKey?.key ?? ''}|${group.unitId ?? ''}`,
       UGROUP_SKIP,
     );
   }
   return merged;
 }
-
-/** By what an account is allocated: from one month to the next that may change. */
-export type Basis = Pick<UBillAccount, 'groupBy' | 'isResourceMapping'>;
-
-export const basisKey = ({ groupBy = '', isResourceMapping }: Basis): string =>
-  isResourceMapping ? 'resource' : groupBy;
-
-/** The basis of a group, which is its account's unless it tells another. */
-export const basisOf = (account: Basis, group: Basis): Basis => (group.groupBy === undefined ? account : group);
-
-export function lastBasis(entries: readonly Basis[]): Basis {
-  const { groupBy, isResourceMapping } = entries.at(-1)!;
-  return { ...(groupBy !== undefined && { groupBy }), ...(isResourceMapping !== undefined && { isResourceMapping }) };
-}
-
-/** The groups of one account in several periods. If it wasn't always allocated by the same, each tells by what it was. */
-export function groupsOfPeriods(entries: readonly UBillAccount[]): BillGroup[] {
-  const isMixed = new Set(entries.map(basisKey)).size > 1;
-  return entries.flatMap(({ groups, groupBy = '', isResourceMapping = false }) =>
-    isMixed ? (groups ?? []).map(group => ({ groupBy, isResourceMapping, ...group })) : (groups ?? []),
-  );
-}
-
-/** Gives each cost centre, account and mount the name that it had last, since a locked month keeps the one of its time. */
-export function nameAsLast(bills: readonly UBill[]): void {
-  const units = bills.flatMap(unitsOf);
-  const accounts = units.flatMap(({ billByAccount }) => billByAccount ?? []);
-  const groups = accounts.flatMap(account => account.groups ?? []);
-  const last = new Map(units.filter(({ fullName }) => fullName).map(unit => [unit.id, unit]));
-  const paths = new Map(groups.filter(({ unitName }) => unitName).map(({ unitId, unitName }) => [unitId, unitName!]));
-  for (const unit of units) {
-    const { shortName, fullName } = last.get(unit.id) ?? unit;
-    Object.assign(unit, { shortName, fullName });
-  }
-  for (const group of groups) {
-    const path = paths.get(group.unitId);
-    if (path) group.unitName = path;
-  }
-  const names = new Map(accounts.map(({ accountId, accountName }) => [accountId, accountName]));
-  for (const account of accounts) account.accountName = names.get(account.accountId)!;
-  const mounts = new Map(accounts.flatMap(({ mountPoint }) => (mountPoint ? [[mountPoint.id, mountPoint]] : [])));
-  for (const mounted of [...units, ...accounts]) {
-    if (mounted.mountPoint) mounted.mountPoint = mounts.get(mounted.mountPoint.id) ?? mounted.mountPoint;
-  }
-}
-
-const unitsOf = (unit: UBill): UBill[] => [unit, ...(unit.children ?? []).flatMap(unitsOf)];
 
 /** The bills of an organisation or of one of its cost centres. */
 export function mergeUBills(bills: readonly UBill[], timestamp: string, granularity: Granularity): DBill {

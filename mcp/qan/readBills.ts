@@ -44,10 +44,7 @@ const partsOfUnit = (bill: UBill) => ({
     `${account.accountName} (${account.accountId})`,
     account,
   ]),
-  units: childUnits(bill).map((unit): Part => {
-    const isItself = unit.id === bill.id;
-    return [`${unit.fullName} (${unit.id})${isItself ? ', its own part' : ''}`, unit];
-  }),
+  units: childUnits(bill).map((unit): Part => [`${unit.fullName} (${unit.id})`, unit]),
   // Accounts may be divided by something else than services: then these names say nothing without theirs.
   groups: (bill.billByAccount ?? []).flatMap(account =>
     groupsOf(account).map(([name, money]): Part => {

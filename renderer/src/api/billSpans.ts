@@ -3,7 +3,7 @@ import { aggregateUsageGroups } from '#common/aggregateUsage.ts';
 import type { ABill, List, PBill, TimePeriod, UBill, UsageBucket } from '#common/billRecords.ts';
 import type { AiUsageRequest, BillRequest, PBillRequest, RequestFrame } from '#common/billRequests.ts';
 import type { UBillRequest, UsageRequest } from '#common/billRequests.ts';
-import { mergePBills, mergeUBills, mergeABills, nameAsLast } from '#common/mergeBills.ts';
+import { mergePBills, mergeUBills, mergeABills } from '#common/mergeBills.ts';
 import { bucketsOf, segments } from '#common/segments.ts';
 import type { UsageAnswer, UsageServiceBucket } from './accountBillCalls.ts';
 import type { ApiEnvelope } from './apiRequest.ts';
@@ -212,7 +212,7 @@ export function listAiUsageAggSpan(
 }
 
 /** Without a cost centre: the whole organisation. Partial months come as with `listPBillsSpan`. */
-export async function listUBillsSpan(
+export function listUBillsSpan(
   domainId: string,
   unitId: string | undefined,
   req: UBillRequest,
@@ -221,7 +221,7 @@ export async function listUBillsSpan(
   display?: SpanDisplay,
   rbacAccessId?: string,
 ): Promise<UBill[]> {
-  const bills = await listSpan(
+  return listSpan(
     framesOf(start, end, display),
     async frame => {
       const query = { ...req, ...frame };
@@ -235,6 +235,4 @@ export async function listUBillsSpan(
       mostDays: MOST_DETAILED_DAYS,
     },
   );
-  nameAsLast(bills);
-  return bills;
 }

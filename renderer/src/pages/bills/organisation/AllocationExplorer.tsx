@@ -190,7 +190,9 @@ export function AllocationExplorer({ briefMode }: { briefMode: boolean }) {
             {briefMode && (
               <AnalyzeWithTesvoButton
                 disabled={!view}
-                onClick={() => bill && view && agentScope.requestAnalysis(buildDbillAnalysisPrompt(view, bill))}
+                onClick={() =>
+                  bill && view && agentScope.requestAnalysis(buildDbillAnalysisPrompt(view, bill, isHistory))
+                }
               />
             )}
           </>

@@ -1,7 +1,7 @@
 import type { BillGroup, MountPoint, UBill, UBillAccount } from '#common/billRecords.ts';
 import { distinctNames } from '#common/distinctNames.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
-import { acctKey, basisOf } from '#common/mergeBills.ts';
+import { acctKey } from '#common/mergeBills.ts';
 
 /** Words for what has no name of its own. */
 export interface AllocationWords {
@@ -13,12 +13,12 @@ export interface AllocationWords {
 
 /** What a group of an allocated account is called. An account that is allocated by resource has one alone, "total". */
 export function allocatedGroupLabel(
-  account: Pick<UBillAccount, 'isResourceMapping'>,
-  group: Pick<BillGroup, 'groupKey' | 'groupBy' | 'isResourceMapping'>,
+  { isResourceMapping }: Pick<UBillAccount, 'isResourceMapping'>,
+  { groupKey }: Pick<BillGroup, 'groupKey'>,
   byResource: string,
 ): string {
-  const label = groupKeyLabel(group.groupKey);
-  return basisOf(account, group).isResourceMapping && label === 'total' ? byResource : label;
+  const label = groupKeyLabel(groupKey);
+  return isResourceMapping && label === 'total' ? byResource : label;
 }
 
 /** The groups of an account under their labels. Several cost centres may each have a part of one. */

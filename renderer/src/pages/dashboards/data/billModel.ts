@@ -1,12 +1,10 @@
 import { byTimestamp } from '#common/byTimestamp.ts';
 import type { ABill, BillGroup, BillMoney, List, Metric, PBill, UBill } from '#common/billRecords.ts';
-import { allocatedServices } from '#common/allocatedServices.ts';
 import { childUnits } from '#common/childUnits.ts';
 import { distinctNames } from '#common/distinctNames.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 import { EPSILON } from '#common/money.ts';
 import { round } from '#common/round.ts';
-import { i18n } from '#page/config/i18n.ts';
 import { providerName } from '#page/config/providers.ts';
 import type { PanelChartModel } from './PanelChartModel.ts';
 
@@ -125,13 +123,8 @@ export function organisationShares(unit: UBill, groupBy?: string): Share[] {
     });
   }
   return (unit.billByAccount ?? []).map(bill => {
-    const { accountId: id, accountName, noData } = bill;
+    const { accountId: id, accountName, noData, groups } = bill;
     if (groupBy === 'account') return { id, noData, parts: [{ key: id, name: accountName || id || '—', bill }] };
-    const services = allocatedServices([bill]).map(({ service, bill: part }) => ({
-      key: service ?? '',
-      name: service ?? i18n.t('dashboard:preset.notByService'),
-      bill: part,
-    }));
-    return { id, noData, parts: services };
+    return { id, noData, parts: groupParts(groups) };
   });
 }

@@ -35,9 +35,6 @@ const organisation = ubill('2026-12-01', 'root', 9, {
   billByAccount: [uaccount('a1', 9, { accountName: 'Shop', groups: [group('VM', 9)] })],
 });
 
-const tagged = uaccount('a2', 5, { groupBy: 'tag::team', groups: [group('data', 3), group('web', 2)] });
-const byResource = uaccount('a3', 2, { isResourceMapping: true, groups: [group('total', 2)] });
-
 test.each<[string, Partial<PanelDataSource>, unknown[], Record<string, number>]>([
   ['undivided', { type: 'pBills' }, [pbill('2026-12-01', [shop, archive])], { total: 9 }],
   [
@@ -56,16 +53,6 @@ test.each<[string, Partial<PanelDataSource>, unknown[], Record<string, number>]>
   ['cost centres', { type: 'dBills', domainId: 'd', groupBy: 'unit' }, [organisation], { IT: 5, Sales: 4 }],
   ['allocated accounts', { type: 'dBills', domainId: 'd', groupBy: 'account' }, [organisation], { Shop: 9 }],
   ['allocated services', { type: 'dBills', domainId: 'd', groupBy: 'service' }, [organisation], { VM: 9 }],
-  [
-    'allocated by tags and resources',
-    { type: 'dBills', domainId: 'd', groupBy: 'service' },
-    [
-      ubill('2026-12-01', 'root', 11, {
-        billByAccount: [tagged, byResource, uaccount('a1', 4, { groups: [group('VM', 4)] })],
-      }),
-    ],
-    { 'Not split by service': 7, VM: 4 },
-  ],
   ['an account', { accountId: 'a1', groupBy: 'service', metric: 'invoice' }, [shop], { VM: 7.5, CDN: 4.5 }],
   [
     'what cancels out',

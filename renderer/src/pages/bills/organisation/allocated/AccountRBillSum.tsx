@@ -16,7 +16,7 @@ import type { DimensionChoice } from './AccountUsage.tsx';
 import type { AllocationScope } from './AllocationScope.ts';
 import { periodMoney } from './periodMoney.ts';
 import { RBillSummaryView } from './RBillSummaryView.tsx';
-import { useRequestTimestamps, within } from './RequestTimestamps.ts';
+import { useRequestTimestamps } from './RequestTimestamps.ts';
 
 export interface SelectorMetrics {
   invoice: number;
@@ -56,7 +56,7 @@ export function AccountRBillSum({
   const { domainId, unitId, rulesetId, currency, month, months = NO_PERIODS } = scope;
   const { rbacAccessId } = useGrant();
 
-  const periods = within(useRequestTimestamps(months), account.months).toSorted().toReversed();
+  const periods = useRequestTimestamps(months).toSorted().toReversed();
   const [chosen, setChosen] = useState<string>();
   const hasChoice = periods.length > 1;
   // Another range has other periods.

@@ -28,7 +28,7 @@ const NO_ROWS: AllocatedUsageRow[] = [];
 
 /** What an allocated account was charged for. */
 export function AccountUsage({
-  account: { accountId, mountPoint, months },
+  account: { accountId, mountPoint },
   defaultGroupKey = '',
   onlyMapped = false,
   chargeType = '',
@@ -36,7 +36,7 @@ export function AccountUsage({
   phoneMinimal = false,
   ...scope
 }: AccountUsageProps) {
-  const owner = { accountId, mountPoint, months, groupKey: defaultGroupKey, chargeType };
+  const owner = { accountId, mountPoint, groupKey: defaultGroupKey, chargeType };
   const read = useAllocatedUsage(owner, scope);
   const { data } = read;
   const rows = useMemo(

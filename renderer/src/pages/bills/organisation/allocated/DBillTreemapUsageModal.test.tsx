@@ -6,28 +6,16 @@ import { i18n } from '#page/config/i18n.ts';
 import { DBillTreemapUsageModal } from './DBillTreemapUsageModal.tsx';
 import { RequestTimestamps } from './RequestTimestamps.ts';
 import { showAllocated } from './showAllocated.tsx';
-import { originOf, type UsagePick } from './UsagePick.ts';
+import type { UsagePick } from './UsagePick.ts';
 
-const charged = (accountId: string, service: string, unitId = 'web', project = '') =>
-  usage(`${service} ${project}`, 1, {
+const charged = (accountId: string, service: string) =>
+  usage(service, 1, {
     accountId,
-    unitId,
     chargeItemName: `${accountId} ${service}`,
-    dimList: [
-      { groupBy: 'service', groupKey: { key: service, desc: '' } },
-      { groupBy: 'project', groupKey: { key: project, desc: '' } },
-    ],
+    dimList: [{ groupBy: 'service', groupKey: { key: service, desc: '' } }],
   });
-const usageList = [
-  charged('shop', 'EC2'),
-  charged('shop', 'S3', 'web', 'EC2'),
-  charged('lab', 'Tests', 'web', 'EC2'),
-  charged('office', 'EC2'),
-  charged('office', 'Logs', 'mount-shared'),
-];
-const resourceOrigins = [originOf('office', false)];
-const pick: UsagePick = { kind: 'unit', id: 'web', name: 'Web', groupKey: 'EC2', resourceOrigins };
-const groupBys = new Map([[originOf('shop', false), ['service']]]);
+const usageList = [charged('shop', 'EC2'), charged('shop', 'S3'), charged('office', 'EC2')];
+const pick: UsagePick = { kind: 'unit', id: 'web', name: 'Web', groupKey: 'EC2', resourceAccountIds: ['office'] };
 
 const show = (chosen: UsagePick) =>
   showAllocated(
@@ -47,14 +35,13 @@ const show = (chosen: UsagePick) =>
 beforeEach(() => i18n.changeLanguage('en'));
 
 test.each([
-  { case: 'a group', chosen: { ...pick, groupBys }, lists: ['shop EC2'] },
-  { case: 'a group of a mounted account', chosen: { ...pick, groupKey: 'Logs' }, lists: ['office Logs'] },
+  { case: 'a group', chosen: pick, lists: ['shop EC2'] },
   { case: 'all by resource', chosen: { ...pick, groupKey: 'total', resourceAllocation: true }, lists: ['office EC2'] },
 ])('a cost centre’s leaf lists its own usage: $case', async ({ chosen, lists }) => {
   const engine = fakeEngine(() => success({ dataPlane: { usage: { usageList } } }));
   show(chosen);
   await screen.findByText(lists[0]!);
-  expect(screen.getAllByTitle(/^(shop|office|lab) /).map(({ textContent }) => textContent)).toEqual(lists);
+  expect(screen.getAllByTitle(/^(shop|office) /).map(({ textContent }) => textContent)).toEqual(lists);
   expect(engine.requests.map(({ path, body }) => [path, body])).toMatchObject([
     ['/v1/qan/domain/d1/unit/web/usage/all', { timestamp: '2024-02', granularity: 'monthly' }],
     ['/v1/qan/domain/d1/unit/web/usage/all', { timestamp: '2024-03-01', granularity: 'daily' }],

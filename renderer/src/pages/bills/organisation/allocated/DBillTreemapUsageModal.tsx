@@ -4,8 +4,7 @@ import type { Granularity } from '#common/billRecords.ts';
 import { TooltipContainerContext } from '#page/components/charts/TooltipContainerContext.ts';
 import { Dialog, DialogBody, DialogContent, DialogHeader, DialogTitle } from '#page/components/Dialog.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
-import { groupDimensions } from './groupDimensions.ts';
-import { isMountedUnit, originOf, type UsagePick } from './UsagePick.ts';
+import type { UsagePick } from './UsagePick.ts';
 import { UsageOfPeriods } from './UsageOfPeriods.tsx';
 import { useAllocatedUsage } from './useAllocatedUsage.ts';
 
@@ -80,16 +79,10 @@ function PickedUsage({ pick, months, granularity = 'monthly', ...place }: Picked
 /** Of a cost centre all usage comes at once. What it bears by resource has no group to go by, but its accounts. */
 function pickedRows(
   rows: readonly AllocatedUsageRow[],
-  { kind, id, groupKey, resourceAllocation, resourceOrigins = [], groupBys, itselfOnly }: UsagePick,
+  { kind, groupKey, resourceAllocation = false, resourceAccountIds = [] }: UsagePick,
 ) {
   if (kind === 'account') return rows;
-  const byResource = new Set(resourceOrigins);
-  return rows.filter(({ accountId, unitId, dimList }) => {
-    if (itselfOnly && unitId !== id) return false;
-    const origin = originOf(accountId, isMountedUnit(unitId));
-    if (resourceAllocation) return byResource.has(origin);
-    // Other accounts may have the same value in a dimension by which they aren't allocated.
-    if (byResource.has(origin) || (groupBys && !groupBys.has(origin))) return false;
-    return groupDimensions(dimList, groupBys?.get(origin) ?? []).some(dim => dim.groupKey.key === groupKey);
-  });
+  return rows
+    .filter(({ accountId = '' }) => resourceAccountIds.includes(accountId) === resourceAllocation)
+    .filter(({ dimList }) => resourceAllocation || dimList?.some(dim => dim.groupKey.key === groupKey));
 }

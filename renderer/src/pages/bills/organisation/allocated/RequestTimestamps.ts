@@ -8,7 +8,3 @@ export const RequestTimestamps = createContext<readonly string[] | undefined>(un
 
 export const useRequestTimestamps = (fallback: readonly string[]): readonly string[] =>
   useContext(RequestTimestamps) ?? fallback;
-
-/** Those that an account is about, see its `months`. */
-export const within = (timestamps: readonly string[], months: readonly string[] | undefined): readonly string[] =>
-  months ? timestamps.filter(timestamp => months.includes(timestamp.slice(0, 7))) : timestamps;

@@ -15,16 +15,9 @@ export interface UsagePick {
   groupLabel?: string | undefined;
   /** The leaf stands for all that the cost centre bears by resource. */
   resourceAllocation?: boolean | undefined;
-  /** The accounts of the cost centre that are allocated by resource, as `originOf` tells them apart. */
-  resourceOrigins?: readonly string[] | undefined;
-  /** By what each of its other accounts is allocated that has the group, by `originOf`. */
-  groupBys?: ReadonlyMap<string, readonly (string | undefined)[]>;
-  /** What the cost centre bears itself, without those below. */
-  itselfOnly?: boolean;
+  /** The cost centre's accounts that are allocated by resource. */
+  resourceAccountIds?: readonly string[] | undefined;
 }
 
 /** Whether a cost centre is mounted from another organisation: its id says so. */
 export const isMountedUnit = (unitId: string | undefined): boolean => unitId?.startsWith('mount-') ?? false;
-
-/** An account may come on its own and through a mount, and be allocated by resource in one case alone. */
-export const originOf = (accountId: string | undefined, isMounted: boolean) => `${accountId ?? ''}|${isMounted}`;

@@ -33,21 +33,16 @@ export function renderDbillScope(
 }
 
 /** The engine narrows an account to one of its groups by the group's key; all other steps are filters. */
-export function scopeOfPath(
-  { groupBy, isResourceMapping, groups, months }: UBillAccount,
+function scopeOfPath(
+  { isResourceMapping, groups }: UBillAccount,
   path: readonly { dimId: string; value: string }[],
   defaultGroupKey = '',
 ) {
-  // Other dimensions may have the same values.
-  const steps = path.filter(({ dimId }) => !groupBy || dimId === groupBy);
   const groupKeys = new Set((groups ?? []).map(group => group.groupKey.key));
-  // Other months may have no such group.
-  const isMixed = !months && groups?.some(({ groupBy }) => groupBy !== undefined);
-  const groupKey =
-    isResourceMapping || isMixed
-      ? ''
-      : defaultGroupKey || (steps.find(({ value }) => groupKeys.has(value))?.value ?? '');
-  const groupDim = groupKey && steps.find(({ value }) => value === groupKey)?.dimId;
+  const groupKey = isResourceMapping
+    ? ''
+    : defaultGroupKey || (path.find(({ value }) => groupKeys.has(value))?.value ?? '');
+  const groupDim = groupKey && path.find(({ value }) => value === groupKey)?.dimId;
   const filters = path
     .filter(({ dimId }) => dimId !== groupDim)
     .map(({ dimId, value }) => ({ id: dimId, value: [value] }));

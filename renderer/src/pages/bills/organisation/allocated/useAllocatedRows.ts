@@ -8,8 +8,7 @@ import { BillsService } from '#page/api/BillsService.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { type AllocationScope, periodsOf } from './AllocationScope.ts';
-import { groupDimensions } from './groupDimensions.ts';
-import { useRequestTimestamps, within } from './RequestTimestamps.ts';
+import { useRequestTimestamps } from './RequestTimestamps.ts';
 
 /** How each account is divided: a list of rows for each of them, in their order. */
 export function useAllocatedRows(accounts: readonly UBillAccount[], scope: AllocationScope) {
@@ -17,34 +16,28 @@ export function useAllocatedRows(accounts: readonly UBillAccount[], scope: Alloc
   const { rbacAccessId } = useGrant();
   const timestamps = useRequestTimestamps(periodsOf(scope));
   const [done, setDone] = useState(0);
-  const asked = accounts.map(({ accountId, mountPoint, months }) => ({
-    account: { accountId, mountPointId: mountPoint?.id ?? '' },
-    timestamps: within(timestamps, months),
-  }));
-  const total = asked.reduce((sum, each) => sum + each.timestamps.length, 0);
+  const asked = accounts.map(({ accountId, mountPoint }) => ({ accountId, mountPointId: mountPoint?.id ?? '' }));
 
   const read = useAsyncData<MergedGroupRow[][]>(
     async ({ signal }) => {
       setDone(0);
-      const questions = asked.flatMap(({ account, timestamps: own }, at) =>
-        own.map(timestamp => ({ at, request: { ...account, timestamp } })),
-      );
-      const ask = async (question: (typeof questions)[number], ended: AbortSignal) => {
-        const { timestamp } = question.request;
-        const request = { rulesetId, granularity: granularityOf(timestamp), ...question.request, toCurrency: currency };
+      const questions = asked.flatMap((account, at) => timestamps.map(timestamp => ({ account, at, timestamp })));
+      const ask = async ({ account, timestamp }: (typeof questions)[number], ended: AbortSignal) => {
+        const granularity = granularityOf(timestamp);
+        const request = { rulesetId, granularity, ...account, timestamp, toCurrency: currency };
         const answer = await BillsService.listUBillAccountGroupRows(domainId, unitId, request, rbacAccessId, ended);
         return (answer.data?.dataPlane?.list ?? []).map(row => ({ month: timestamp, row }));
       };
       const answers = await askEach(questions, ask, { signal, onProgress: setDone });
       return asked.map((_, at) => mergeGroupRows(answers.filter((_rows, index) => questions[index]!.at === at).flat()));
     },
-    [domainId, unitId, rulesetId, currency, asked, rbacAccessId],
+    [domainId, unitId, rulesetId, currency, asked, timestamps, rbacAccessId],
     {
       enabled: domainId !== '' && rulesetId !== '' && accounts.length > 0,
       name: ['dbill', 'accountRows'],
     },
   );
-  return { ...read, done, total };
+  return { ...read, done, total: accounts.length * timestamps.length };
 }
 
 interface RowChoice {
@@ -56,14 +49,14 @@ interface RowChoice {
 
 export function chooseRows(
   rows: readonly MergedGroupRow[],
-  { groupBy, isResourceMapping }: UBillAccount,
+  { isResourceMapping }: UBillAccount,
   { defaultGroupKey, onlyMapped }: RowChoice,
 ): MergedGroupRow[] {
   const group = isResourceMapping ? '' : defaultGroupKey;
   return rows.filter(
     ({ coverage, dims }) =>
       (!onlyMapped || isMapped(coverage)) &&
-      (!group || groupDimensions(dims, [groupBy]).some(({ groupKey }) => groupKeyLabel(groupKey) === group)),
+      (!group || dims?.some(({ groupKey }) => groupKeyLabel(groupKey) === group)),
   );
 }
 

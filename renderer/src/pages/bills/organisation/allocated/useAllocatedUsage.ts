@@ -7,14 +7,12 @@ import { BillsService } from '#page/api/BillsService.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { type AllocationScope, periodsOf } from './AllocationScope.ts';
-import { useRequestTimestamps, within } from './RequestTimestamps.ts';
+import { useRequestTimestamps } from './RequestTimestamps.ts';
 
 /** An account, or a group of it, in the scope; without an account, all that the scope's cost centre bears. */
 interface UsageOwner {
   accountId?: string;
   mountPoint?: MountPoint | null | undefined;
-  /** Only these. */
-  months?: readonly string[] | undefined;
   /** "" for all groups. */
   groupKey?: string;
   /** "onDemand", "subscription", or "" for both. */
@@ -23,14 +21,14 @@ interface UsageOwner {
 
 /** The charge items behind allocated costs. Over several periods each is one row that knows its periods. */
 export function useAllocatedUsage(
-  { accountId = '', mountPoint, months, groupKey = '', chargeType = '' }: UsageOwner,
+  { accountId = '', mountPoint, groupKey = '', chargeType = '' }: UsageOwner,
   scope: AllocationScope,
   enabled = true,
   atOnce?: number,
 ) {
   const { domainId, unitId, rulesetId, currency } = scope;
   const { rbacAccessId } = useGrant();
-  const timestamps = within(useRequestTimestamps(periodsOf(scope)), months);
+  const timestamps = useRequestTimestamps(periodsOf(scope));
   const [done, setDone] = useState(0);
 
   const detailUnitId = resolveDetailUnitId({ mountPoint }, unitId, domainId);

@@ -63,7 +63,6 @@ export function AllocationBreakdownCards({ bill, metric, currency, colorOf }: Al
           rows={units.map(unit => ({
             key: unit.id,
             name: names.get(unit.id)!,
-            tag: unit.id === bill.id && units.length > 1 ? t('allocation.itself') : undefined,
             color: colorOf(unit.id),
             amount: unit[metric].curr.total,
             detailTitle: byAccount,

@@ -22,8 +22,7 @@ export function AllocationSideCard({ bill, metric, colorOf }: AllocationSideCard
   const names = unitNames(units);
   const accounts = bill.billByAccount ?? [];
   const nameOf = namesInList(accounts, t('allocation.mounted'));
-  const hasOthers = units.some(({ id }) => id !== bill.id);
-  const rows = hasOthers
+  const rows = units.length
     ? units.map(unit => ({
         key: unit.id,
         name: names.get(unit.id)!,
@@ -39,7 +38,7 @@ export function AllocationSideCard({ bill, metric, colorOf }: AllocationSideCard
         noData: account.noData,
       }));
   return (
-    <BillCard title={t(hasOthers ? 'allocation.viewByUnit' : 'allocation.viewByAccount')}>
+    <BillCard title={t(units.length ? 'allocation.viewByUnit' : 'allocation.viewByAccount')}>
       <ul className="min-h-0 overflow-y-auto">
         {rows
           .toSorted((one, other) => other.amount - one.amount)

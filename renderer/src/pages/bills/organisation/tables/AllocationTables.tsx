@@ -91,8 +91,8 @@ export function AllocationTables(props: AllocationTablesProps) {
     [isRange, buckets, billed, granularity],
   );
   const periodsByUnit = useMemo(
-    () => periodsByAccount && unitPeriods(buckets, billed, granularity).set(bill.id, periodsByAccount),
-    [periodsByAccount, buckets, billed, granularity, bill.id],
+    () => (isRange ? unitPeriods(buckets, billed, granularity) : undefined),
+    [isRange, buckets, billed, granularity],
   );
 
   const scope: AllocationScope = {

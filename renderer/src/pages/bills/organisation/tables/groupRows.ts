@@ -1,6 +1,6 @@
 import type { BillGroup, BillMoney, UBillAccount } from '#common/billRecords.ts';
 import { groupKeyLabel } from '#common/groupKeyLabel.ts';
-import { acctKey, basisOf, sumMoney } from '#common/mergeBills.ts';
+import { acctKey, sumMoney } from '#common/mergeBills.ts';
 import { allocatedAccountLabel } from '../allocatedLabels.ts';
 
 export interface DBillGroupRow {
@@ -29,7 +29,7 @@ export function groupRows(accounts: readonly UBillAccount[]): DBillGroupRow[] {
       return {
         key,
         accountType: account.accountType,
-        groupBy: basisOf(account, group).groupBy ?? '',
+        groupBy: account.groupBy ?? '',
         isResourceMapping: isResource,
         accountName: isResource ? allocatedAccountLabel(account, account.mountPoint?.id ?? '') : undefined,
         name: groupKeyLabel(group.groupKey),
@@ -41,10 +41,10 @@ export function groupRows(accounts: readonly UBillAccount[]): DBillGroupRow[] {
   );
 }
 
-function idOf(account: UBillAccount, group: BillGroup) {
-  const name = groupKeyLabel(group.groupKey);
-  const { groupBy = '', isResourceMapping } = basisOf(account, group);
+function idOf(account: UBillAccount, { groupKey }: BillGroup) {
+  const { accountType, groupBy = '', isResourceMapping } = account;
+  const name = groupKeyLabel(groupKey);
   const isResource = Boolean(isResourceMapping) && name === 'total';
-  const key = JSON.stringify([account.accountType, groupBy, name, isResource ? acctKey(account) : '']);
+  const key = JSON.stringify([accountType, groupBy, name, isResource ? acctKey(account) : '']);
   return { key, isResource };
 }

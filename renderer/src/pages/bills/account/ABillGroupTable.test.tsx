@@ -2,7 +2,6 @@ import { QueryClientProvider } from '@tanstack/react-query';
 import { act, fireEvent, render, screen, waitFor, within } from '@testing-library/react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { abill, group } from '#common/billFixtures.ts';
-import type { DimensionFilter } from '#common/billRecords.ts';
 import type { BillQuery } from '#common/billRequests.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { GrantContext } from '#page/api/GrantContext.tsx';
@@ -18,7 +17,7 @@ beforeEach(async () => {
 
 const region = { key: 'region', values: ['north'] };
 
-function show(groupBy: string, groups = [group('N/A', 3), group('', 2), group('', 1)], filterTags?: DimensionFilter) {
+function show(groupBy: string, groups = [group('N/A', 3), group('', 2), group('', 1)]) {
   const fake = fakeEngine(({ path }) =>
     success(
       path.endsWith('/webhook') ? { webhookList: [{ id: 'c1', name: 'Team', type: 'Slack', enabled: true }] } : {},
@@ -34,7 +33,7 @@ function show(groupBy: string, groups = [group('N/A', 3), group('', 2), group(''
             groupBy={groupBy}
             currency="USD"
             filterDimensions={[region]}
-            filterTags={filterTags}
+            filterTags={null}
             onRefresh={async () => true}
           />
         </ToastProvider>
@@ -116,17 +115,4 @@ test.each([
     rbacAccessId: 'g1',
     body: { granularity: 'monthly', tagKey: 'env', timestamp: '2024-05', includes: { dimensions: [region] } },
   });
-});
-
-test.each([
-  { filter: 'team', sent: { tag: { key: 'team', values: ['shop'] } } },
-  { filter: 'env', sent: {} },
-])('filtered by the tag $filter, the export still finds what lacks the tag env', async ({ filter, sent }) => {
-  show('tag::env', undefined, { key: filter, values: ['shop'] });
-  const save = vi.fn(async (_params: object) => ({ ok: false, canceled: true }));
-  Object.assign(window.qan.bills, { exportUntaggedCsv: save });
-  fireEvent.click(screen.getByRole('button', { name: 'Export untagged resources' }));
-  await waitFor(() => expect(save).toHaveBeenCalled());
-  expect(save.mock.calls[0]![0]).toMatchObject({ body: { tagKey: 'env' } });
-  expect(save.mock.calls[0]![0]).toHaveProperty('body.includes', { dimensions: [region], ...sent });
 });

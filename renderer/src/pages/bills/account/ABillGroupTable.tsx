@@ -147,8 +147,7 @@ export function ABillGroupTable({
           tagKey={tagKey}
           granularity={granularity}
           timestamp={timestamp}
-          // Nothing that carries one of the tag's values lacks the tag: filtered by it the list would always be empty.
-          includes={buildBillIncludes(filterDimensions, filterTags?.key === tagKey ? null : filterTags)}
+          includes={buildBillIncludes(filterDimensions, filterTags)}
         />
       )}
       <DataTable

@@ -67,8 +67,7 @@ export function ExplorerBill({ account, bill, address, data }: ExplorerBillProps
           )
         }
       />
-      {/* All of what a filter by the tag leaves carries it. */}
-      {isTagDim(groupBy) && !filters.filterTags && <TagCoverageCards abill={bill} />}
+      {isTagDim(groupBy) && <TagCoverageCards abill={bill} />}
       <ABillGroupTable
         key={`${groupBy} ${bill.currency}`}
         account={account}

@@ -6,7 +6,7 @@ import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
 import { displayName } from '../parts/displayName.ts';
 import { findPeople, isNewAddress } from '../parts/findPeople.ts';
 import { Party } from '../parts/Party.tsx';
-import { recipientOf, teamRecipients } from '../parts/recipientOf.ts';
+import { recipientOf, teamRecipient } from '../parts/recipientOf.ts';
 import { type Suggestion, SuggestField } from '../parts/SuggestField.tsx';
 import { TeamMark } from '../parts/TeamMark.tsx';
 import { useRecipients } from '../parts/useRecipients.ts';
@@ -32,7 +32,8 @@ export function RecipientPicker({ text, onTextChange, onPick }: RecipientPickerP
     onChoose: () => onPick(recipientOf(user)),
   }));
   const query = normalizeSearchQuery(text);
-  const foundTeams = teamRecipients(teams.data ?? [])
+  const foundTeams = (teams.data ?? [])
+    .map(teamRecipient)
     .filter(({ label, detail = '' }) => `${label} ${detail}`.toLowerCase().includes(query))
     .map((team): Suggestion => ({
       id: team.rbacTeamId,

@@ -7,7 +7,7 @@ import { DialogBody, DialogFooter } from '#page/components/Dialog.tsx';
 import { IconButton } from '#page/components/IconButton.tsx';
 import { useWhenShown } from '#page/components/useWhenShown.ts';
 import { WorkButton } from '#page/components/WorkButton.tsx';
-import { type AccountScope, isScopeChosen, readAttrs, scopeAttributes, withOwnScope } from '../grants/grantDraft.ts';
+import { type AccountScope, isScopeChosen, readAttrs, scopeAttributes } from '../grants/grantDraft.ts';
 import { changeGrant, type GrantRecipient, saveGrant } from '../grants/saveGrant.ts';
 import { GrantScopeFields } from '../grants/GrantScopeFields.tsx';
 import { useSharingChange } from '../parts/useSharingChange.ts';
@@ -22,16 +22,13 @@ interface ShareFormProps {
   onBack: () => void;
 }
 
-const scopeOf = (share: Pick<AccountShare, 'attributes'> | undefined): AccountScope =>
-  readAttrs(share && { targetType: 'account', attributes: share.attributes });
-
 /** With whom the account is shared, and how much of it. */
 export function ShareForm({ accountId, editing, onBack }: ShareFormProps) {
   const { t } = useTranslation('sharing');
   const [text, setText] = useState('');
   const [recipient, setRecipient] = useState<ShareRecipient | undefined>(editing?.recipient);
-  const [before] = useState<AccountScope>(() => scopeOf(editing));
-  const [scope, setScope] = useState(before);
+  const target = { targetType: 'account', targetId: accountId } as const;
+  const [scope, setScope] = useState<AccountScope>(() => readAttrs(editing && { ...target, ...editing }));
   const whenShown = useWhenShown();
   const { change, saving } = useSharingChange();
 
@@ -39,23 +36,15 @@ export function ShareForm({ accountId, editing, onBack }: ShareFormProps) {
     const { data } = await SharingService.addRbacUser(userEmail);
     if (!data?.rbacUser) throw new Error(t('share.errNoUser'));
     const { rbacUserId, userId } = data.rbacUser;
-    const added: GrantRecipient = { kind: 'user', rbacUserId, userId, label: userEmail };
-    // Should the share itself fail, the next attempt needn't add them again.
-    setRecipient(added);
-    return added;
+    return { kind: 'user', rbacUserId, userId, label: userEmail };
   };
   const submit = async () => {
     if (!recipient) return;
-    const grantOf = (granted: AccountScope) => ({
-      targetType: 'account' as const,
-      targetId: accountId,
-      attributes: scopeAttributes(granted),
-    });
+    const grant = { ...target, attributes: scopeAttributes(scope) };
     const done = editing ? t('grant.updated') : t('share.done', { email: recipient.label });
     const saved = await change(done, async () => {
       const holder = recipient.kind === 'newEmail' ? await addRecipient(recipient.label) : recipient;
-      if (!editing) return saveGrant(holder, grantOf(scope));
-      return changeGrant(holder, editing.id, stored => grantOf(withOwnScope(before, scope, scopeOf(stored))));
+      return editing ? changeGrant(holder, { ...target, ...editing }, grant) : saveGrant(holder, grant);
     });
     if (saved) whenShown(onBack);
   };

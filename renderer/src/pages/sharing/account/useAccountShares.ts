@@ -2,7 +2,7 @@ import { qk } from '#page/api/queryKeys.ts';
 import { type RbacAccess, SharingService } from '#page/api/SharingService.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import type { GrantRecipient } from '../grants/saveGrant.ts';
-import { recipientOf, teamRecipients } from '../parts/recipientOf.ts';
+import { recipientOf, teamRecipient } from '../parts/recipientOf.ts';
 import { useRecipients } from '../parts/useRecipients.ts';
 
 /** A grant of the account, and who holds it. */
@@ -27,14 +27,11 @@ export function useAccountShares(accountId: string) {
 
 async function readTeamShares(accountId: string): Promise<AccountShare[]> {
   const { data } = await SharingService.listRbacTeams();
-  const teams = data?.rbacTeamSummaries ?? [];
-  const holders = new Set(teams.filter(({ accessCount }) => accessCount > 0).map(({ rbacTeamId }) => rbacTeamId));
-  const shares = teamRecipients(teams)
-    .filter(({ rbacTeamId }) => holders.has(rbacTeamId))
-    .map(async team => {
-      const answer = await SharingService.getRbacTeam(team.rbacTeamId);
-      return sharesOf(accountId, answer.data?.rbacTeam?.access, team);
-    });
+  const holders = (data?.rbacTeamSummaries ?? []).filter(({ accessCount }) => accessCount > 0);
+  const shares = holders.map(async team => {
+    const answer = await SharingService.getRbacTeam(team.rbacTeamId);
+    return sharesOf(accountId, answer.data?.rbacTeam?.access, teamRecipient(team));
+  });
   return (await Promise.all(shares)).flat();
 }
 

@@ -16,7 +16,7 @@ import { useSave } from '#page/components/useSave.ts';
 import { WorkButton } from '#page/components/WorkButton.tsx';
 import { refusalText } from '../parts/refusalText.ts';
 import { GrantedAccount } from './GrantedAccount.tsx';
-import { draftOf, type GrantDraft, grantOf, type StoredGrant, withOwnScope } from './grantDraft.ts';
+import { draftOf, type GrantDraft, grantOf, type StoredGrant } from './grantDraft.ts';
 import { changeGrant, type GrantRecipient, saveGrant } from './saveGrant.ts';
 import { UnitFields } from './UnitFields.tsx';
 
@@ -32,13 +32,10 @@ interface GrantDialogProps {
 /** Shares an account or cost centres with a recipient or a team. */
 export function GrantDialog({ recipient, editing, onGranted, onClose }: GrantDialogProps) {
   const { t } = useTranslation('sharing');
-  const [before] = useState(() => draftOf(editing));
-  const [draft, setDraft] = useState(before);
+  const [draft, setDraft] = useState(() => draftOf(editing));
   const whenShown = useWhenShown();
   const write = async (grant: GrantRequest) =>
-    editing
-      ? changeGrant(recipient, editing.id, stored => grantOf(withOwnScope(before, draft, draftOf(stored))) ?? grant)
-      : saveGrant(recipient, grant);
+    editing ? changeGrant(recipient, editing, grant) : saveGrant(recipient, grant);
   const { save, saving } = useSave(write, {
     saved: editing ? t('grant.updated') : t('grant.done', { name: recipient.label }),
     failed: error => refusalText(error, t),

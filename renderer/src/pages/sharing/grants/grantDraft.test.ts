@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { draftOf, grantOf, type StoredGrant, withOwnScope } from './grantDraft.ts';
+import { draftOf, grantOf, type StoredGrant } from './grantDraft.ts';
 
 const account = (attributes: object | null): StoredGrant => ({
   id: 'g',
@@ -66,18 +66,3 @@ test.each([
 ])('a new grant with $case', ({ change, grant }) => {
   expect(grantOf({ ...fresh, ...change })).toEqual(grant);
 });
-
-const region = { key: 'region', values: ['eu'] };
-test.each([
-  { case: 'nothing was changed', own: [service], now: [service, region], is: [service, region] },
-  { case: 'a condition was added to a grant that is narrower by now', own: [service, team], now: [service, region] },
-  { case: 'a condition was added to what covers all by now', own: [service, team], now: [], is: [service, team] },
-  { case: 'each took out what the other left', before: [service, region], own: [region], now: [service], is: [region] },
-  { case: 'the whole account was chosen', own: [], now: [service, region], is: [] },
-])(
-  'what others have granted meanwhile, when $case',
-  ({ before = [service], own, now, is = [service, region, team] }) => {
-    const draft = (dimensions: object[]) => draftOf(account(dimensions.length > 0 ? { dimensions } : {}));
-    expect(withOwnScope(draft(before), draft(own), draft(now))).toEqual(draft(is));
-  },
-);

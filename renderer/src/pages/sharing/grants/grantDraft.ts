@@ -1,8 +1,6 @@
 import { buildBillIncludes } from '#common/billFilters.ts';
 import type { DimensionFilter } from '#common/billRecords.ts';
 import type { GrantAttributes, GrantRequest, RbacAccess } from '#page/api/SharingService.ts';
-import { isSame } from '#page/api/isSame.ts';
-import { withOwnFilters } from '#page/api/withOwnChanges.ts';
 import { storedDimensions, storedTag, summarizeFilter } from '#page/api/summarizeFilter.ts';
 
 /** What an editor needs of a grant that exists. */
@@ -49,20 +47,6 @@ export const draftOf = (editing: StoredGrant | undefined): GrantDraft => ({
   accountId: editing?.targetType === 'account' ? editing.targetId : '',
   ...readAttrs(editing),
 });
-
-/** What the user has made of `before`, on top of what is granted now. */
-export function withOwnScope<Scope extends AccountScope>(before: Scope, after: Scope, now: Scope): Scope {
-  if (isSame(before, after)) return now;
-  // Beside the whole there is nothing to keep.
-  if (!after.narrowed || !now.narrowed) return after;
-  const merged = {
-    ...after,
-    dimensions: withOwnFilters(before.dimensions, after.dimensions, now.dimensions),
-    tag: isSame(before.tag, after.tag) ? now.tag : after.tag,
-  };
-  // Each took out what the other left: what the user saw stands.
-  return isScopeChosen(merged) ? merged : after;
-}
 
 /** What the draft grants; null until its target is chosen, and the part of it that is meant. */
 export function grantOf(draft: GrantDraft): GrantRequest | null {

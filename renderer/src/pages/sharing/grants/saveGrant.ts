@@ -1,5 +1,7 @@
 import { changeStored } from '#page/api/changeStored.ts';
-import { type GrantRequest, type RbacAccess, SharingService } from '#page/api/SharingService.ts';
+import { isSame } from '#page/api/isSame.ts';
+import { type GrantRequest, SharingService } from '#page/api/SharingService.ts';
+import { draftOf, type StoredGrant } from './grantDraft.ts';
 
 /** With whom something is shared. `detail`: what tells them from others of the same name. */
 export type GrantRecipient = { label: string; detail?: string | undefined } & (
@@ -18,13 +20,13 @@ export function saveGrant(recipient: GrantRecipient, grant: GrantRequest, id?: s
   return id ? SharingService.updateRbacTeamAccess({ ...request, id }) : SharingService.addRbacTeamAccess(request);
 }
 
-/** Changes a grant: `change` puts the user's own change into what it covers now. */
-export const changeGrant = (recipient: GrantRecipient, id: string, change: (stored: RbacAccess) => GrantRequest) =>
+/** Changes a grant, unless somebody else has changed what it covers since. */
+export const changeGrant = (recipient: GrantRecipient, seen: StoredGrant, grant: GrantRequest) =>
   changeStored(
-    ['grant', id],
-    async () => (await grantsOf(recipient))?.find(grant => grant.id === id),
-    change,
-    grant => saveGrant(recipient, grant, id),
+    ['grant', seen.id],
+    async () => (await grantsOf(recipient))?.find(each => each.id === seen.id && isSame(draftOf(each), draftOf(seen))),
+    () => grant,
+    request => saveGrant(recipient, request, seen.id),
   );
 
 export const removeGrant = (recipient: GrantRecipient, id: string) =>

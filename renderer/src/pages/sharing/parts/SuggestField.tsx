@@ -3,7 +3,6 @@ import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
 import { Input } from '#page/components/Input.tsx';
 import { PickerList, moveWithArrows, pickerPanel, PickerRow } from '#page/components/pickerParts.tsx';
 import { Popover, PopoverAnchor, PopoverContent } from '#page/components/Popover.tsx';
-import { addressIn } from './findPeople.ts';
 
 export interface Suggestion {
   id: string;
@@ -68,7 +67,7 @@ export function SuggestField({
             onClick={() => onOpenChange(true)}
             onKeyDown={enterMenu}
             onChange={event => {
-              onChange(addressIn(event.target.value));
+              onChange(event.target.value);
               onOpenChange(true);
             }}
           />

@@ -1,4 +1,3 @@
-import { mailAddresses } from '#common/mailAddresses.ts';
 import type { RbacUser } from '#page/api/SharingService.ts';
 import { normalizeSearchQuery } from '#page/components/normalizeSearchQuery.ts';
 
@@ -11,12 +10,5 @@ export function findPeople(users: readonly RbacUser[], text: string): RbacUser[]
 /** Whether the text is a whole e-mail address, and nobody's with whom the user shares already. */
 export function isNewAddress(users: readonly RbacUser[], text: string): boolean {
   const query = normalizeSearchQuery(text);
-  const isWhole = mailAddresses(query)[0]?.address === query && /@.+\../.test(query);
-  return isWhole && !users.some(({ userEmail }) => userEmail.toLowerCase() === query);
-}
-
-/** Mail programs copy an address with its owner's name: "Lin, Mei <mei@x.io>". */
-export function addressIn(text: string): string {
-  const [only, ...others] = mailAddresses(text);
-  return only?.address && text.includes('<') && others.length === 0 ? only.address : text;
+  return /^\S+@\S+\.\S+$/.test(query) && !users.some(({ userEmail }) => userEmail.toLowerCase() === query);
 }

@@ -1,4 +1,3 @@
-import { distinctNames } from '#common/distinctNames.ts';
 import type { RbacTeamSummary, RbacUser } from '#page/api/SharingService.ts';
 import type { GrantRecipient } from '../grants/saveGrant.ts';
 import { displayName } from './displayName.ts';
@@ -13,12 +12,9 @@ export const recipientOf = (user: RbacUser): GrantRecipient => ({
 
 type TeamRecipient = Extract<GrantRecipient, { kind: 'team' }>;
 
-export function teamRecipients(teams: readonly RbacTeamSummary[]): TeamRecipient[] {
-  const names = distinctNames(teams.map(({ rbacTeamId: id, teamName: name }) => ({ id, name })));
-  return teams.map(({ rbacTeamId, teamDesc }) => ({
-    kind: 'team',
-    rbacTeamId,
-    label: names.get(rbacTeamId)!,
-    detail: teamDesc,
-  }));
-}
+export const teamRecipient = ({ rbacTeamId, teamName, teamDesc }: RbacTeamSummary): TeamRecipient => ({
+  kind: 'team',
+  rbacTeamId,
+  label: teamName,
+  detail: teamDesc,
+});

@@ -1,7 +1,6 @@
 import { Check, Pencil, Plus, Trash2, X } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { distinctNames } from '#common/distinctNames.ts';
 import { changeStored } from '#page/api/changeStored.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { type RbacTeam, SharingService } from '#page/api/SharingService.ts';
@@ -62,7 +61,6 @@ export function BasicInfo({
     setEditing(false);
   };
   const formId = `team-${rbacTeamId}`;
-  const names = distinctNames((members ?? []).map(member => ({ id: member.userEmail, name: displayName(member) })));
   return (
     <DetailCard
       mark={<TeamMark className="size-10" />}
@@ -133,9 +131,9 @@ export function BasicInfo({
       <Meta label={t('rbacTeamIdLabel')} value={rbacTeamId} />
       <Memberships
         label={t('members')}
-        list={(members ?? []).map(({ rbacUserId, userEmail }) => {
-          const name = names.get(userEmail)!;
-          return { id: rbacUserId, name, mark: <ScopeAvatar name={name || '?'} size="xs" /> };
+        list={(members ?? []).map(member => {
+          const name = displayName(member);
+          return { id: member.rbacUserId, name, mark: <ScopeAvatar name={name || '?'} size="xs" /> };
         })}
         removeLabel={t('removeMember')}
         busy={busy}

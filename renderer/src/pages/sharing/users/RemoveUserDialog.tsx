@@ -20,8 +20,7 @@ export function RemoveUserDialog({ user, onRemoved, onClose }: RemoveUserDialogP
     <ConfirmDialog
       open
       title={t('removeUser')}
-      // Two people may have one name.
-      message={[...new Set([displayName(user), user.userEmail]), t('removeUserConfirm')].join(' · ')}
+      message={`${displayName(user)} · ${t('removeUserConfirm')}`}
       onConfirm={() => void remove()}
       onClose={onClose}
     />

@@ -1,7 +1,6 @@
 import { Plus, Trash2, Users } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { distinctNames } from '#common/distinctNames.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { type RbacUser, SharingService } from '#page/api/SharingService.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
@@ -60,7 +59,7 @@ function Detail({ user, onRemoved }: DetailProps) {
   const { rbacUserId, userId, userEmail } = user;
   const { change, saving, reload } = useSharingChange();
   const rows = useMemo(() => grantRows(user), [user]);
-  const teams = distinctNames((user.teams ?? []).map(({ rbacTeamId: id, teamName: name }) => ({ id, name })));
+  const teams = user.teams ?? [];
   const name = displayName(user);
   const close = () => setOpen(null);
 
@@ -93,9 +92,9 @@ function Detail({ user, onRemoved }: DetailProps) {
         <Meta label={t('rbacUserIdLabel')} value={rbacUserId} />
         <Memberships
           label={t('userTeams')}
-          list={Array.from(teams, ([id, name]) => ({
-            id,
-            name,
+          list={teams.map(({ rbacTeamId, teamName }) => ({
+            id: rbacTeamId,
+            name: teamName,
             mark: <Users aria-hidden className="size-3.5 shrink-0 text-muted-foreground" />,
           }))}
           removeLabel={t('leaveTeam')}
@@ -128,7 +127,13 @@ function Detail({ user, onRemoved }: DetailProps) {
           onClose={close}
         />
       )}
-      {open === 'join' && <AddToTeamDialog rbacUserId={rbacUserId} memberOf={new Set(teams.keys())} onClose={close} />}
+      {open === 'join' && (
+        <AddToTeamDialog
+          rbacUserId={rbacUserId}
+          memberOf={new Set(teams.map(({ rbacTeamId }) => rbacTeamId))}
+          onClose={close}
+        />
+      )}
       {open === 'remove' && <RemoveUserDialog user={user} onRemoved={onRemoved} onClose={close} />}
     </div>
   );

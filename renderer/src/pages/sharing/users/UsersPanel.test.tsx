@@ -57,7 +57,7 @@ test('whoever has the typed address is added, once the user stops typing', async
   }
   type('mei@x.i');
   await pass(500);
-  type('Mei Lin <mei@x.io>');
+  type('mei@x.io');
   await pass(599);
   expect(asked()).toEqual([]);
   await pass(1);

@@ -1,6 +1,6 @@
 import { currentMonth, isWholeMonths, monthBefore, parsePeriod } from '#common/period.ts';
 import { VTAG_UNASSIGNED_SENTINEL } from '#common/virtualTags.ts';
-import { CHANGES, money, read, table, type Asked, type Step } from './demoParts.ts';
+import { type Account, type Asked, CHANGES, money, read, type Step, table } from './demoParts.ts';
 
 type Row = (number | null)[];
 type Rows = Record<string, Row>;
@@ -20,22 +20,30 @@ const TEAM = /\bteams?\b|团队/i;
 
 /** Any other question is answered with what a period cost, and how: what is asked for, else the latest complete month. */
 export function costs(asked: Asked): Step {
-  const { answers, around, isChinese, text } = asked;
+  const { answers, isChinese, text } = asked;
+  if (answers.length === 0) return costPlan(isChinese, 'running', 'pending');
+  if (answers.length === 1) return { tool: 'qan_accounts', input: {} };
+  const around = asked.around ?? namedAccount(text, read<{ accounts: Account[] }>(answers[1]!).accounts);
   const { start, end } = asked.period ?? parsePeriod(monthBefore(currentMonth()));
   switch (answers.length) {
-    case 0:
-      return costPlan(isChinese, 'running', 'pending');
-    case 1: {
+    case 2: {
       const length = isWholeMonths(start, end) ? 7 : 10;
       const period = { start: start.slice(0, length), end: end.slice(0, length) };
       const isDivided = around && around.type !== 'account';
       const groupBy = !isDivided && TEAM.test(text) ? { groupBy: 'tag::team' } : {};
       return { tool: 'qan_bills', input: { type: 'all', ...around, ...period, ...groupBy, top: 100 } };
     }
-    case 2:
+    case 3:
       return costPlan(isChinese, 'completed', 'completed');
   }
-  return { text: summary(asked, read<Bills>(answers[1]!)) };
+  return { text: summary({ ...asked, around }, read<Bills>(answers[2]!)) };
+}
+
+/** The one account that a question is about. */
+function namedAccount(text: string, accounts: Account[]): Asked['around'] {
+  const named = accounts.filter(({ name }) => text.toLowerCase().includes(name.toLowerCase()));
+  const [{ id, accessId } = { id: '' }] = named;
+  return named.length === 1 ? { type: 'account', id, ...(accessId && { accessId }) } : undefined;
 }
 
 function costPlan(isChinese: boolean, first: string, second: string): Step {

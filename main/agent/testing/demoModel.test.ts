@@ -8,7 +8,7 @@ afterEach(() => void vi.useRealTimers());
 async function reply(question: string, answers: string[] = []) {
   let said = '';
   const turns = [{ role: 'user' as const, text: question }, ...answers.map(text => ({ role: 'tool' as const, text }))];
-  const tools = ['qan_bills', 'update_plan'];
+  const tools = ['qan_accounts', 'qan_bills', 'update_plan'];
   for await (const part of demoReply({ model: '', system: '', tools, turns, streams: true })) {
     if ('tool' in part) return { input: part.input };
     said += part.text;
@@ -22,6 +22,12 @@ const beside = (question: string) =>
   `[Vue actuelle]\n- Navigateur : Compte (ABILL)\n- Périmètre : Office (office)\n- Période : 2026-09 · Mois\n\n[Ma question]\n${question}\n\nRépondez en français.`;
 const ofUnit = (question: string) =>
   `[Current view]\n- Browser: Cost allocation (DBILL)\n- Scope: Games (unit-1)\n- Period: 2026-09 · Monthly bill\n- Organization: Works (domainId: org-1)\n- Shared by a colleague, accessId for the tools: share-1\n\n[My question]\n${question}\n\nAnswer in English.`;
+const accounts = JSON.stringify({
+  accounts: [
+    { id: 'shop', name: 'Larkfield Shop' },
+    { id: 'lab', name: 'Larkfield Lab' },
+  ],
+});
 const SHOP = 'cloud account "Shop" (id shop, AWS) — query it with type=account and this id';
 const inMonth = (month: string) => ({ start: month, end: month });
 
@@ -29,6 +35,10 @@ test.each([
   { question: 'What did we pay?', asks: { type: 'all', ...inMonth('2026-11') } },
   { question: 'Why was November dearer than October?', asks: { type: 'all', start: '2026-10', end: '2026-11' } },
   { question: 'Which team costs most?', asks: { type: 'all', groupBy: 'tag::team', ...inMonth('2026-11') } },
+  {
+    question: 'What did Larkfield Shop cost in November, by service?',
+    asks: { type: 'account', id: 'shop', ...inMonth('2026-11') },
+  },
   { question: '9月花了多少？', asks: { type: 'all', ...inMonth('2026-09') } },
   { question: 'And in December 2025?', asks: { type: 'all', ...inMonth('2025-12') } },
   { question: beside('What did we pay here?'), asks: { type: 'account', id: 'office', ...inMonth('2026-09') } },
@@ -41,7 +51,7 @@ test.each([
     asks: { type: 'account', id: 'shop', start: '2026-07', end: '2026-09' },
   },
 ])('the demonstration model keeps to the accounts and the time of "$question"', async ({ question, asks }) => {
-  expect((await reply(question, ['planned'])).input).toEqual({ ...asks, top: 100 });
+  expect((await reply(question, ['planned', accounts])).input).toEqual({ ...asks, top: 100 });
 });
 
 const bills = (columns: string[], more: object = {}) =>
@@ -71,7 +81,7 @@ test.each([
     first: 'Amazon EC2',
   },
 ])('$question', async ({ question, columns = november, says, first, rows = 0 }) => {
-  const { said = '' } = await reply(question, ['planned', bills(columns), 'planned']);
+  const { said = '' } = await reply(question, ['planned', accounts, bills(columns), 'planned']);
   expect(said).toContain(says);
   const names = Array.from(said.matchAll(/^\| ([^|]+) \|/gm), ([, name]) => name).slice(2);
   expect(names[0]).toBe(first);
@@ -80,7 +90,7 @@ test.each([
 
 test('two months are compared, and several others are told by their sum', async () => {
   const answer = bills(['2026-09', '2026-10', '2026-11', '2026-10 to 2026-11'], { payment: [1, 900, 1000, 1900] });
-  const told = async (question: string) => (await reply(question, ['planned', answer, 'planned'])).said;
+  const told = async (question: string) => (await reply(question, ['planned', accounts, answer, 'planned'])).said;
   expect(await told('Why was November dearer than October?')).toContain(
     '2026-11 cost $1,000.00**, $100.00 more than 2026-10',
   );

@@ -20,6 +20,7 @@ export interface Account {
   provider: string;
   currency?: string;
   sharedBy?: string;
+  accessId?: string;
 }
 
 /** A tool's data. One that failed says why in words. */

@@ -420,8 +420,8 @@ export const agent = {
     removeMany: request('agent:sessions:delete-many', [z.array(text)], returns()),
     rename: request('agent:sessions:rename', [text, text], returns()),
     setGroup: request('agent:sessions:set-group', [text, text.nullable()], returns()),
-    /** Session, engine and model. */
-    setModel: request('agent:sessions:set-model', [text, text, text], returns()),
+    /** Session and model; the engine stays. */
+    setModel: request('agent:sessions:set-model', [text, text], returns()),
   },
   engines: {
     list: request('agent:engines:list', [], returns<EngineInfo[]>()),

@@ -49,7 +49,7 @@ function answerChats({ chats: { sessions, messages, groups }, prefs, turns }: Ag
       removeMany: remove,
       rename: (sessionId, title) => sessions.renameSession(sessionId, title),
       setGroup: (sessionId, groupId) => sessions.setSessionGroup(sessionId, groupId),
-      setModel: (sessionId, engine, model) => sessions.setSessionModel(sessionId, engine, model),
+      setModel: (sessionId, model) => sessions.setSessionModel(sessionId, model),
     },
     groups: {
       list: () => groups.listGroups(getActiveWorkspaceId()),

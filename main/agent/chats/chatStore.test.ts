@@ -209,18 +209,6 @@ test('the user chooses the title, whatever is proposed afterwards', () => {
   expect(title()).toBe('y'.repeat(120));
 });
 
-test('a chat that takes another engine leaves the conversation of the one before', () => {
-  const { sessions, sessionId } = startChat();
-  sessions.setSdkSessionId(sessionId, 'conversation');
-  sessions.setSessionModel(sessionId, 'claude', 'opus');
-  expect(sessions.getSdkSessionId(sessionId)).toBe('conversation');
-  sessions.setSessionModel(sessionId, 'codex', 'gpt');
-  expect([sessions.getSdkSessionId(sessionId), sessions.getSessionEngine(sessionId)]).toEqual([
-    null,
-    { engine: 'codex', model: 'gpt' },
-  ]);
-});
-
 test('chats outlive their group, messages not their chat', () => {
   const { sessions, groups, messages, sessionId, say } = startChat();
   const { id } = groups.createGroup('w1', ' ');

@@ -130,15 +130,8 @@ export class Sessions {
     return workspaceId ? String(workspaceId) : undefined;
   }
 
-  /** Another engine knows nothing of the conversation that the one before has kept. */
-  setSessionModel(id: string, engine: string, model: string): void {
-    this.#database.run(
-      `UPDATE sessions SET sdk_session_id = iif(engine = ?, sdk_session_id, NULL), engine = ?, model = ? WHERE id = ?`,
-      engine,
-      engine,
-      model,
-      id,
-    );
+  setSessionModel(id: string, model: string): void {
+    this.#database.run('UPDATE sessions SET model = ? WHERE id = ?', model, id);
   }
 
   setSessionGroup(id: string, groupId: string | null): void {

@@ -80,7 +80,7 @@ export class EngineDispatch {
       return refuse(
         route.problem === 'no-address'
           ? 'The model source of this chat has no address — complete it in Agent settings'
-          : 'The model source of this chat was removed or has no API key — choose another one below the question, or set it up in Agent settings',
+          : 'The model source of this chat was removed or has no API key — start a new chat with another one, or set it up in Agent settings',
       );
     }
     const run = 'apiConfig' in route ? engines.runApiAgent : engines.runClaudeAgent;

@@ -63,7 +63,7 @@ test('an analysis that is asked for before anything is known is answered, unchan
   const [session, ...others] = await agent.sessions.list();
   expect(others).toEqual([]);
   // On the agent's own page.
-  await agent.sessions.setModel(session!.id, 'claude', 'opus');
+  await agent.sessions.setModel(session!.id, 'opus');
   await act(async () => queryClient.refetchQueries());
   const picker = screen.getByRole('button', { name: 'Choose engine / model' });
   await vi.waitFor(() => expect(picker.textContent).toContain('Opus'), 10_000);

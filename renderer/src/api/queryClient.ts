@@ -51,7 +51,8 @@ export const queryClient = new QueryClient({
   }),
   defaultOptions: {
     queries: {
-      staleTime: 0,
+      // What a view and its parts ask for while they open is read once; a write makes everything stale.
+      staleTime: 10_000,
       gcTime: 5 * 60_000,
       retry: false,
       // The host knows whether the engine can be reached, and the local one needs no network.

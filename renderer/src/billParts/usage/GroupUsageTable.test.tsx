@@ -153,14 +153,11 @@ test('a charge item unfolds into its resources, the largest in the amount of the
   expect(cells.at(-1)!.textContent).toMatch(/^¥3.00/);
 
   const resources = within(screen.getByText('disk').closest('table')!);
-  const sort = () => within(resources.getByRole('columnheader', { name: 'Invoice' })).getByRole('button');
-  await userEvent.click(sort());
-  await userEvent.click(sort());
-  await waitFor(() => expect(asked()).toHaveLength(3));
+  await userEvent.click(within(resources.getByRole('columnheader', { name: 'Invoice' })).getByRole('button'));
+  await waitFor(() => expect(asked()).toHaveLength(2));
   expect(asked().map(body => (body as ResourceSummaryQuery).scope.sort)).toEqual([
     { column: 'invoice', desc: true },
     { column: 'invoice', desc: false },
-    { column: 'invoice', desc: true },
   ]);
 });
 

@@ -38,6 +38,8 @@ export function BudgetEditPage() {
     queryKey: budgetKey(budgetId),
     queryFn: async () => requireQuerySuccess(await BudgetService.getBudget(budgetId)).data?.budget ?? null,
     retry: (count, error) => count < 2 && errorKind(error) !== 'not-found',
+    // What is edited is as new as can be.
+    refetchOnMount: 'always',
   });
   const isMissing = errorKind(read.cause) === 'not-found';
   // One that was deleted while it is open isn't shown as it was.

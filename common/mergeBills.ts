@@ -1,6 +1,5 @@
 import type { ABill, Amount, BillMoney, BillSum, DBill, Granularity, PBill, PBillVTagGroup } from './billRecords.ts';
 import type { TimePeriod, UBill, UBillAccount } from './billRecords.ts';
-import { readNumber } from './readNumber.ts';
 
 /**
  * Several periods' bills as one. Money adds up; the first record gives whatever can't be added, so pass the records in
@@ -15,7 +14,6 @@ const NONE: ReadonlySet<string> = new Set();
 const MAX_KEYS = new Set(['resourceCount', 'resourceCountCovered', 'resourceCountTotal']);
 /** Shares can't be added. */
 const KEEP_KEYS = new Set(['coverage', 'userDiscount']);
-const AMOUNT_KEYS = new Set(['total', 'onDemand', 'subscription']);
 
 const isRecord = (value: unknown): value is Fields =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
@@ -51,16 +49,13 @@ export function addInto(target: object, source: object, skip: ReadonlySet<string
     const value = from[key];
     if (typeof value === 'number') {
       if (KEEP_KEYS.has(key) || skip.has(key)) continue;
-      const known = to[key];
-      const before = typeof known === 'number' ? known : (readNumber(known) ?? 0);
+      const before = (to[key] as number | undefined) ?? 0;
       to[key] = MAX_KEYS.has(key) ? Math.max(before, value) : before + value;
     } else if (isRecord(value)) {
       if (KEEP_KEYS.has(key) || skip.has(key) || key === '__proto__') continue;
       let inner = to[key];
       if (!isRecord(inner)) to[key] = inner = {};
       if (!addWhole(inner as Fields, value)) addInto(inner as Fields, value, skip);
-    } else if (typeof value === 'string' && AMOUNT_KEYS.has(key) && !skip.has(key)) {
-      to[key] = (readNumber(to[key]) ?? 0) + (readNumber(value) ?? 0);
     }
   }
 }
@@ -238,7 +233,7 @@ export function zeroAmount(): Amount {
   return { total: 0, onDemand: 0, subscription: 0, overridden: false };
 }
 
-const plus = (a: unknown, b: unknown) => (readNumber(a) ?? 0) + (readNumber(b) ?? 0);
+const plus = (a = 0, b = 0) => a + b;
 
 export function addAmount(a?: Amount | null, b?: Amount | null): Amount {
   return {
@@ -291,9 +286,9 @@ function joinMoney(first: Partial<BillMoney>, next: Partial<BillMoney>, add: Add
 /** Adds in place: a large organisation's bill is summed from tens of thousands of amounts. */
 function addOn(sum: Amount = zeroAmount(), part?: Amount): Amount {
   if (!part) return sum;
-  sum.total += readNumber(part.total) ?? 0;
-  sum.onDemand += readNumber(part.onDemand) ?? 0;
-  sum.subscription += readNumber(part.subscription) ?? 0;
+  sum.total += part.total ?? 0;
+  sum.onDemand += part.onDemand ?? 0;
+  sum.subscription += part.subscription ?? 0;
   return sum;
 }
 

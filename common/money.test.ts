@@ -1,12 +1,5 @@
 import { expect, test } from 'vitest';
-import {
-  currencyOf,
-  discountRate,
-  formatCompactCurrency,
-  formatCompactNumber,
-  formatCurrency,
-  partsOfWorth,
-} from './money.ts';
+import { currencyOf, discountRate, formatCompactCurrency, formatCompactNumber, formatCurrency } from './money.ts';
 
 test.each([
   { amount: 1234.567, currency: 'CNY', exact: '¥1,234.57', short: '¥1.23K' },
@@ -41,12 +34,6 @@ test.each([
   { price: 0, invoiced: -5, is: 0 },
   { price: 100, invoiced: -20, is: 0.2 },
 ])('$invoiced invoiced of $price: $is', ({ price, invoiced, is }) => expect(discountRate(price, invoiced)).toBe(is));
-
-test.each([
-  { case: 'rounding beside costs', parts: [12, 0.004, -0.001], shown: [12] },
-  { case: 'nothing', parts: [0, 0.004, -0.003], shown: [] },
-  { case: 'a bill of tiny parts', parts: [0.004, 0.004, 0.004], shown: [0.004, 0.004, 0.004] },
-])('$case: $shown is shown', ({ parts, shown }) => expect(partsOfWorth(parts, Number)).toEqual(shown));
 
 test('the first record that names a currency says it; without one money is in dollars, as the bills are', () => {
   expect(currencyOf(undefined, { currency: '' }, { currency: 'CNY' }, { currency: 'EUR' })).toBe('CNY');

@@ -1,16 +1,6 @@
 /** Less than half a cent is rounding, not money. */
 export const EPSILON = 0.005;
 
-/**
- * The parts of a sum that are money. Ten thousand parts of less than half a cent may be money together: where there are no
- * others, all stay.
- */
-export function partsOfWorth<Part>(parts: readonly Part[], amountOf: (part: Part) => number): readonly Part[] {
-  const found = parts.filter(part => Math.abs(amountOf(part)) > EPSILON);
-  if (found.length > 0) return found;
-  return Math.abs(parts.reduce((sum, part) => sum + amountOf(part), 0)) > EPSILON ? parts : [];
-}
-
 const NO_VALUE = '—';
 
 const formats = new Map<string, Intl.NumberFormat>();

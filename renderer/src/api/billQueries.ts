@@ -2,7 +2,6 @@ import { queryOptions } from '@tanstack/react-query';
 import { byTimestamp } from '#common/byTimestamp.ts';
 import { aggregateABillDetailRows } from '#common/aggregateUsage.ts';
 import type { BillQuery, BillRequest, UsageQuery } from '#common/billRequests.ts';
-import { readNumber } from '#common/readNumber.ts';
 import type { UsageAnswer, UsageHistoryPoint } from './accountBillCalls.ts';
 import { BillsService } from './BillsService.ts';
 import { listABillsSpan, type SpanDisplay } from './billSpans.ts';
@@ -102,7 +101,7 @@ export function usageHistory(
     for (const group of byGroup ?? []) {
       if (group.serviceName !== item?.serviceName || group.chargeItemName !== item?.chargeItemName) continue;
       for (const { unit, curr } of group.usageByUnit ?? []) {
-        if (unitName(unit) === unitName(item?.unit)) days.set(day, (days.get(day) ?? 0) + (readNumber(curr) ?? 0));
+        if (unitName(unit) === unitName(item?.unit)) days.set(day, (days.get(day) ?? 0) + curr);
       }
     }
   }

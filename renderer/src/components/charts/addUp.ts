@@ -1,4 +1,4 @@
-import { EPSILON, partsOfWorth } from '#common/money.ts';
+import { EPSILON } from '#common/money.ts';
 import type { TreemapGroup, TreemapItem } from './treemapTree.ts';
 
 /** An amount of a bill, with the group and the item that it is drawn in. */
@@ -8,8 +8,6 @@ export interface ChartRow {
   value: number;
   /** The amount of the period before. */
   prev?: number | undefined;
-  /** There was a bill then, also where credits or a refund left nothing of it to pay. */
-  hadBill?: boolean | undefined;
   /** Provider type of the group, for the logo. */
   type?: string | undefined;
 }
@@ -24,23 +22,19 @@ const byValue = (one: TreemapItem, other: TreemapItem) => other.value - one.valu
  */
 export function addUp(rows: Iterable<ChartRow>): TreemapGroup[] {
   const groups = new Map<string, Omit<TreemapGroup, 'items'> & { items: Map<string, TreemapItem> }>();
-  const billedBefore = new Set<TreemapItem>();
-  for (const { group: name, item: part, value, prev, hadBill, type } of rows) {
+  for (const { group: name, item: part, value, prev, type } of rows) {
     let group = groups.get(name);
     if (!group) groups.set(name, (group = { name, total: 0, ...(type && { type }), items: new Map() }));
     let item = group.items.get(part);
     if (!item) group.items.set(part, (item = { name: part, value: 0 }));
     group.total += value;
     item.value += value;
-    if (hadBill) billedBefore.add(item);
     if (prev === undefined) continue;
     group.prev = plus(group.prev, prev);
     item.prev = plus(item.prev, prev);
   }
-  // What was billed before isn't new, though it can't be compared with nothing, or less.
-  for (const item of billedBefore) if (item.prev !== undefined && item.prev < EPSILON) delete item.prev;
   return Array.from(groups.values(), ({ items, ...group }): TreemapGroup => {
-    const shown = partsOfWorth([...items.values()], ({ value }) => value);
+    const shown = [...items.values()].filter(({ value }) => Math.abs(value) > EPSILON);
     return { ...group, items: shown.toSorted(byValue) };
   })
     .filter(({ items }) => items.length > 0)

@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Metric } from '#common/billRecords.ts';
-import { partsOfWorth } from '#common/money.ts';
+import { EPSILON } from '#common/money.ts';
 import { DonutChart } from './DonutChart.tsx';
 
 export interface PieRow {
@@ -22,10 +22,9 @@ function MetricPieChart(props: BillPieChartProps & { metric: Metric; caption: st
   const { bills, currency, part, metric, caption } = props;
   const data = useMemo(
     () =>
-      partsOfWorth(
-        bills.map(row => ({ name: row.groupKey || (row.groupKeyDesc ?? ''), value: row[metric].curr.total })),
-        ({ value }) => value,
-      ),
+      bills
+        .map(row => ({ name: row.groupKey || (row.groupKeyDesc ?? ''), value: row[metric].curr.total }))
+        .filter(({ value }) => Math.abs(value) > EPSILON),
     [bills, metric],
   );
   return <DonutChart data={data} currency={currency} caption={part ? `${caption}\n${part}` : caption} />;

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { bucketsOf, requestBuckets, segments, spanTimestamps } from './segments.ts';
+import { bucketsOf, segments, spanTimestamps } from './segments.ts';
 
 test.each([
   { start: '2024-01-01', end: '2024-12-31', are: ['2024-01 2024-12'] },
@@ -28,14 +28,6 @@ test('buckets run over the turn of a year', () => {
     '2024-02',
   ]);
   expect(bucketsOf({ start: '2023-12-31', end: '2024-01-01' }, 'daily')).toEqual(['2023-12-31', '2024-01-01']);
-});
-
-test('a month that is all there is asked for as one', () => {
-  const days = bucketsOf({ start: '2024-04-01', end: '2024-05-01' }, 'daily');
-  expect(requestBuckets(days)).toEqual([
-    ['2024-04', 'monthly'],
-    ['2024-05-01', 'daily'],
-  ]);
 });
 
 test('nothing after today is asked for', () => {

@@ -6,8 +6,6 @@ export interface RequestSegment extends TimePeriod {
   granularity: Granularity;
 }
 
-export type RequestBucket = [timestamp: string, granularity: Granularity];
-
 /** The texts from `start` to `end`; stops even where an end isn't a day of the calendar. */
 function sequence(start: string, end: string, next: (text: string) => string): string[] {
   const texts: string[] = [];
@@ -68,14 +66,6 @@ export function comparedBuckets(previous: TimePeriod, period: TimePeriod, granul
 export function monthBucketOf(timestamp: string, prevBuckets: readonly string[]): string {
   const month = timestamp.slice(0, 7);
   return prevBuckets.find(bucket => bucket.startsWith(`${month}-`) && timestamp.slice(0, 10) <= bucket) ?? month;
-}
-
-/** The buckets by which days are asked for: a month if all its days are there, else each day. */
-export function requestBuckets(buckets: readonly string[]): RequestBucket[] {
-  const months = Map.groupBy(buckets, day => day.slice(0, 7));
-  return [...months].flatMap(([month, days]): RequestBucket[] =>
-    days.length === Number(monthEnd(month).slice(8)) ? [[month, 'monthly']] : days.map(day => [day, 'daily']),
-  );
 }
 
 /** The buckets by which a span is billed, up to today. The running month is one, too, where all of it is asked for. */

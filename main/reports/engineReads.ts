@@ -7,15 +7,12 @@ import type {
   ResourceBillSummary,
   TimePeriod,
 } from '#common/billRecords.ts';
+import type { ResourceRangeSummaryQuery } from '#common/billRequests.ts';
 import { pathTo } from '#common/pathTo.ts';
 import type { OverviewAnomaly, OverviewResourceRow } from '#common/overview/overviewRecords.ts';
 import { readAmounts } from '#common/readAmounts.ts';
 import { withVtagActivation } from '#common/virtualTags.ts';
 import type { ApiRequest, ApiResponse } from '#bridge/api.ts';
-
-const RES_PAGE = 500;
-/** Of the dearest resources. */
-const RANGE_LIMIT = 5;
 
 /** One read of the engine; it fails with the engine's own words. */
 export type QanRequest = <Data>(method: 'GET' | 'POST', path: string, body?: unknown) => Promise<Data>;
@@ -97,48 +94,19 @@ interface SummaryAnswer {
   total?: unknown;
 }
 
-/** Every resource of one bucket, page by page. */
-export async function readResources(
-  request: QanRequest,
-  accountId: string,
-  side: 'curr' | 'prev',
-  [timestamp, granularity]: readonly [string, Granularity],
-  toCurrency: string,
-  rows: OverviewResourceRow[],
-  includes: Partial<BillIncludes> = {},
-): Promise<void> {
-  for (let page = 1; ; page++) {
-    const answer = await request<SummaryAnswer | null>('POST', `${accountPath(accountId)}/list-resource-bill-summary`, {
-      timestamp,
-      granularity,
-      includes,
-      scope: { paginator: { page, pageSize: RES_PAGE }, sort: { column: 'payment', desc: true } },
-      toCurrency,
-    });
-    const summaries = answer?.summaries ?? [];
-    for (const row of resourceRows(side, summaries)) rows.push(row);
-    const total = typeof answer?.total === 'number' ? answer.total : 0;
-    if (summaries.length === 0 || page * RES_PAGE >= total) return;
-  }
-}
-
 /** The dearest resources of a span, and how many there are. */
 export async function readRangeResources(
   request: QanRequest,
   accountId: string,
-  timePeriod: TimePeriod,
-  toCurrency: string,
-  includes: Partial<BillIncludes>,
+  side: 'curr' | 'prev',
+  query: Omit<ResourceRangeSummaryQuery, 'includes'> & { includes: Partial<BillIncludes> },
 ): Promise<{ rows: OverviewResourceRow[]; count: number }> {
-  const answer = await request<SummaryAnswer | null>(
-    'POST',
-    `${accountPath(accountId)}/list-resource-bill-range-summary`,
-    { timePeriod, includes, toCurrency, limit: RANGE_LIMIT },
-  );
+  const path = `${accountPath(accountId)}/list-resource-bill-range-summary`;
+  const answer = await request<SummaryAnswer | null>('POST', path, query);
   if (!Array.isArray(answer?.summaries) || typeof answer.total !== 'number' || !Number.isFinite(answer.total)) {
     throw new Error('Invalid range resource summary');
   }
-  return { rows: resourceRows('curr', answer.summaries), count: answer.total };
+  return { rows: resourceRows(side, answer.summaries), count: answer.total };
 }
 
 /** The flagged days of whole months. Null: the engine couldn't say. */

@@ -1,20 +1,12 @@
-import { askEach } from '#common/askEach.ts';
 import type { ABill, BillIncludes, TimePeriod } from '#common/billRecords.ts';
 import { costBriefBillingPlan } from '#common/estimates.ts';
 import { decideWindow } from '#common/overview/decideWindow.ts';
 import { sum } from '#common/overview/overviewNumbers.ts';
-import type { OverviewPoint, OverviewRaw, OverviewResourceRow } from '#common/overview/overviewRecords.ts';
+import type { OverviewPoint, OverviewRaw } from '#common/overview/overviewRecords.ts';
 import { isCompared, monthEnd, type Period, parsePeriod, previousOf } from '#common/period.ts';
-import {
-  bucketsOf,
-  monthBucketOf,
-  requestBuckets,
-  type RequestBucket,
-  type RequestSegment,
-  segments,
-} from '#common/segments.ts';
+import { bucketsOf, monthBucketOf, type RequestSegment, segments } from '#common/segments.ts';
 import { isVtagGroupBy, VTAG_UNASSIGNED_SENTINEL } from '#common/virtualTags.ts';
-import { type QanRequest, readAnomalies, readBills, readRangeResources, readResources } from './engineReads.ts';
+import { type QanRequest, readAnomalies, readBills, readRangeResources } from './engineReads.ts';
 
 interface Options {
   /** Empty: by service. */
@@ -24,7 +16,9 @@ interface Options {
 }
 
 const TAG = 'tag::';
-const AT_ONCE = 6;
+/** So many of the dearest resources of either side tell what has changed. */
+const COMPARED = 1000;
+const TOP = 5;
 
 /** Reads all that a brief is computed from: the period, the one before and, for months and quarters, a year ago. */
 export async function fetchOverviewRaw(
@@ -55,21 +49,23 @@ export async function fetchOverviewRaw(
   const points = toBuckets(bills, true, bucketOf);
   const window = decideWindow(points, currBuckets, prevBuckets, period.kind);
 
-  const daysOf = (buckets: readonly string[], within: TimePeriod) =>
-    monthly
-      ? buckets.flatMap(bucket =>
-          bucketsOf(cut(bucket.slice(0, 7), within), 'daily').filter(day => bucketOf(day) === bucket),
-        )
-      : buckets;
-  // What a month has so far is in its own record, too.
-  const currJobs: RequestBucket[] =
-    period.kind === 'month' ? [[period.key, 'monthly']] : requestBuckets(daysOf(window.curr, period));
-  const prevJobs = requestBuckets(daysOf(window.prev, previousOf(period)));
-  const resources: OverviewResourceRow[] = [];
-  const jobs = [...currJobs.map(job => ['curr', job] as const), ...prevJobs.map(job => ['prev', job] as const)];
-  await askEach(jobs, ([side, job]) => readResources(request, accountId, side, job, toCurrency, resources), {
-    atOnce: AT_ONCE,
-  });
+  const resourcesOf = (side: 'curr' | 'prev', timePeriod: TimePeriod, limit: number, includes = {}) =>
+    readRangeResources(request, accountId, side, { timePeriod, includes, toCurrency, limit });
+  const now = { start: period.start, end: period.end };
+  const lastBefore = window.prev.at(-1);
+  const before = lastBefore && {
+    start: previousOf(period).start,
+    end: lastBefore.length === 7 ? monthEnd(lastBefore) : lastBefore,
+  };
+  const byTag = isVtagGroupBy(splitBy) || splitBy.startsWith(TAG);
+  const tagged = byTag ? withTag(splitBy, splitBills ?? []) : null;
+  const none = { rows: [], count: 0 };
+  const [current, previous, ofTag] = await Promise.all([
+    resourcesOf('curr', now, COMPARED),
+    before ? resourcesOf('prev', before, COMPARED) : none,
+    tagged ? resourcesOf('curr', now, TOP, tagged) : none,
+  ]);
+  const dearest = byTag ? ofTag : current;
 
   return {
     accountId,
@@ -86,8 +82,9 @@ export async function fetchOverviewRaw(
     split: byTotal
       ? points.map(point => ({ ...point, service: 'total', name: '' }))
       : splitBills && toBuckets(splitBills, false, bucketOf),
-    resources,
-    ...(await briefResources(request, accountId, period, toCurrency, splitBy, splitBills ?? [], currJobs)),
+    resources: [...current.rows, ...previous.rows],
+    briefResources: dearest.rows,
+    briefResourceCount: dearest.count,
     anomalies,
     yoy:
       yearAgo &&
@@ -95,12 +92,6 @@ export async function fetchOverviewRaw(
       yearOverYear(points, window.curr, toBuckets(yearAgoBills, true, bucketOf), yearAgo, period),
     fetchedAt: Date.now(),
   };
-}
-
-/** A month's days within a span. */
-function cut(month: string, { start, end }: TimePeriod): TimePeriod {
-  const [first, last] = [`${month}-01`, monthEnd(`${month}-01`)];
-  return { start: first > start ? first : start, end: last < end ? last : end };
 }
 
 /** The same months a year earlier; the other periods have none. */
@@ -146,40 +137,11 @@ function yearOverYear(
   };
 }
 
-/** The dearest resources; by a tag, those that carry it. */
-async function briefResources(
-  request: QanRequest,
-  accountId: string,
-  period: Period,
-  toCurrency: string,
-  splitBy: string,
-  splitBills: readonly ABill[],
-  currJobs: readonly RequestBucket[],
-): Promise<Pick<OverviewRaw, 'briefResources' | 'briefResourceCount'>> {
-  const isVtag: boolean = isVtagGroupBy(splitBy);
-  const scoped = isVtag || splitBy.startsWith(TAG);
-  const values = scoped
-    ? [...new Set(splitBills.flatMap(({ groups }) => (groups ?? []).map(({ groupKey }) => groupKey?.key)))].filter(
-        value => value && !(isVtag && value === VTAG_UNASSIGNED_SENTINEL),
-      )
-    : [];
-  if (scoped && values.length === 0) return { briefResources: [], briefResourceCount: 0 };
-
-  const includes: Partial<BillIncludes> = !scoped
-    ? {}
-    : isVtag
-      ? { dimensions: [{ key: splitBy, values }] }
-      : { tag: { key: splitBy.slice(TAG.length), values } };
-  try {
-    const { start, end } = period;
-    const { rows, count } = await readRangeResources(request, accountId, { start, end }, toCurrency, includes);
-    return { briefResources: rows, briefResourceCount: count };
-  } catch {
-    if (!scoped) return {};
-  }
-  const rows: OverviewResourceRow[] = [];
-  await askEach(currJobs, job => readResources(request, accountId, 'curr', job, toCurrency, rows, includes), {
-    atOnce: AT_ONCE,
-  });
-  return { briefResources: rows };
+/** Narrows resources to those that carry a value of a tag; null where none does. */
+function withTag(groupBy: string, bills: readonly ABill[]): Partial<BillIncludes> | null {
+  const keys = bills.flatMap(({ groups }) => (groups ?? []).map(({ groupKey }) => groupKey?.key ?? ''));
+  const isVtag: boolean = isVtagGroupBy(groupBy);
+  const values = [...new Set(keys)].filter(key => key && !(isVtag && key === VTAG_UNASSIGNED_SENTINEL));
+  if (values.length === 0) return null;
+  return isVtag ? { dimensions: [{ key: groupBy, values }] } : { tag: { key: groupBy.slice(TAG.length), values } };
 }

@@ -21,22 +21,17 @@ interface Asked {
   body: {
     groupBy?: string;
     includes?: BillIncludes;
-    timePeriod?: { start: string };
-    timestamp?: string;
-    scope?: { paginator: { page: number } };
+    timePeriod?: { start: string; end?: string };
   };
 }
 
-/** An engine with one bill a day, and 1,200 resources in each. */
+/** An engine with one bill a day. */
 function engine() {
   const asked: Asked[] = [];
   const state = { syncAt: '2026-06-10T06:00:00Z', job: 'success', failing: '' };
-  const atOnce = { now: 0, most: 0 };
   const request = (async (_method: string, path: string, body?: Asked['body']) => {
     asked.push({ path, body: body ?? {} });
-    atOnce.most = Math.max(atOnce.most, ++atOnce.now);
     await new Promise(resolve => setTimeout(resolve));
-    atOnce.now -= 1;
     if (state.failing && path.includes(state.failing)) throw new Error('engine says no');
     if (path === '/v1/qan/prov/account') return { accountList: ['a1', 'a2', 'a3'].map(id => ({ id, name: id })) };
     if (path.startsWith('/v1/qan/job/')) return { latestBillsJob: { state: state.job, updatedAt: state.syncAt } };
@@ -48,17 +43,10 @@ function engine() {
       const groups = isNamed ? [group(5), amounts(0)] : [];
       return { dataPlane: { bills: days.map(day => ({ ...abill(day, []), groups })) } };
     }
-    if (path.endsWith('/list-resource-bill-summary')) {
-      const page = body!.scope!.paginator.page;
-      return {
-        total: 1200,
-        summaries: Array.from({ length: page < 3 ? 500 : 200 }, (_, n) => resource(page * 1000 + n)),
-      };
-    }
-    if (path.endsWith('range-summary')) return { total: 1200, summaries: [resource(1)] };
+    if (path.endsWith('range-summary')) return { total: 1200, summaries: [resource(1), resource(2)] };
     throw new Error(`not asked for: ${path}`);
   }) as QanRequest;
-  return { request, asked, askedOf: new Set<string>(), state, atOnce };
+  return { request, asked, askedOf: new Set<string>(), state };
 }
 const amounts = (total: number) => ({ payment: { curr: { total } }, invoice: { curr: { total } } });
 const group = (total: number) => ({ groupKey: { key: 'Compute', desc: 'ec2' }, ...amounts(total) });
@@ -97,16 +85,20 @@ function start() {
   return { ...fake, reports, workspace, user, notify, folder };
 }
 
-test('a brief is built once, with every resource of an account, and a few requests at a time', async () => {
-  const { reports, asked, atOnce } = start();
+test('a brief is built once, with the dearest resources of both sides', async () => {
+  const { reports, asked } = start();
   const first = await reports.open(params());
   expect(first).toMatchObject({ stale: false, meta: { isDefault: true, syncAt: '2026-06-10T06:00:00Z' } });
   expect(first.overview).toMatchObject({
     totals: { curr: 10 },
-    counts: { currResources: 1200 },
+    counts: { currResources: 2, prevResources: 2 },
     briefResourceCount: 1200,
   });
-  expect(atOnce.most).toBeLessThanOrEqual(6);
+  const spans = asked.filter(({ path }) => path.endsWith('range-summary')).map(({ body }) => body.timePeriod);
+  expect(spans).toEqual([
+    { start: '2026-06-01', end: '2026-06-30' },
+    { start: '2026-05-01', end: '2026-05-01' },
+  ]);
   asked.length = 0;
   await reports.open(params());
   expect(asked.map(({ path }) => path)).toEqual(['/v1/qan/job/account-state?accountId=a1']);

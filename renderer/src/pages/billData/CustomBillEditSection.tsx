@@ -39,8 +39,8 @@ export function CustomBillEditSection({ account }: { account: ProvAccount }) {
     toCurrency: '',
   });
   const bills = read.data ?? NO_BILLS;
-  /** Null while the form adds a month. */
-  const [form, setForm] = useState<{ month: string | null }>();
+  /** Without a bill it adds a month. */
+  const [form, setForm] = useState<{ bill?: ABill }>();
 
   const columns = useMemo<TableColumnDef<ABill>[]>(
     () => [
@@ -75,10 +75,7 @@ export function CustomBillEditSection({ account }: { account: ProvAccount }) {
         size: 72,
         meta: { align: 'right' },
         cell: ({ row: { original: bill } }) => (
-          <IconButton
-            label={t('management.rawBill.edit')}
-            onClick={() => setForm({ month: bill.timestamp.slice(0, 7) })}
-          >
+          <IconButton label={t('management.rawBill.edit')} onClick={() => setForm({ bill })}>
             <Pencil aria-hidden />
           </IconButton>
         ),
@@ -114,7 +111,7 @@ export function CustomBillEditSection({ account }: { account: ProvAccount }) {
         onRefresh={read.refresh}
         refreshing={read.refreshing}
         toolbarExtra={
-          <Button size="sm" className="ml-2" disabled={!read.data} onClick={() => setForm({ month: null })}>
+          <Button size="sm" className="ml-2" onClick={() => setForm({})}>
             <Plus aria-hidden />
             {t('management.rawBill.add')}
           </Button>
@@ -124,8 +121,7 @@ export function CustomBillEditSection({ account }: { account: ProvAccount }) {
       {form && (
         <RawBillFormModal
           accountId={account.id}
-          bills={bills}
-          month={form.month}
+          bill={form.bill}
           onClose={() => setForm(undefined)}
           onSaved={read.refresh}
         />

@@ -95,10 +95,10 @@ test('the month of the overrides is kept while another section is open', async (
   );
 });
 
-test('amounts are overridden in the last month that is over, at first', async () => {
+test('amounts are overridden in the running month, at first', async () => {
   vi.useFakeTimers({ now: new Date('2027-01-05T12:00:00'), toFake: ['Date'] });
   open('/bills/account/a1');
-  expect((await screen.findByRole('button', { name: 'Billing cycle' })).textContent).toBe('Dec 2026');
+  expect((await screen.findByRole('button', { name: 'Billing cycle' })).textContent).toBe('Jan 2027');
 });
 
 test('amounts that were typed are there again after another page of the tab', async () => {

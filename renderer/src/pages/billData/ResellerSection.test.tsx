@@ -61,20 +61,25 @@ function open(refusal: () => Partial<ApiResponse> | false = () => false) {
 const button = (name: string | RegExp) => screen.getByRole<HTMLButtonElement>('button', { name });
 const refusal = { status: 409, data: { code: 409, error: { message: 'Locked' } } };
 
+const enabled = (name: string) => {
+  expect(button(name).disabled).toBe(false);
+  return button(name);
+};
 const isFree = async (is: boolean) => waitFor(() => expect(button('Free tier').ariaPressed).toBe(String(is)));
 
 test('mode and credits are saved at once, and leave alone what others have set meanwhile', async () => {
   const { held } = open();
   const toggle = await screen.findByRole('switch', { name: 'Billed through a reseller' });
-  held.account = { ...account, ext: { fromReseller: true, resellerCreditTypes: ['DISCOUNT', 'FREE_TIER'], kept: 2 } };
+  held.account = { ...account, ext: { ...account.ext, kept: 2 } };
   fireEvent.click(button('Contract discount'));
+  fireEvent.click(await waitFor(() => enabled('Free tier')));
   await isFree(true);
-  expect(held.account.ext).toEqual({ fromReseller: true, resellerCreditTypes: ['FREE_TIER'], kept: 2 });
+  expect(held.account.ext).toEqual({ fromReseller: true, resellerCreditTypes: ['PROMOTION', 'FREE_TIER'], kept: 2 });
 
   await waitFor(() => expect(toggle).toHaveProperty('disabled', false));
   fireEvent.click(toggle);
   await waitFor(() => expect(held.account.ext.fromReseller).toBe(false));
-  expect(held.account.ext).toEqual({ fromReseller: false, resellerCreditTypes: ['FREE_TIER'], kept: 2 });
+  expect(held.account.ext).toEqual({ fromReseller: false, resellerCreditTypes: ['PROMOTION', 'FREE_TIER'], kept: 2 });
   expect(button('Free tier').disabled).toBe(true);
 });
 

@@ -2,7 +2,6 @@ import { Store } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import { changeAccount } from '#page/api/changeAccount.ts';
-import { withOwnChanges } from '#page/api/withOwnChanges.ts';
 import { cn } from '#page/components/classNames.ts';
 import { HelpTip } from '#page/components/HelpTip.tsx';
 import { Switch } from '#page/components/Switch.tsx';
@@ -37,22 +36,15 @@ export function ResellerSection({ account, onSaved }: ResellerSectionProps) {
   const { t } = useTranslation('bills');
   const stored = storedSettings(account);
   const { save } = useSave(
-    (change: (now: ResellerSettings) => Partial<ResellerSettings>) =>
-      changeAccount(account.id, now => {
-        const settings = storedSettings(now);
-        return { ext: { ...now.ext, ...settings, ...change(settings) } };
-      }),
+    (change: Partial<ResellerSettings>) =>
+      changeAccount(account.id, now => ({ ext: { ...now.ext, ...storedSettings(now), ...change } })),
     { failed: t('management.saveFailed') },
   );
-  const mode = useStoredChoice(
-    stored.fromReseller,
-    async fromReseller => (await save(() => ({ fromReseller }))) && onSaved(),
+  const mode = useStoredChoice(stored.fromReseller, async fromReseller => (await save({ fromReseller })) && onSaved());
+  const credits = useStoredChoice(
+    stored.resellerCreditTypes,
+    async resellerCreditTypes => (await save({ resellerCreditTypes })) && onSaved(),
   );
-  const credits = useStoredChoice(stored.resellerCreditTypes, async chosen => {
-    const own = (now: ResellerSettings) =>
-      withOwnChanges(type => type, stored.resellerCreditTypes, chosen, now.resellerCreditTypes);
-    if (await save(now => ({ resellerCreditTypes: own(now) }))) await onSaved();
-  });
 
   const isOn = mode.shown;
   const saving = mode.saving || credits.saving;

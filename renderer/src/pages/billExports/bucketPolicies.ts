@@ -78,8 +78,6 @@ export function bucketPolicy(provider: string, bucket: string, region: string): 
   const fill = (text: string, placeholder: RegExp, value: string) =>
     // A function, since "$" means something in a replacement's text.
     value.trim() ? text.replace(placeholder, () => value.trim()) : text;
-  // The clouds of AWS in China are a partition of their own, which refuses the names of the other.
-  const partition = region.trim().startsWith('cn-') ? 'arn:aws-cn:' : 'arn:aws:';
-  const policy = POLICY_BY_PROVIDER[provider]?.replaceAll('arn:aws:', partition);
+  const policy = POLICY_BY_PROVIDER[provider];
   return policy && fill(fill(policy, /<your bucket>|<bucket>|\{bucket\}/g, bucket), /<region>|\{region\}/g, region);
 }

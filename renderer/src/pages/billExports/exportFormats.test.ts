@@ -31,7 +31,6 @@ test('a file is named after the last part of its key', () => {
 
 test('a policy names the bucket and region as they are typed, and keeps what nobody has entered', () => {
   expect(bucketPolicy('TencentCloud', " a$'b ", '')).toContain("qcs::cos:<region>:uid/<uid>:a$'b/*");
-  expect(bucketPolicy('AWS', 'bills', 'cn-north-1')).toContain('"arn:aws-cn:s3:::bills/*"');
   expect(bucketPolicy('Volcengine', '', 'cn')).toContain('trn:tos:cn:*:{bucket}/*');
   expect(bucketPolicy('Linode', 'a', 'b')).toBeUndefined();
 });

@@ -14,13 +14,8 @@ beforeEach(async () => {
   queryClient.clear();
 });
 
-function open(
-  filterDims: DimensionFilter[],
-  answers: Record<string, Partial<ApiResponse>> = {},
-  storedSkip?: DimensionFilter[],
-) {
-  const skipped = [{ key: 'service', values: ['S3'] }];
-  let skip: unknown = storedSkip ?? skipped;
+function open(filterDims: DimensionFilter[], answers: Record<string, Partial<ApiResponse>> = {}) {
+  let skip: unknown = [{ key: 'service', values: ['S3'] }];
   const engine = fakeEngine(({ method, path, body }) => {
     if (method === 'GET') return success({ includes: { dimensions: skip } });
     const call = path.split('/').at(-1)!;
@@ -42,7 +37,6 @@ function open(
           }}
           month="2025-06"
           filterDims={filterDims}
-          skipped={skipped}
           onClose={onClose}
           onDone={onDone}
         />
@@ -71,7 +65,6 @@ test('a filter clears what it chooses, once the rows are skipped from then on', 
   const { onClose, onDone, written } = open(filter);
   screen.getByText(/matching the selected dimensions/);
   fireEvent.click(screen.getByLabelText('Skip on sync'));
-  screen.getByText('Replaces what is skipped so far: Service: S3');
   acknowledge();
   await waitFor(() => expect(onClose).toHaveBeenCalledOnce());
   expect(onDone).toHaveBeenCalledOnce();
@@ -123,12 +116,4 @@ test('what could not be cleared is fetched on', async () => {
   await screen.findByText('Locked');
   await waitFor(() => expect(written().map(([call]) => call)).toEqual(['skip', 'clear', 'skip']));
   expect(skip()).toEqual([{ key: 'service', values: ['S3'] }]);
-});
-
-test('what a colleague has had skipped since is not replaced unseen', async () => {
-  const { written } = open([{ key: 'service', values: ['EC2'] }], {}, [{ key: 'region', values: ['eu'] }]);
-  fireEvent.click(screen.getByLabelText('Skip on sync'));
-  acknowledge();
-  await screen.findByText(/^This was changed/);
-  expect(written()).toEqual([]);
 });

@@ -11,27 +11,18 @@ import { useCurrentMonth } from '#page/components/useToday.ts';
 
 interface RawBillFormModalProps {
   accountId: string;
-  /** What the months have now. */
-  bills: readonly ABill[];
   /** The one to change; without one a month is added. */
-  month: string | null;
+  bill: ABill | undefined;
   onClose: () => void;
   onSaved: () => unknown;
 }
 
 /** What an account costs in one month. */
-export function RawBillFormModal({ accountId, bills, month: edited, onClose, onSaved }: RawBillFormModalProps) {
+export function RawBillFormModal({ accountId, bill, onClose, onSaved }: RawBillFormModalProps) {
   const { t } = useTranslation('bills');
   const thisMonth = useCurrentMonth();
-  const [month, setMonth] = useState(edited ?? thisMonth);
-  const [typed, setTyped] = useState<string>();
-  const totalOf = (of: string) => bills.find(({ timestamp }) => timestamp.startsWith(of))?.payment?.curr?.total ?? 0;
-  const amount = typed ?? String(totalOf(month));
-  const pick = (next: string) => {
-    setMonth(next);
-    // Nobody replaces an amount without having seen it.
-    if (totalOf(next)) setTyped(undefined);
-  };
+  const [month, setMonth] = useState(bill?.timestamp.slice(0, 7) ?? thisMonth);
+  const [amount, setAmount] = useState(String(bill?.payment?.curr?.total ?? 0));
   const { submit, submitting, error, setError } = useDialogAction({
     action: () => BillsService.updateRawBill(accountId, { accountId, billList: [{ month, amount: Number(amount) }] }),
     saved: t('management.rawBill.saveSuccess'),
@@ -45,7 +36,7 @@ export function RawBillFormModal({ accountId, bills, month: edited, onClose, onS
   };
   return (
     <FormDialog
-      title={t(edited ? 'management.rawBill.editTitle' : 'management.rawBill.addTitle')}
+      title={t(bill ? 'management.rawBill.editTitle' : 'management.rawBill.addTitle')}
       description={t('management.rawBill.formDesc')}
       error={error}
       submit={t(submitting ? 'management.rawBill.saving' : 'management.rawBill.save')}
@@ -57,12 +48,12 @@ export function RawBillFormModal({ accountId, bills, month: edited, onClose, onS
         <MonthPicker
           ariaLabel={t('management.rawBill.month')}
           value={month}
-          onChange={pick}
-          disabled={edited !== null}
+          onChange={setMonth}
+          disabled={bill !== undefined}
         />
       </Field>
       <Field label={t('management.rawBill.amount')}>
-        {id => <NumberInput id={id} placeholder="0.00" value={amount} onChange={setTyped} />}
+        {id => <NumberInput id={id} placeholder="0.00" value={amount} onChange={setAmount} />}
       </Field>
     </FormDialog>
   );

@@ -1,17 +1,17 @@
 import { useState } from 'react';
-import { useTranslation } from 'react-i18next';
-import { downloadFeedback, type SaveFile } from './downloadFeedback.ts';
-import { useDownloadFeedback } from './useDownloadFeedback.ts';
+import { type DownloadFeedback, downloadFeedback, type SaveFile } from './downloadFeedback.ts';
 
-/** Runs one download at a time and tells how it went until the next one begins, whatever is chosen meanwhile. */
-export function useDownloadRunner() {
-  const { t } = useTranslation('bills');
+/**
+ * Runs one download at a time and tells how it went until the next one begins. `failed` is told of a failure without a
+ * reason.
+ */
+export function useDownloadRunner(failed: string) {
   const [busy, setBusy] = useState(false);
-  const [feedback, tell] = useDownloadFeedback();
+  const [feedback, setFeedback] = useState<DownloadFeedback | null>(null);
   async function run(save: SaveFile) {
     setBusy(true);
-    tell(null);
-    tell(await downloadFeedback(save, t('download.failed')));
+    setFeedback(null);
+    setFeedback(await downloadFeedback(save, failed));
     setBusy(false);
   }
   return { busy, feedback, run };

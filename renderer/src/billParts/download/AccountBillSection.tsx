@@ -17,8 +17,9 @@ export interface AccountSectionProps extends Omit<OfOneAccountProps, 'children'>
 
 /** Downloads the bill of one account, grouped as the user likes. */
 export function AccountBillSection({ defaultMonth, ...choice }: AccountSectionProps) {
+  const { t } = useTranslation('bills');
   const [month, setMonth] = useState(defaultMonth);
-  const runner = useDownloadRunner();
+  const runner = useDownloadRunner(t('download.failed'));
   return (
     <OfOneAccount {...choice}>
       {(account, field) => (

@@ -118,7 +118,6 @@ function Section({ tab, accountId, domainId, month: asked, currency }: BillDownl
       <AllAccountsSection
         defaultMonth={month}
         defaultCurrency={currency ?? currencyOf(accounts[0])}
-        hasOwn={(own.data?.data?.accountList ?? []).length > 0}
         hasShared={(shared?.data?.userTargets?.sharedAccounts ?? []).length > 0}
         teams={sharingTeams(shared?.data)}
       />

@@ -4,7 +4,6 @@ import { BillsService } from '#page/api/BillsService.ts';
 import { useRulesets } from '#page/api/useRulesets.ts';
 import { PickerField } from '#page/components/PickerField.tsx';
 import { SearchableSelect } from '#page/components/SearchableSelect.tsx';
-import { useFirst } from '#page/components/useFirst.ts';
 import { useDownloadRunner } from '#page/components/useDownloadRunner.ts';
 import { choiceKey, type DownloadDomain } from './downloadChoices.ts';
 import { OwnerBadge } from './OwnerBadge.tsx';
@@ -22,13 +21,11 @@ interface DomainBillSectionProps {
 /** Downloads the bill of an organisation as its first ruleset divides it. */
 export function DomainBillSection({ domains, ...defaults }: DomainBillSectionProps) {
   const { t } = useTranslation('bills');
-  const [chosen, setChosen] = useState('');
+  const [chosen, setChosen] = useState(defaults.defaultDomain);
   const [month, setMonth] = useState(defaults.defaultMonth);
   const [currency, setCurrency] = useState(defaults.defaultCurrency);
-  const { run, ...runner } = useDownloadRunner();
-  const first = useFirst(domains.map(choiceKey));
-  // Nothing takes the place of an organisation that has gone: another one has to be chosen.
-  const domain = domains.find(each => choiceKey(each) === (chosen || defaults.defaultDomain || first));
+  const { run, ...runner } = useDownloadRunner(t('download.failed'));
+  const domain = domains.find(each => choiceKey(each) === chosen) ?? domains[0];
   const domainId = domain?.id ?? '';
   const grant = domain?.rbacAccessId || undefined;
   const rulesets = useRulesets(domainId, grant);

@@ -4,15 +4,13 @@ import { cn } from '#page/components/classNames.ts';
 import { Field } from '#page/components/Field.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { SearchableSelect } from '#page/components/SearchableSelect.tsx';
-import { useFirst } from '#page/components/useFirst.ts';
 import { providerName } from '#page/config/providers.ts';
 import { choiceKey, type DownloadAccount } from './downloadChoices.ts';
 import { OwnerBadge } from './OwnerBadge.tsx';
-import { SectionCard } from './SectionCard.tsx';
 
 interface AccountFieldProps {
   accounts: readonly DownloadAccount[];
-  /** The key of a choice; "" for none. */
+  /** The key of a choice. */
   value: string;
   onChange: (key: string) => void;
 }
@@ -54,22 +52,16 @@ function AccountField({ accounts, value, onChange }: AccountFieldProps) {
 }
 
 export interface OfOneAccountProps {
+  /** At least one. */
   accounts: readonly DownloadAccount[];
   /** The key of the one chosen at first; by default the first one. */
   defaultAccount: string | undefined;
   children: (account: DownloadAccount, field: ReactNode) => ReactNode;
 }
 
-/** A download of one account. Nothing takes the place of an account that has gone: another one has to be chosen. */
+/** A download of one account. */
 export function OfOneAccount({ accounts, defaultAccount, children }: OfOneAccountProps) {
-  const [chosen, choose] = useState('');
-  const first = useFirst(accounts.map(choiceKey));
-  const account = accounts.find(each => choiceKey(each) === (chosen || defaultAccount || first));
-  const field = <AccountField accounts={accounts} value={account ? choiceKey(account) : ''} onChange={choose} />;
-  if (account) return children(account, field);
-  return (
-    <SectionCard busy={false} feedback={null} disabled onDownload={() => {}}>
-      {field}
-    </SectionCard>
-  );
+  const [chosen, choose] = useState(defaultAccount);
+  const account = accounts.find(each => choiceKey(each) === chosen) ?? accounts[0]!;
+  return children(account, <AccountField accounts={accounts} value={choiceKey(account)} onChange={choose} />);
 }

@@ -35,7 +35,7 @@ function Usage({ account, accountField, defaultMonth }: UsageProps) {
   const [month, setMonth] = useState(defaultMonth);
   const [currency, setCurrency] = useKeyedState(choiceKey(account), account.currency);
   const [service, setService] = useKeyedState(`${choiceKey(account)} ${month}`, ALL_SERVICES);
-  const { run, ...runner } = useDownloadRunner();
+  const { run, ...runner } = useDownloadRunner(t('download.failed'));
   const grant = account.rbacAccessId || undefined;
   const services = useAsyncData(
     () => BillsService.listABillGroupKeys(account.id, month, month, 'service', grant),

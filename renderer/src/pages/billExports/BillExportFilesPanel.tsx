@@ -5,12 +5,12 @@ import { useTranslation } from 'react-i18next';
 import type { BillExportConfig, BillExportFile } from '#page/api/BillExportService.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
+import type { DownloadFeedback } from '#page/components/downloadFeedback.ts';
 import { DownloadFeedbackLine } from '#page/components/DownloadFeedbackLine.tsx';
 import { DataTable } from '#page/components/table/DataTable.tsx';
 import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
 import { searchFilterFn } from '#page/components/table/searchFilterFn.ts';
 import { useTableModel } from '#page/components/table/useTableModel.ts';
-import { useDownloadFeedback } from '#page/components/useDownloadFeedback.ts';
 import { useKeyedState } from '#page/components/useKeyedState.ts';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 import { fileName } from './fileName.ts';
@@ -49,7 +49,7 @@ function FilesTable({ accountId, exportId }: { accountId: string; exportId: stri
     name: qk.billExport.files(),
   });
   // Another bucket is looked at afresh; what was searched for stays.
-  const [feedback, tell] = useDownloadFeedback(exportId);
+  const [feedback, setFeedback] = useKeyedState<DownloadFeedback | null>(exportId, null);
   const [sorting, setSorting] = useKeyedState<SortingState>(exportId, []);
   const [columnFilters, setColumnFilters] = useKeyedState<ColumnFiltersState>(exportId, []);
   const [search, setSearch] = useState('');
@@ -63,7 +63,7 @@ function FilesTable({ accountId, exportId }: { accountId: string; exportId: stri
 
   const table = useTableModel({
     data: read.data ?? NO_FILES,
-    columns: useFileColumns(compact, tell),
+    columns: useFileColumns(compact, setFeedback),
     getRowId: ({ key }) => key,
     globalFilterFn: searchFiles,
     // The search reads the whole file, so one column is enough to ask.

@@ -226,32 +226,3 @@ test('a download tells where the file went, and why there is none', async () => 
   expect((await screen.findByRole('alert')).textContent).toBe('No such account');
   expect(screen.queryByText('Downloaded')).toBeNull();
 });
-
-test('a download that fails after its view was left, or beside one that is saved, is told all the same', async () => {
-  const files = ['2024-05.csv', '2024-06.csv'].map(key => ({ key, billExportId: 'b1', size: 1 }));
-  open('/account/a1', ({ path }) => {
-    if (path.endsWith('/files')) return success({ billExportFileList: files });
-    return path.includes('/files/url') ? success({ url: 'https://bucket.test/x' }) : undefined;
-  });
-  const ends: ((result: object) => void)[] = [];
-  const downloadExternalFile = () => new Promise<object>(resolve => ends.push(resolve));
-  Object.assign(window.qan.bills, { downloadExternalFile });
-  const downloadBoth = async () => {
-    for (const button of await screen.findAllByRole('button', { name: 'Download' })) fireEvent.click(button);
-    await waitFor(() => expect(ends).toHaveLength(2));
-    return ends.splice(0);
-  };
-
-  const [fail, save] = await downloadBoth();
-  fail!({ ok: false, error: 'The disk is full' });
-  expect((await screen.findByRole('alert')).textContent).toBe('The disk is full');
-  save!({ ok: true, filePath: '/home/me/2024-06.csv' });
-  await waitFor(() => expect(screen.queryByText('Downloading…')).toBeNull());
-  expect(screen.getByRole('alert').textContent).toBe('The disk is full');
-
-  const [late] = await downloadBoth();
-  fireEvent.keyDown(screen.getByRole('button', { name: /Archive/ }), { key: 'Enter' });
-  fireEvent.click(await screen.findByRole('menuitem', { name: /Spare/ }));
-  late!({ ok: false, error: 'The connection was cut off' });
-  expect(await screen.findByText(/^Download failed\s+The connection was cut off$/)).toBeTruthy();
-});

@@ -23,7 +23,7 @@ interface DownloadRulesetModalProps {
 export function DownloadRulesetModal({ domain, ruleset, onClose }: DownloadRulesetModalProps) {
   const { t } = useTranslation('bills');
   const { rbacAccessId } = useGrant();
-  const { busy, feedback, run } = useDownloadRunner();
+  const { busy, feedback, run } = useDownloadRunner(t('download.failed'));
   const choices: { label: string; Icon: LucideIcon; save: Parameters<typeof run>[0] }[] = [
     {
       label: t('allocation.downloadOrg'),

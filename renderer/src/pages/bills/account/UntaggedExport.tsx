@@ -1,12 +1,10 @@
-import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { BillIncludes } from '#common/billRecords.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
-import { downloadFeedback } from '#page/components/downloadFeedback.ts';
-import { useDownloadFeedback } from '#page/components/useDownloadFeedback.ts';
+import { useDownloadRunner } from '#page/components/useDownloadRunner.ts';
 
 interface UntaggedExportProps {
   accountId: string;
@@ -20,17 +18,8 @@ interface UntaggedExportProps {
 export function UntaggedExport({ accountId, tagKey, ...scope }: UntaggedExportProps) {
   const { t } = useTranslation('bills');
   const { rbacAccessId } = useGrant();
-  const [exporting, setExporting] = useState(false);
-  const [feedback, tell] = useDownloadFeedback();
-
-  async function save() {
-    setExporting(true);
-    tell(null);
-    const save = () => BillsService.exportUntaggedResourceCsv(accountId, { ...scope, tagKey }, rbacAccessId);
-    tell(await downloadFeedback(save, t('groupTable.exportFailed')));
-    setExporting(false);
-  }
-
+  const { busy, feedback, run } = useDownloadRunner(t('groupTable.exportFailed'));
+  const save = () => BillsService.exportUntaggedResourceCsv(accountId, { ...scope, tagKey }, rbacAccessId);
   return (
     <div className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2 border-b border-rule px-4 py-2">
       <div className="min-w-0 text-caption">
@@ -43,8 +32,8 @@ export function UntaggedExport({ accountId, tagKey, ...scope }: UntaggedExportPr
           </output>
         )}
       </div>
-      <Button variant="outline" size="sm" disabled={exporting} onClick={() => void save()}>
-        {t(exporting ? 'groupTable.exporting' : 'groupTable.exportUntagged')}
+      <Button variant="outline" size="sm" disabled={busy} onClick={() => void run(save)}>
+        {t(busy ? 'groupTable.exporting' : 'groupTable.exportUntagged')}
       </Button>
     </div>
   );

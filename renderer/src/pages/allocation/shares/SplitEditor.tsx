@@ -98,12 +98,14 @@ export function SplitEditor({ units, initial, title, onDone, onCancel, onDirtyCh
               {`${part}/${100 - part}`}
             </Button>
           ))}
-        <Button variant="ghost" size="sm" className="ml-auto" onClick={onCancel}>
-          {t('management.cancel')}
-        </Button>
-        <Button size="sm" disabled={sel.length === 0} onClick={() => onDone(sharesOf(split))}>
-          {t('allocation.edit.done')}
-        </Button>
+        <div className="ml-auto flex gap-1">
+          <Button variant="ghost" size="sm" onClick={onCancel}>
+            {t('management.cancel')}
+          </Button>
+          <Button size="sm" disabled={sel.length === 0} onClick={() => onDone(sharesOf(split))}>
+            {t('allocation.edit.done')}
+          </Button>
+        </div>
       </div>
     </div>
   );

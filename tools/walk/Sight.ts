@@ -20,7 +20,7 @@ interface Part {
 
 export interface Chart {
   card: string;
-  kind: 'treemap' | 'ring' | 'flow' | 'trend';
+  kind: 'treemap' | 'ring' | 'trend';
   total: number;
   parts: Part[];
 }

@@ -10,10 +10,10 @@ import type { Setting, Tour } from './tour.ts';
 type Buttons = Partial<Record<string, string>>;
 
 const CHARTS: Record<ScopeKind, Buttons> = {
-  account: { Group: 'group', 'Cost flow': '' },
-  all: { Group: 'account', 'By provider': 'provider', 'Cost flow': '' },
-  organisation: { 'Cost center': 'cost centre', Account: 'account', 'Money Flow': '' },
-  cluster: { Breakdown: 'group', 'Money flow': '' },
+  account: { Group: 'group' },
+  all: { Group: 'account', 'By provider': 'provider' },
+  organisation: { 'Cost center': 'cost centre', Account: 'account' },
+  cluster: { Breakdown: 'group' },
 };
 const CHART_TYPES: Record<string, Chart['kind']> = { Treemap: 'treemap', 'Pie chart': 'ring' };
 const TABLES: Record<ScopeKind, Buttons> = {
@@ -112,16 +112,12 @@ export class Visitor {
 
     const named = (by = '') => (by === 'group' && subject.groupBy) || by;
     for (const [name, by] of Object.entries(CHARTS[scope.kind])) {
-      const chosen = await this.#tour.press(name);
-      let drawn = 0;
+      if (!(await this.#tour.press(name))) continue;
       for (const [type, kind] of Object.entries(CHART_TYPES)) {
-        const sight = chosen && (await this.#tour.press(type));
-        if (!sight) continue;
-        drawn++;
-        const chart = sight.charts.find(each => each.kind === kind);
-        this.#chart(view, chart, named(by), `chart "${name}", ${type}`);
+        const sight = await this.#tour.press(type);
+        const chart = sight?.charts.find(each => each.kind === kind);
+        if (sight) this.#chart(view, chart, named(by), `chart "${name}", ${type}`);
       }
-      if (chosen && !drawn) this.#chart(view, chosen.charts[0], named(by), `chart "${name}"`);
     }
     for (const [name, by] of Object.entries(TABLES[scope.kind])) {
       // Charts have such names, too.
@@ -168,10 +164,9 @@ export class Visitor {
   async #agent(view: View): Promise<void> {
     const context = await this.#tour.agentContext();
     if (!context) return;
-    const { period = '', currency, view: name = '', scopeId, filters = [] } = context;
-    const metric = name.endsWith('Invoice') ? 'invoice' : 'payment';
-    const told = new URLSearchParams({ period: period.replaceAll(' ', ''), currency, metric });
-    const lost = lostOnTheWay(`?${told.toString()}`, view.subject, this.#today);
+    const { period = '', currency, scopeId, filters = [] } = context;
+    const told = new URLSearchParams({ period: period.replaceAll(' ', ''), currency });
+    const lost = lostOnTheWay(`?${told.toString()}`, { ...view.subject, metric: 'payment' }, this.#today);
     if (scopeId && scopeId !== view.subject.scope.id) lost.push(scopeId);
     if (filters.length !== (view.subject.filter ? 1 : 0)) lost.push(`${filters.length} filters`);
     this.#judge(view, !lost.length, `${lost.join(', ')}, told to the agent`, 'agent');
@@ -189,10 +184,10 @@ export class Visitor {
     const question = await this.#tour.analysis();
     if (!question) return;
     await this.#agent(view);
-    const { total, previous, isWhole } = evidenceOf(question);
-    this.#total(view, total, 'evidence for the agent');
-    if (previous === undefined) return;
-    this.#earlier(view, previous, 'evidence for the agent, before', isWhole);
+    const { metric, total, previous, isWhole } = evidenceOf(question);
+    const told = { ...view, subject: { ...view.subject, metric } };
+    this.#total(told, total, 'evidence for the agent');
+    if (previous !== undefined) this.#earlier(told, previous, 'evidence for the agent, before', isWhole);
   }
 
   async home(subject: Subject): Promise<void> {

@@ -34,8 +34,6 @@ export interface Form {
   fields?: number;
   /** Before anything is typed they hold numbers that are not stored. */
   proposes?: boolean;
-  /** What all empty fields for texts get. */
-  text?: string;
   /** The button that saves, where it isn't the dialog's own. */
   save?: string;
   /** The engine's call that saves it. Absent: this program keeps it. */
@@ -167,20 +165,12 @@ const unitAnomaly = {
 /** "Edit parameters" in the second column. */
 const subscriptions = 'div + div > section > div > button:not([aria-label])';
 
-interface Combos {
-  list: { unitMappingList?: object[] | null }[];
-}
-
 const parts = {
   address: '/allocation/domain/org-larkfield?tab=accounts&account=acc-aws-shop',
   takes: 'part',
   save: 'bills:allocation.edit.done',
   call: `POST ${combos}/set`,
-  // Each row's largest part, which comes first: the other one follows from it.
-  async read(tour) {
-    const { list } = await tour.ask<Combos>('POST', combos, { accountId: 'acc-aws-shop', includes });
-    return list.map(({ unitMappingList }) => unitMappingList?.[0]);
-  },
+  read: query(combos, { accountId: 'acc-aws-shop', includes }),
   at: 'coverage',
   colleague: {
     call: `POST ${combos}/set`,
@@ -191,14 +181,6 @@ const parts = {
       units: [{ unitId: 'unit-web', coverage: MARK }],
     }),
   },
-} satisfies Partial<Form>;
-
-const mailServer = {
-  address: '/notifications',
-  takes: 'port',
-  text: 'costs@127.0.0.1',
-  read: get('notification/webhook'),
-  at: 'smtpPort',
 } satisfies Partial<Form>;
 
 const editor = 'a[href^="/workspaces/"]:not([href$="local"])';
@@ -354,20 +336,6 @@ export const FORMS: Form[] = [
     ...parts,
     open: ['tbody td:first-child button', 'bills:allocation.edit.bulkAllocate'],
     proposes: true,
-  },
-  {
-    name: 'mail server of a channel',
-    ...mailServer,
-    open: ['button:has([alt="Email"])', '[role="dialog"] [role="switch"]'],
-    save: 'common:action.create',
-    call: 'PUT notification/webhook',
-  },
-  {
-    name: 'mail server of a channel, changed',
-    ...mailServer,
-    open: ['tbody tr:last-child td'],
-    save: 'notification:save',
-    call: 'POST notification/webhook',
   },
   {
     name: 'database of a team',

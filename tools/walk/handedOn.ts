@@ -22,7 +22,7 @@ export function totalsOfFile(file: Buffer): Totals {
 
 /** Briefs of one account and of several name their amounts differently. */
 interface Evidence {
-  basis: { comparison?: string };
+  basis: { metric: string; comparison?: string };
   totals: {
     curr?: number;
     current?: number | null;
@@ -31,12 +31,13 @@ interface Evidence {
   };
 }
 
-/** The figures that come with the question for an analysis. */
+/** The figures that come with the question for an analysis: of several accounts always what was paid. */
 export function evidenceOf(question: string) {
   const { basis, totals } = JSON.parse(question.split('\n').find(line => line.startsWith('{'))!) as Evidence;
   return {
+    metric: basis.metric === 'invoice' ? 'invoice' : 'payment',
     total: totals.curr ?? totals.current ?? undefined,
     previous: totals.prev ?? totals.previous ?? undefined,
-    isWhole: ['whole-previous', 'per-bucket'].includes(basis.comparison ?? ''),
-  };
+    isWhole: basis.comparison === 'per-bucket',
+  } as const;
 }

@@ -52,6 +52,9 @@ const SCOPES: Scope[] = [
   ...Object.keys(CLUSTERS).map(name => scopes.cluster('acc-ali-china', name.replace('cluster ', ''))),
 ];
 
+/** They stand for the others under circumstances that are alike for all. */
+const MAIN = [allAccounts, shop, late, larkfield];
+
 function commonPeriods(today: string): string[] {
   const quarter = Math.ceil(Number(today.slice(5, 7)) / 3);
   return [today.slice(0, 7), monthBefore(today.slice(0, 7)), `${today.slice(0, 4)}-Q${quarter}`, 'last-7d'];
@@ -99,21 +102,18 @@ function plans(): Plan[] {
   const months = commonPeriods(today).slice(0, 2);
   const common = (setting: Setting, others: readonly string[] = []): Plan => ({
     ...setting,
-    subjects: [
-      ...across(commonPeriods(setting.today), SCOPES),
-      ...across(others, [allAccounts, shop, late, larkfield]),
-    ],
+    subjects: across([...commonPeriods(setting.today), ...others], MAIN),
   });
   return [
     {
       ...CHRISTMAS,
       subjects: [
         ...across(commonPeriods(today), SCOPES),
-        ...across(months, [allAccounts, shop, china, larkfield], INVOICE),
+        ...across(months, [...MAIN, china], INVOICE),
         ...['vtag::Product', 'tag::team', 'region'].flatMap(groupBy => across(months, [shop], { ...PAYMENT, groupBy })),
         ...across(months, [scopes.taggedAccounts('Product')]),
         ...across(months, [shop], { ...PAYMENT, filter: { key: 'region', values: ['eu-central-1'] } }),
-        ...across(otherPeriods(today), SCOPES),
+        ...across(otherPeriods(today), MAIN),
       ],
     },
     // What fails takes nothing else away.

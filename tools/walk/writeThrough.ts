@@ -129,11 +129,9 @@ async function write(tour: Tour, { form, writer, trial, time }: Attempt, tell: T
 
   const stored = await form.read(tour);
   const added = numbersAt(stored, form.at).filter(number => !before.some(each => isSame(each, number)));
-  const isStored = values.every(value => added.some(each => isSame(each, value / scale)));
-  tell(
-    isStored && added.length === values.length,
-    `"${texts.join('" and "')}" is stored as ${added.join(' and ') || 'nothing'}`,
-  );
+  // What is divided changes in other parts, too.
+  const isStored = values.every(value => added.filter(each => isSame(each, value / scale)).length === 1);
+  tell(isStored, `"${texts.join('" and "')}" is stored as ${added.join(' and ') || 'nothing'}`);
   tell(isSaved, 'it is still unsaved');
   if (trial === "a colleague's change") {
     tell(JSON.stringify(stored).includes(`${MARK}`), 'what the colleague wrote is gone');
@@ -204,7 +202,7 @@ async function fillTexts(control: ControlClient, form: Form): Promise<void> {
   for (;;) {
     const type = await control.evaluate(`(() => { const field = ${lacking}; field?.focus(); return field?.type; })()`);
     if (!type) return;
-    await control.type(type === 'url' ? 'http://127.0.0.1:9' : (form.text ?? '127.0.0.1'));
+    await control.type(type === 'url' ? 'http://127.0.0.1:9' : '127.0.0.1');
   }
 }
 

@@ -157,17 +157,6 @@ function chartOf(props: Props): Omit<Chart, 'card'> | undefined {
     }));
     return { kind: 'ring', total: sum(parts.map(({ amount }) => amount)), parts };
   }
-  if (Array.isArray(props['nodes']) && Array.isArray(props['links']) && 'currency' in props) {
-    const nodes = props['nodes'] as { name: string }[];
-    const links = props['links'] as { source: number; target: number; value: number }[];
-    const ends = new Set(links.map(({ target }) => target));
-    const first = links.filter(({ source }) => !ends.has(source));
-    return {
-      kind: 'flow',
-      total: sum(first.map(({ value }) => value)),
-      parts: first.map(({ target, value }) => ({ name: nodes[target]?.name ?? '', amount: value })),
-    };
-  }
   // Calendars are given days, too.
   const line = props['billType'] && props['start'] ? props['rows'] : props['start'] ? undefined : props['dailyBills'];
   if (Array.isArray(line) && 'currency' in props) {

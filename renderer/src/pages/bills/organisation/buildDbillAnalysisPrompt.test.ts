@@ -5,7 +5,7 @@ import { buildDbillAnalysisPrompt } from './buildDbillAnalysisPrompt.ts';
 
 const payment = (total: number) => ({ curr: { total, onDemand: total, subscription: 0 } });
 
-test('an account that comes on two ways is one, and the root is no cost centre; a quarter is compared, too', () => {
+test('an account that comes on two ways is one, the root is no cost centre, and no range is compared', () => {
   const group = { groupKey: { key: '', desc: '' }, payment: payment(2) };
   const bill = {
     id: 'org',
@@ -21,9 +21,11 @@ test('an account that comes on two ways is one, and the root is no cost centre; 
       { accountId: 'a', accountName: 'Shop (mounted)', payment: payment(4), groups: [group] },
     ],
   } as unknown as UBill;
-  const prompt = buildDbillAnalysisPrompt({ browser: 'DBILL', period: '2026-Q1' } as ViewContext, bill);
-  const evidence = JSON.parse(prompt.split('\n').find(line => line.startsWith('{'))!);
-  expect(evidence).toMatchObject({
+  const evidence = (range: boolean) => {
+    const prompt = buildDbillAnalysisPrompt({ browser: 'DBILL', period: '2026-03' } as ViewContext, bill, range);
+    return JSON.parse(prompt.split('\n').find(line => line.startsWith('{'))!);
+  };
+  expect(evidence(false)).toMatchObject({
     totals: { current: 9, previous: 8 },
     topCostCenters: [{ name: 'Team', amount: 4 }],
     topAccounts: [
@@ -32,4 +34,5 @@ test('an account that comes on two ways is one, and the root is no cost centre; 
     ],
     topServices: [{ name: '—', amount: 4 }],
   });
+  expect(evidence(true).totals.previous).toBeNull();
 });

@@ -7,8 +7,6 @@ export interface VTagValue {
   id: string;
   value: string;
   desc?: string;
-  /** What it was called before, as far as this page has seen it; no engine sends it. */
-  formerly?: readonly string[];
 }
 
 export interface VTagKey {
@@ -17,8 +15,6 @@ export interface VTagKey {
   key: string;
   desc?: string;
   values?: List<VTagValue>;
-  /** As in `VTagValue`. */
-  formerly?: readonly string[];
 }
 
 /** Gives a value to listed units of an account, or to all that match its filters. */

@@ -1,12 +1,8 @@
 import { isVtagGroupBy } from '#common/virtualTags.ts';
-import { tagNamed } from './existingFilters.ts';
 import { useOwnTags } from './useOwnTags.ts';
 
-/** The grouping that was asked for, by the name that its virtual tag has now; null once that is gone. */
+/** The grouping that was asked for; null once its virtual tag is gone. */
 export function useExistingGroupBy(asked: string | null): string | null {
-  const isTag = isVtagGroupBy(asked);
-  const tags = useOwnTags(isTag);
-  if (!isTag || !tags) return asked;
-  const tag = tagNamed(tags, asked);
-  return tag ? `vtag::${tag.key}` : null;
+  const tags = useOwnTags(isVtagGroupBy(asked));
+  return !tags || tags.some(({ key }) => `vtag::${key}` === asked) ? asked : null;
 }

@@ -182,44 +182,21 @@ test.each([
   expect(screen.getByText(shows)).toBeTruthy();
 });
 
-test('a filter by a virtual tag follows new names, and what is deleted is told in place of a bill of zero', async () => {
+test('a filter by a deleted virtual tag is told in place of a bill of zero', async () => {
   const dims = encodeURIComponent(JSON.stringify([{ key: 'vtag::team', values: ['shop', 'N/A'] }]));
-  const { requests, engine, router } = open(`/bills/account/AWS?tab=explorer&month=2024-05&dims=${dims}`);
-  const asked = () => {
-    const bills = requests.filter(({ path }) => path.endsWith('/AWS/bills'));
-    return (bills.at(-1)?.body as BillQuery | undefined)?.includes?.dimensions;
-  };
+  const { engine, router } = open(`/bills/account/AWS?tab=explorer&month=2024-05&dims=${dims}`);
   await screen.findByRole('button', { name: 'team：shop、N/A' });
   await screen.findByText('any service');
-  const change = async (tags: typeof engine.tags) => {
-    engine.tags = tags;
-    await waitFor(() => expect(queryClient.isFetching()).toBe(0));
-    await act(() => queryClient.invalidateQueries({ queryKey: ['vt'] }));
-  };
-  await change([{ keyId: 'vt', key: 'squad', values: [{ id: 'v1', value: 'web shop' }] }]);
-  await screen.findByRole('button', { name: 'squad：web shop、N/A' });
-  await waitFor(() => expect(asked()).toEqual([{ key: 'vtag::squad', values: ['web shop', 'N/A'] }]));
-  expect(screen.getByText('any service')).toBeTruthy();
-  expect(router.state.location.search).toContain('web+shop');
-
-  await change([{ keyId: 'vt', key: 'squad', values: [] }]);
+  await waitFor(() => expect(queryClient.isFetching()).toBe(0));
+  engine.tags = [{ keyId: 'vt', key: 'team', values: [] }];
+  await act(() => queryClient.invalidateQueries({ queryKey: ['vt'] }));
   await screen.findByText('This was changed or deleted in the meantime');
   expect(screen.queryByText('any service')).toBeNull();
   fireEvent.click(screen.getAllByRole('button', { name: 'Remove filter' }).at(-1)!);
   await screen.findByText('any service');
   expect(new URLSearchParams(router.state.location.search).get('dims')).toBe(
-    JSON.stringify([{ key: 'vtag::squad', values: ['N/A'] }]),
+    JSON.stringify([{ key: 'vtag::team', values: ['N/A'] }]),
   );
-});
-
-test('a grouping by a virtual tag that is renamed goes by the new name in the address, too', async () => {
-  const { router, engine } = open('/bills/account/AWS?tab=explorer&month=2024-05&groupBy=vtag::team');
-  await screen.findByText('Unassigned');
-  await waitFor(() => expect(queryClient.isFetching()).toBe(0));
-  engine.tags = [{ keyId: 'vt', key: 'squad', values: [] }];
-  await act(() => queryClient.invalidateQueries({ queryKey: ['vt'] }));
-  await waitFor(() => expect(new URLSearchParams(router.state.location.search).get('groupBy')).toBe('vtag::squad'));
-  expect(await screen.findByText('Unassigned')).toBeTruthy();
 });
 
 test('a refresh that fails says so and leaves the bill as it was', async () => {

@@ -1,5 +1,5 @@
 import { QueryClientProvider } from '@tanstack/react-query';
-import { act, cleanup, fireEvent, render, renderHook, screen, waitFor, within } from '@testing-library/react';
+import { cleanup, fireEvent, render, renderHook, screen, waitFor, within } from '@testing-library/react';
 import { createMemoryRouter, RouterProvider } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { abill, group, money, pbill } from '#common/billFixtures.ts';
@@ -8,7 +8,6 @@ import type { PBillQuery } from '#common/billRequests.ts';
 import { bucketsOf } from '#common/segments.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { queryClient } from '#page/api/queryClient.ts';
-import { qk } from '#page/api/queryKeys.ts';
 import { agentScope } from '#page/app/context/agent/agentScope.ts';
 import { useCurrentPageScope } from '#page/app/context/agent/currentPageScope.ts';
 import { TabsContext, type TabsContextValue } from '#page/app/context/TabsContext.tsx';
@@ -65,7 +64,6 @@ function open(address: string, engine: Engine = {}) {
     ];
     return pbill(timestamp, accounts, { noData, ...engine.bill });
   };
-  let tag = 'team';
   const fake = fakeEngine(({ path, body }) => {
     const call = path.split('/').at(-1)!;
     if (engine.failing?.some(end => path.endsWith(end))) return failure;
@@ -88,7 +86,7 @@ function open(address: string, engine: Engine = {}) {
       return success({
         list: [
           { keyId: 'v1', key: 'area' },
-          { keyId: 'v2', key: tag },
+          { keyId: 'v2', key: 'team' },
         ],
       });
     if (path.endsWith('/prov/account')) return success({ accountList: [{ id: 'a1', name: 'Shop', type: 'AWS' }] });
@@ -107,11 +105,7 @@ function open(address: string, engine: Engine = {}) {
       </ToastProvider>
     </QueryClientProvider>,
   );
-  const rename = (name: string) => {
-    tag = name;
-    return queryClient.invalidateQueries({ queryKey: qk.vt.list() });
-  };
-  return { ...fake, openTab, router, rename };
+  return { ...fake, openTab, router };
 }
 
 const settled = () => waitFor(() => expect(queryClient.isFetching()).toBe(0));
@@ -322,14 +316,9 @@ test('another account of a provider is read below the tab where the user is', as
   expect(screen.getByRole('combobox', { name: 'Account' }).textContent).toContain('Lab');
 });
 
-test('a virtual tag that is gone makes room for one that is there, one that was renamed keeps its place', async () => {
-  const { router, rename } = open('?tab=explorer&month=2024-05&vtag=squad');
+test('a virtual tag that is gone makes room for one that is there', async () => {
+  open('?tab=explorer&month=2024-05&vtag=squad');
   await screen.findByText('area=Web');
-  await act(() => router.navigate('?tab=explorer&month=2024-05&vtag=team'));
-  await screen.findByText('team=Web');
-  await act(() => rename('crew'));
-  await screen.findByText('crew=Web');
-  expect(router.state.location.search).toContain('vtag=crew');
 });
 
 test.each([

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { useSearchParams } from 'react-router';
 import { useVirtualTags } from '#page/api/useVirtualTags.ts';
 import { useExistingGroupBy } from '#page/billParts/address/useExistingGroupBy.ts';
@@ -19,10 +19,6 @@ export function useVTagAxis() {
   const read = useVirtualTags();
   const keys = (read.data?.data?.list ?? []).map(({ key }) => key);
   const known = useExistingGroupBy(isOn && asked !== FIRST ? `vtag::${asked}` : null)?.slice('vtag::'.length);
-  useEffect(() => {
-    // A tab comes back with its address when the app starts anew, and nobody knows former names by then.
-    if (known && known !== asked) patch({ vtag: known });
-  }, [known, asked, patch]);
   return {
     isOn,
     setOn: (on: boolean) => patch({ vtag: on ? last : null }),

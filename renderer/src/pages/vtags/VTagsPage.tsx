@@ -45,10 +45,7 @@ export function VTagsPage() {
   const accounts = useOwnAccounts();
 
   const vTags = list.data?.data?.list ?? [];
-  // Without a choice the first key is open, and stays it when another comes first.
-  const [first, setFirst] = useState('');
-  if (vTags[0] && !vTags.some(({ keyId }) => keyId === first)) setFirst(vTags[0].keyId);
-  const activeKeyId = params.key || first;
+  const activeKeyId = params.key || (vTags[0]?.keyId ?? '');
   const tree = useTreeState(activeKeyId);
   const active = vTags.find(({ keyId }) => keyId === activeKeyId);
   const wantsAccount = params.view === 'account' && params.account !== '';

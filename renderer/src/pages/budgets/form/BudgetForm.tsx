@@ -5,8 +5,8 @@ import type { Budget, BudgetTarget, BudgetTargetType } from '#page/api/BudgetSer
 export interface BudgetFormState {
   /** The budget that is being made or changed. */
   budgetData: Budget;
-  errors: Partial<Record<'name' | 'target' | 'form', string>>;
-  isSubmitting: boolean;
+  /** Why it could not be made. */
+  error: string;
 }
 
 export function initialBudgetForm(): BudgetFormState {
@@ -24,8 +24,7 @@ export function initialBudgetForm(): BudgetFormState {
       periodType: 'monthly',
       currentPeriodSpending: 0,
     },
-    errors: {},
-    isSubmitting: false,
+    error: '',
   };
 }
 
@@ -33,33 +32,23 @@ export type BudgetFormAction =
   | { type: 'setName'; payload: string }
   | { type: 'setTargetType'; payload: BudgetTargetType }
   | { type: 'setTarget'; payload: BudgetTarget }
-  | { type: 'setError'; payload: { field: keyof BudgetFormState['errors']; message: string } }
-  | { type: 'clearErrors' }
-  | { type: 'setIsSubmitting'; payload: boolean }
+  | { type: 'setError'; payload: string }
   | { type: 'setBudgetData'; payload: Budget }
   | { type: 'resetForm' };
 
 export function budgetFormReducer(state: BudgetFormState, action: BudgetFormAction): BudgetFormState {
-  const { budgetData, errors } = state;
+  const { budgetData } = state;
   switch (action.type) {
-    case 'setName': {
-      const { name: _, ...others } = errors;
-      return { ...state, budgetData: { ...budgetData, name: action.payload }, errors: others };
-    }
+    case 'setName':
+      return { ...state, budgetData: { ...budgetData, name: action.payload } };
     case 'setTargetType':
       return { ...state, budgetData: { ...budgetData, targetType: action.payload, targetId: '', attributes: {} } };
-    case 'setTarget': {
-      const { target: _, ...others } = errors;
-      return { ...state, budgetData: { ...budgetData, ...action.payload }, errors: others };
-    }
+    case 'setTarget':
+      return { ...state, budgetData: { ...budgetData, ...action.payload } };
     case 'setError':
-      return { ...state, errors: { ...errors, [action.payload.field]: action.payload.message } };
-    case 'clearErrors':
-      return { ...state, errors: {} };
-    case 'setIsSubmitting':
-      return { ...state, isSubmitting: action.payload };
+      return { ...state, error: action.payload };
     case 'setBudgetData':
-      return { ...state, budgetData: action.payload, errors: {} };
+      return { budgetData: action.payload, error: '' };
     case 'resetForm':
       return initialBudgetForm();
   }

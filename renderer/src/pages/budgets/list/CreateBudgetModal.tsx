@@ -21,7 +21,7 @@ export function CreateBudgetModal({ onClose }: { onClose: () => void }) {
   const navigate = useNavigate();
   const currency = useUserCurrency();
   const month = useCurrentMonth();
-  const { budgetData, errors, dispatch } = useBudgetForm();
+  const { budgetData, error: problem, dispatch } = useBudgetForm();
   const [amount, setAmount] = useState('');
 
   const { save, saving } = useSave(
@@ -36,7 +36,7 @@ export function CreateBudgetModal({ onClose }: { onClose: () => void }) {
       saved: t('budget.createSuccess'),
       failed(error) {
         const message = errorMessage(error) || t('budget.createFailed');
-        dispatch({ type: 'setError', payload: { field: 'form', message } });
+        dispatch({ type: 'setError', payload: message });
         return message;
       },
     },
@@ -46,13 +46,13 @@ export function CreateBudgetModal({ onClose }: { onClose: () => void }) {
     <FormDialog
       wide
       title={t('budget.create')}
-      error={errors.form}
+      error={problem}
       submit={t(saving ? 'budget.creating' : 'budget.create')}
       saving={saving}
       disabled={!complete}
       onClose={onClose}
       onSubmit={() => {
-        dispatch({ type: 'clearErrors' });
+        dispatch({ type: 'setError', payload: '' });
         void save();
       }}
     >

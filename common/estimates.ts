@@ -101,18 +101,6 @@ const total = (amount?: Amount) => amount?.total;
 const hasEstimate = (row: Record<Metric, MetricAmounts>) =>
   (total(row.payment?.est) ?? 0) > 0 || (total(row.invoice?.est) ?? 0) > 0;
 
-/**
- * The whole months of a period that cuts others: all that is known of it where bills come by the month. Undefined where
- * nothing is left out, or everything.
- */
-export function wholeMonthsOf(key: PeriodKey, type?: string): PeriodKey | undefined {
-  if (supportsDailyCostData(type)) return undefined;
-  const { start, end } = parsePeriod(key);
-  const parts = segments(start, end);
-  const months = parts.find(({ granularity }) => granularity === 'monthly');
-  return months && parts.length > 1 ? parsePeriod(`${months.start}-01~${monthEnd(months.end)}`).key : undefined;
-}
-
 export function costBriefBillingPlan(key: PeriodKey, type?: string): BillingPlan {
   const period = parsePeriod(key);
   const previous = previousOf(period);

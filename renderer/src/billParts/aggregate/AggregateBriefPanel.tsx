@@ -188,10 +188,7 @@ function Figures(props: FiguresProps) {
   const { bill, previous, currency, metric, forecastPartial, explorer, label, hasEstimate, estimate } = props;
   const { t } = useTranslation('bills');
   const { curr, prev } = bill[metric];
-  const hadNone =
-    previous === undefined
-      ? !bill.payment.prev.total && !bill.invoice.prev.total
-      : !previous?.data || previous.data.noData;
+  const before = previous?.data?.noData === false ? previous.data[metric].curr : previous === undefined && prev;
   const kind = forecastPartial ? 'partialForecast' : 'forecast';
   const help = t(estimate === null ? 'aggregateBrief.forecastUnavailable' : `aggregateBrief.${kind}Help`);
   return (
@@ -203,14 +200,12 @@ function Figures(props: FiguresProps) {
           {`${t('pbill.briefPrevious')} `}
           {previous && !previous.data ? (
             <Unknown {...previous} />
-          ) : hadNone ? (
-            <NoValue />
-          ) : (
+          ) : before ? (
             <span className="tnum font-medium text-foreground">
-              <MoneyFigures
-                text={formatCurrency(previous?.data ? previous.data[metric].curr.total : prev.total, currency)}
-              />
+              <MoneyFigures text={formatCurrency(before.total, currency)} />
             </span>
+          ) : (
+            <NoValue />
           )}
         </div>
         <NoBillYet accounts={props.accounts} />

@@ -10,8 +10,6 @@ import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { useToday } from '#page/components/useToday.ts';
 import { RefreshFailure } from '../cards/RefreshFailure.tsx';
-import { ChartEmpty } from '#page/components/charts/ChartEmpty.tsx';
-import { emptyCosts } from '#page/components/charts/emptyCosts.ts';
 import { ChartCard } from './ChartCard.tsx';
 import { PaymentDonut } from './PaymentDonut.tsx';
 import { PaymentTrend } from './PaymentTrend.tsx';
@@ -72,8 +70,6 @@ export function ChargeItemCharts(props: ChargeItemChartsProps) {
   const isPosted = dates.some(date => !data?.unposted.has(date));
   const money = (amount: number) => formatCurrency(isPosted ? amount : Number.NaN, currency);
   const discounted = totals.price > 0 && totals.invoice < totals.price;
-  // Credits may have paid for everything.
-  const nothing = bills.pieData.length === 0 && emptyCosts(t, totals.invoice, currency, '');
   const metricLabel = t(metric === 'invoice' ? 'chargeItem.invoice' : 'chargeItem.payment');
   return (
     <div className="@container flex flex-col gap-3">
@@ -104,10 +100,10 @@ export function ChargeItemCharts(props: ChargeItemChartsProps) {
         <div className="grid gap-3 @min-[640px]:grid-cols-2">
           <ChartCard
             title={`${serviceName} · ${t('chargeItem.billBreakdown')}`}
-            description={nothing ? '' : t('chargeItem.itemCount', { count: bills.pieData.length })}
+            description={t('chargeItem.itemCount', { count: bills.pieData.length })}
             badge={metricLabel}
           >
-            {nothing ? <ChartEmpty message={nothing} /> : <PaymentDonut data={bills.pieData} currency={currency} />}
+            <PaymentDonut data={bills.pieData} currency={currency} />
           </ChartCard>
           <ChartCard
             title={`${serviceName} · ${t('chargeItem.billTrend')}`}

@@ -5,7 +5,6 @@ import { groupKeyLabel } from '#common/groupKeyLabel.ts';
 import { EPSILON } from '#common/money.ts';
 import type { PeriodKey } from '#common/period.ts';
 import { ChartEmpty } from '#page/components/charts/ChartEmpty.tsx';
-import { emptyCosts } from '#page/components/charts/emptyCosts.ts';
 import { NestedTreemap } from '#page/components/charts/NestedTreemap.tsx';
 import { ChargeItemBars } from './ChargeItemBars.tsx';
 import { ChargeItemPie } from './ChargeItemPie.tsx';
@@ -54,8 +53,7 @@ export function GroupChargeItemChart({
   const ranked = useMemo(() => rankChargeItems(groups), [groups]);
   const isBars = chartType !== 'pie' && chartType !== 'treemap';
   if (!groups.some(({ total }) => isBars || total > EPSILON)) {
-    const invoiced = rows.reduce((sum, { invoice }) => sum + invoice, 0);
-    return <ChartEmpty message={emptyCosts(t, invoiced, currency, t('billOverview.briefView.noData'))} />;
+    return <ChartEmpty message={t('billOverview.briefView.noData')} />;
   }
   const shares = { groups, ranked, currency };
   if (isBars) return <ChargeItemBars {...shares} />;

@@ -134,7 +134,6 @@ export function ModelAnalysis({ rows, accounts, axis, points, totals, currency }
       view={view}
       dim={model}
       currency={currency}
-      invoiced={rows.reduce((sum, row) => sum + row.invoiced, 0)}
       switches={
         <>
           {measure === 'cost' && (

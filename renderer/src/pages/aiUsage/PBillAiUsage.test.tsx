@@ -52,7 +52,7 @@ test('what the views were turned to outlives steps to other periods, also to one
   expect(screen.getAllByRole('row')).toHaveLength(2);
 });
 
-test('images that credits have paid for stay in sight, with what they were invoiced', async () => {
+test('images that credits have paid for stay in sight', async () => {
   const bill = { ...money(0), invoice: { ...money(0).invoice, curr: { ...money(0).payment.curr, total: 7 } } };
   const images = { groupKey: { key: 'gpt-image', desc: '' }, bill, usageByUnit: [] };
   fakeEngine(({ path }) =>
@@ -60,7 +60,6 @@ test('images that credits have paid for stay in sight, with what they were invoi
   );
   open();
   expect((await screen.findAllByRole('row')).at(-1)!.textContent).toContain('gpt-image');
-  expect(screen.getByRole('region', { name: 'Usage analysis' }).textContent).toContain('Invoiced: ¥7.00');
 });
 
 test('what cannot be read is no usage of zero, and a failed refresh keeps what is known', async () => {

@@ -3,7 +3,6 @@ import { cleanup, fireEvent, render, renderHook, screen, waitFor, within } from 
 import { createMemoryRouter, RouterProvider } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { abill, group, money, pbill } from '#common/billFixtures.ts';
-import type { PBill } from '#common/billRecords.ts';
 import type { PBillQuery } from '#common/billRequests.ts';
 import { bucketsOf } from '#common/segments.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
@@ -38,8 +37,6 @@ interface Engine {
   unposted?: string;
   /** The month of which the second account has no bill. */
   unentered?: string;
-  /** What a bill says otherwise. */
-  bill?: Partial<PBill>;
   /** The last words of the calls that fail. */
   failing?: string[];
 }
@@ -62,7 +59,7 @@ function open(address: string, engine: Engine = {}) {
         ? abill(timestamp, [], { ...lab, noData: true })
         : abill(timestamp, [group('Compute', total * 0.3)], lab),
     ];
-    return pbill(timestamp, accounts, { noData, ...engine.bill });
+    return pbill(timestamp, accounts, { noData });
   };
   const fake = fakeEngine(({ path, body }) => {
     const call = path.split('/').at(-1)!;
@@ -142,19 +139,6 @@ test('where nothing is posted yet nobody has paid nothing, and days to come are 
   // The calendar has the day, too, but nothing to open.
   const toCome = screen.queryAllByRole<HTMLButtonElement>('button', { name: '2024-06-11' });
   expect(toCome.filter(({ disabled }) => !disabled)).toEqual([]);
-});
-
-test.each([
-  { before: 'no bill', invoiced: 0, shown: '—' },
-  { before: 'a bill that credits paid', invoiced: 50, shown: '¥0.00' },
-])('a month after $before stands beside $shown', async ({ invoiced, shown }) => {
-  const { payment, invoice } = money(310);
-  const bill = {
-    payment: { ...payment, prev: money(0).payment.curr },
-    invoice: { ...invoice, prev: money(invoiced).invoice.curr },
-  };
-  open('?month=2024-05', { bill });
-  expect((await screen.findByText(/^Previous period/)).textContent).toBe(`Previous period ${shown}`);
 });
 
 test('a refresh reads the time before a range anew, too', async () => {

@@ -36,21 +36,6 @@ export function groupsOfAccount<Group extends Pick<BillGroup, 'groupKey'>>(
 export const mountName = ({ nameOverride, domainNameRemote }: MountPoint, mounted: string): string =>
   nameOverride || domainNameRemote || mounted;
 
-/**
- * Tells through which mount an account comes, where all of a list are chosen from: several may bring parts of one
- * organisation.
- */
-export function mountNamesIn(accounts: readonly UBillAccount[], mounted: string): (mountPoint: MountPoint) => string {
-  const mounts = new Map(
-    accounts.flatMap(({ mountPoint }) => (mountPoint ? [[mountPoint.id, mountPoint] as const] : [])),
-  );
-  const counts = Map.groupBy(mounts.values(), mountPoint => mountName(mountPoint, mounted));
-  return mountPoint => {
-    const name = mountName(mountPoint, mounted);
-    return counts.get(name)!.length > 1 ? name + (mountPoint.unitNameRemote ?? '') : name;
-  };
-}
-
 export function allocatedAccountLabel({ accountId, accountName, mountPoint }: UBillAccount, mounted: string): string {
   const name = accountName || accountId;
   return mountPoint ? `${name} · ${mountName(mountPoint, mounted)}` : name;

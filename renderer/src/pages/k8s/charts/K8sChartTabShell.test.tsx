@@ -52,13 +52,6 @@ test('a day shows what it consists of, and the trend of its month', async () => 
   ]);
 });
 
-test('a month that credits pay says what was invoiced', async () => {
-  const paid = { ...k8sRow({ payment: 10 }), payment: k8sRow({ payment: 0 }).payment };
-  fakeEngine(() => success({ bills: [paid] }));
-  show(<K8sChartTabShell {...cluster} month="2026-02" />);
-  await screen.findByText('Nothing to pay. Invoiced: $15.00');
-});
-
 test('a longer period that could not be read is no period without cost', async () => {
   let down = true;
   const month = { timestamp: '2026-07', total: 40, idle: 10, invoice: 45, gross: 60, coupon: 5 };

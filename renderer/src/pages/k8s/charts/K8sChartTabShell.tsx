@@ -11,9 +11,7 @@ import { ChartPanel } from '#page/components/charts/panel/ChartPanel.tsx';
 import { GroupChartToggle, type GroupChartType } from '#page/components/charts/panel/GroupChartToggle.tsx';
 import { KindToggle } from '#page/components/charts/panel/KindToggle.tsx';
 import { SankeyView } from '#page/components/charts/SankeyView.tsx';
-import { emptyCosts } from '#page/components/charts/emptyCosts.ts';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
-import { costTotals } from '../costTotals.ts';
 import { idleLabel } from '../groupKeys.ts';
 import { buildSankey } from './buildSankey.ts';
 import { groupColors } from './groupColors.ts';
@@ -52,11 +50,7 @@ export function K8sChartTabShell(props: K8sChartTabShellProps) {
   const { colors } = useChartTheme();
   const colorsOf = useCallback((names: readonly string[]) => groupColors(names, idleLabel(t), colors), [colors, t]);
   const { t: billTexts } = useTranslation('bills');
-  const none = t('empty.noBillData', { month: day ?? month });
-  const noData = useMemo(
-    () => emptyCosts(billTexts, costTotals(rows ?? []).invoice, currency, none),
-    [billTexts, rows, currency, none],
-  );
+  const noData = t('empty.noBillData', { month: day ?? month });
 
   function chart() {
     if (tab === 'trend') {

@@ -2,7 +2,6 @@ import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Metric } from '#common/billRecords.ts';
 import { useK8sGroupedTrend } from '#page/api/useK8sTrend.ts';
-import { emptyCosts } from '#page/components/charts/emptyCosts.ts';
 import { ChartEmpty } from '#page/components/charts/ChartEmpty.tsx';
 import { ChartError } from '#page/components/charts/panel/ChartError.tsx';
 import { ChartLoading } from '#page/components/charts/panel/ChartLoading.tsx';
@@ -19,7 +18,6 @@ import { shareGroups } from './shareGroups.ts';
 export function K8sTrendChartShell(props: K8sTrendProps) {
   const { granularity, from, to, currency, groupBy, labelKey } = props;
   const { t } = useTranslation('k8s');
-  const { t: billTexts } = useTranslation('bills');
   const [tab, setTab] = useState<'composition' | 'trend'>('composition');
   const [kind, setKind] = useState<Metric>('payment');
   const [trendType, setTrendType] = useState<TrendChartType>('bar');
@@ -31,11 +29,7 @@ export function K8sTrendChartShell(props: K8sTrendProps) {
     if (tab === 'trend') return <K8sTrendStacked {...props} chartType={trendType} kind={kind} />;
     if (loading) return <ChartLoading />;
     if (error) return <ChartError message={error} onRetry={refresh} />;
-    if (!groups.length) {
-      const invoiced = (data ?? []).reduce((sum, { invoice }) => sum + invoice, 0);
-      const none = t('empty.noBillData', { month: `${from} ~ ${to}` });
-      return <ChartEmpty message={emptyCosts(billTexts, invoiced, currency, none)} />;
-    }
+    if (!groups.length) return <ChartEmpty message={t('empty.noBillData', { month: `${from} ~ ${to}` })} />;
     return <ShareChart groups={groups} type={shareType} currency={currency} kind={kind} />;
   }
   return (

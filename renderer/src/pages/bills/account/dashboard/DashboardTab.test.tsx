@@ -138,10 +138,3 @@ test('a provider without daily costs is asked for its months', async () => {
     expect(asked()).toMatchObject([{ granularity: 'monthly', timePeriod: { start: '2024-05', end: '2024-05' } }]),
   );
 });
-
-test('a service that credits pay wholly says what was invoiced for it', async () => {
-  const bill = { ...money(0), invoice: money(5).invoice };
-  const byService = [{ serviceName: 'ECS', bill, chargeItemList: [{ name: 'Disk', usageSum: [], bill }] }];
-  open('period=2024-05&service=ECS', { usage: success({ usageList: [{ timestamp: '2024-05-01', byService }] }) });
-  expect(await screen.findByText(/^Nothing to pay\. Invoiced: .*7\.50$/)).toBeTruthy();
-});

@@ -48,7 +48,6 @@ export function PBillTrendTable({ accounts, range, billed, ...table }: PBillTren
       key={view}
       {...table}
       billed={billed}
-      range={range}
       scope={view}
       accounts={accounts}
       toolbarLeading={toolbarLeading}

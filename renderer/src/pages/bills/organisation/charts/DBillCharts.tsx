@@ -7,7 +7,6 @@ import { EPSILON } from '#common/money.ts';
 import { InvoicePieChart, PaymentPieChart } from '#page/components/charts/billPieCharts.tsx';
 import { buildAllocationSankey } from '#page/components/charts/buildAllocationSankey.ts';
 import { ChartEmpty } from '#page/components/charts/ChartEmpty.tsx';
-import { emptyCosts } from '#page/components/charts/emptyCosts.ts';
 import { NestedTreemap } from '#page/components/charts/NestedTreemap.tsx';
 import { SankeyView } from '#page/components/charts/SankeyView.tsx';
 import { useKeptState } from '#page/components/KeptChoices.tsx';
@@ -66,7 +65,7 @@ export function DBillCharts({ bill, buckets, billed, isRange, granularity, metri
     if (unit) setPick(unitPick(unit, name, item, words));
     if (account) setPick(accountPick(account, name, item, words));
   }
-  const empty = emptyCosts(t, bill.invoice.curr.total, currency, t('allocation.noData'));
+  const empty = t('allocation.noData');
   function chart() {
     if (tab === 'sankey') return <Flow accounts={accounts} metric={metric} currency={currency} empty={empty} />;
     if (type === 'bar' && isRange) {

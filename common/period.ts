@@ -174,7 +174,7 @@ export function previousOf({ kind, start, end }: Pick<Period, 'kind' | 'start' |
 
 /** Whether a period stands beside the one before: a quarter or year does so once it is over. */
 export const isCompared = ({ kind, end }: Pick<Period, 'kind' | 'end'>, now = today()): boolean =>
-  end < now || (kind !== 'quarter' && kind !== 'year');
+  end <= now || (kind !== 'quarter' && kind !== 'year');
 
 /** The neighbour of the same kind. The last N days have none. */
 export function stepPeriod(key: PeriodKey, direction: 1 | -1): PeriodKey | null {

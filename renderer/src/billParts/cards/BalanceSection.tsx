@@ -1,21 +1,18 @@
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
+import type { ABill } from '#common/billRecords.ts';
 import { EPSILON, formatCurrency } from '#common/money.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
-import { monthlyTotals } from '#page/api/monthlyTotals.ts';
-import { useABillData } from '#page/api/useABillData.ts';
 import { useBillBalance } from '#page/api/useBillBalance.ts';
 import { Badge } from '#page/components/Badge.tsx';
-import { longMonth } from '#page/components/longDates.ts';
 import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
 import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
-import { useToday } from '#page/components/useToday.ts';
 import { providerSupportsBalance } from '#page/config/providers.ts';
 import { balanceState } from './balanceState.ts';
 
 interface BalanceSectionProps {
   account: Pick<ProvAccount, 'id' | 'type'>;
-  currency: string;
+  abill: Pick<ABill, 'payment' | 'arrears' | 'currency'>;
 }
 
 const looks = {
@@ -24,27 +21,16 @@ const looks = {
   sufficient: { badge: 'success', label: 'overview.sufficient', color: 'text-success' },
 } as const;
 
-/**
- * What is left of an account's prepaid money, and whether it lasts for this month's whole bill, whatever part of its
- * bills the view shows. The month is named, since the card also stands beside what a past one cost.
- */
-export function BalanceSection({ account: { id, type }, currency }: BalanceSectionProps) {
-  const { t, i18n } = useTranslation('bills');
+/** What is left of an account's prepaid money, and whether it lasts for what is still expected of a bill. */
+export function BalanceSection({ account: { id, type }, abill }: BalanceSectionProps) {
+  const { t } = useTranslation('bills');
   const { rbacAccessId } = useGrant();
-  const month = useToday().slice(0, 7);
-  const read = useBillBalance(id, currency, rbacAccessId);
+  const read = useBillBalance(id, abill.currency, rbacAccessId);
   const balance = read.data?.data?.balance;
   const supported = providerSupportsBalance(type);
-  const running = useABillData(
-    id,
-    { ...monthlyTotals(month, month), toCurrency: currency, skipRows: true },
-    rbacAccessId,
-    supported && !!balance,
-  );
   if (!balance && !read.cause) return null;
 
-  const bill = running.data?.[0];
-  const state = balance && bill && balanceState(bill, balance.amount);
+  const state = balance && balanceState(abill, balance.amount);
   const look = state && looks[state.status];
   const shows = state && (state.left < -EPSILON || (state.status === 'sufficient' && state.left > EPSILON));
   return (
@@ -64,7 +50,7 @@ export function BalanceSection({ account: { id, type }, currency }: BalanceSecti
           </span>
           {shows && (
             <span className={look!.color}>
-              {`${longMonth(month, i18n.language)} · ${t(state.left > 0 ? 'overview.surplusLabel' : 'overview.shortfallLabel')} ${formatCurrency(Math.abs(state.left), bill!.currency)}`}
+              {`${t(state.left > 0 ? 'overview.surplusLabel' : 'overview.shortfallLabel')} ${formatCurrency(Math.abs(state.left), abill.currency)}`}
             </span>
           )}
         </div>

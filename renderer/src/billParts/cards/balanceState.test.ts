@@ -12,17 +12,5 @@ test.each([
 ])('a balance of $balance with $due still due is $is.status', ({ balance, due, arrears = 0, is }) => {
   const est = due === undefined ? {} : { est: amount(200 + due) };
   const payment = { curr: amount(200), prev: amount(0), ...est };
-  const invoice = { curr: amount(200), prev: amount(0), est: amount(200) };
-  expect(balanceState({ payment, invoice, arrears: amount(arrears) }, balance)).toEqual(is);
-});
-
-test('an amount entered for a running month has not been taken from the balance yet', () => {
-  const payment = { curr: { ...amount(1000), overridden: true }, prev: amount(0), est: amount(1000) };
-  const bill = (invoiced: number) => ({
-    payment,
-    invoice: { curr: amount(invoiced), prev: amount(0), est: amount(1200) },
-    arrears: amount(0),
-  });
-  expect(balanceState(bill(300), 500)).toEqual({ status: 'low', left: -250 });
-  expect(balanceState(bill(1200), 500)).toEqual({ status: 'sufficient', left: 500 });
+  expect(balanceState({ payment, arrears: amount(arrears) }, balance)).toEqual(is);
 });

@@ -44,7 +44,7 @@ export function ExplorerSummary({ account, bill, address, data }: ExplorerSummar
           compactAmounts
         />
       )}
-      balanceCard={<BalanceSection account={account} currency={bill.currency} />}
+      balanceCard={<BalanceSection account={account} abill={bill} />}
       resourceCard={
         <TopResourcesCard {...shared} {...filters} hasResourceBill={account.hasResourceBill} abill={bill} />
       }

@@ -32,7 +32,6 @@ interface Opening {
   granularity?: 'monthly' | 'daily';
   /** The last words of the calls that fail. */
   failing?: string[];
-  balance?: number;
   bills?: ABill[];
 }
 
@@ -43,7 +42,6 @@ function open({
   end = '2024-06-30',
   granularity = 'monthly',
   failing = [],
-  balance = 500,
   bills,
 }: Opening = {}) {
   const costs = ({ timePeriod, granularity: asked }: BillQuery) => {
@@ -60,7 +58,7 @@ function open({
     if (failing.includes(call)) return failure(`${call} is busy`);
     if (call === 'bills') return success({ dataPlane: { bills: bills ?? costs(body as BillQuery) } });
     if (call === 'anomaly') return success({ dataPlane: { anomalies: [] } });
-    if (call === 'balance') return success({ balance: { amount: balance, currency: 'EUR' } });
+    if (call === 'balance') return success({ balance: { amount: 500, currency: 'EUR' } });
     return success({});
   });
   const openTab = vi.fn();
@@ -176,11 +174,6 @@ test.each([
   await screen.findByText('OSS');
   await settled();
   expect(screen.getByRole('region', { name: 'Balance' }).textContent).toContain(says);
-});
-
-test('beside what past months cost, a balance names the month that it has to last for', async () => {
-  open({ type: 'AlibabaCloud', start: '2024-04-01', end: '2024-05-31', balance: 5 });
-  expect(await screen.findByText('June 2024 · Shortfall €15.00')).toBeTruthy();
 });
 
 test.each([

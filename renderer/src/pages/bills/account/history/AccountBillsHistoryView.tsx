@@ -92,7 +92,7 @@ export function AccountBillsHistoryView({
             composition={composition}
           />
         )}
-        balanceCard={<BalanceSection account={account} currency={currency} />}
+        balanceCard={<BalanceSection account={account} abill={sorted.at(-1)!} />}
         resourceCard={
           <RangeTopResourcesCard
             {...shared}

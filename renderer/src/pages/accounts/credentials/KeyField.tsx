@@ -6,7 +6,7 @@ import { Input } from '#page/components/Input.tsx';
 
 type KeyFieldProps = Omit<ComponentProps<'input'>, 'onChange'> & {
   label: string;
-  /** What is wrong with what has been typed, told once the user goes on; empty where that is told elsewhere. */
+  /** What is wrong with what has been typed, told once the user goes on. */
   problem?: string | undefined;
   onChange: (text: string) => void;
 };

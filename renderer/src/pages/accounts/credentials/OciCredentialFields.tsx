@@ -8,7 +8,7 @@ import { Section } from '../parts/Section.tsx';
 import type { CredentialValues } from './CredentialValues.ts';
 import { KeyDropZone } from './KeyDropZone.tsx';
 import { KeyField } from './KeyField.tsx';
-import { isOciValue, OCI_FIELDS, parseOciConfig, parseOciPrivateKey } from './ociCredentials.ts';
+import { OCI_FIELDS, parseOciConfig, parseOciPrivateKey } from './ociCredentials.ts';
 import { OciPasteDialog, type OciPasteKind } from './OciPasteDialog.tsx';
 import { useKeyImport } from './useKeyImport.ts';
 import { useLatestValues } from './useLatestValues.ts';
@@ -72,8 +72,6 @@ export function OciCredentialFields({ values, onChange, disabled = false }: OciC
             required
             disabled={disabled}
             value={values[field] ?? ''}
-            // The field is only marked: when the user goes on, one message tells what a complete configuration has.
-            problem={values[field]?.trim() && !isOciValue(field, values[field]) ? '' : undefined}
             onChange={text => merge({ [field]: text })}
           />
         ))}

@@ -13,9 +13,6 @@ const IDENTITY_FORMS: Record<OciField, RegExp> = {
   region: /^[a-z][a-z\d]*(?:-[a-z\d]+)+-\d+$/,
 };
 
-/** Blanks around what was pasted mean nothing. */
-export const isOciValue = (field: OciField, text: string): boolean => IDENTITY_FORMS[field].test(text.trim());
-
 function validOciIdentity(values: CredentialValues): boolean {
   return OCI_FIELDS.every(field => IDENTITY_FORMS[field].test(values[field] ?? ''));
 }

@@ -3,7 +3,6 @@ import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import { AccountService, type AwsExport } from '#page/api/AccountService.ts';
-import { changeAccount } from '#page/api/changeAccount.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { WorkButton } from '#page/components/WorkButton.tsx';
 import { FormDialog } from '#page/components/FormDialog.tsx';
@@ -51,7 +50,7 @@ export function AwsExtSection({ account }: { account: ProvAccount }) {
       {mode === 'arn' && (
         <ArnSource account={account} value={arn.draft.exportArn} onChange={exportArn => arn.change({ exportArn })} />
       )}
-      {mode === 's3' && <S3SourceForm account={account} {...s3} />}
+      {mode === 's3' && <S3SourceForm account={account} draft={s3.draft} change={s3.change} />}
     </Section>
   );
 }
@@ -194,18 +193,13 @@ function ArnSource({ account, value, onChange }: ArnSourceProps) {
 interface S3SourceFormProps {
   account: ProvAccount;
   draft: S3Source;
-  changes: Partial<S3Source>;
   change: (part: Partial<S3Source>) => void;
 }
 
-function S3SourceForm({ account, draft, changes, change }: S3SourceFormProps) {
+function S3SourceForm({ account, draft, change }: S3SourceFormProps) {
   const { t } = useTranslation('account');
   const toast = useToast();
-  const write = () =>
-    changeAccount(account.id, now => ({
-      ext: { ...noSource, ...s3Settings({ ...storedS3Source(now.ext), ...changes }) },
-    }));
-  const { save, saving } = useSave(write, {
+  const { save, saving } = useSave(() => persistExt(account, { ...noSource, ...s3Settings(draft) }), {
     saved: t('extSection.saveSuccess'),
     failed: t('extSection.saveFailed'),
   });

@@ -2,7 +2,7 @@ import { KeyRound } from 'lucide-react';
 import { type SubmitEvent, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { CredField, ProvAccount } from '#common/accountRecords.ts';
-import { changeAccount } from '#page/api/changeAccount.ts';
+import { AccountService } from '#page/api/AccountService.ts';
 import { Button } from '#page/components/Button.tsx';
 import { useSave } from '#page/components/useSave.ts';
 import { CredentialFields } from '../credentials/CredentialFields.tsx';
@@ -42,8 +42,7 @@ function credentialOf(type: string, fields: readonly CredField[], values: Creden
 export function CredentialEditor({ account, fields, onClose }: CredentialEditorProps) {
   const { t } = useTranslation('account');
   const { id, type } = account;
-  const [before] = useState(() => firstDraft(account, fields));
-  const [values, setValues] = useState(before);
+  const [values, setValues] = useState(() => firstDraft(account, fields));
   const [visible, setVisible] = useState<Record<string, boolean>>({});
   const [error, setError] = useState<Error | string>();
 
@@ -51,11 +50,7 @@ export function CredentialEditor({ account, fields, onClose }: CredentialEditorP
   const complete = required.every(name => values[name]?.trim());
 
   const { save, saving } = useSave(
-    () =>
-      changeAccount(id, stored => {
-        const typed = Object.fromEntries(Object.entries(values).filter(([name, value]) => value !== before[name]));
-        return { credential: credentialOf(type, fields, { ...firstDraft(stored, fields), ...typed }) };
-      }),
+    async () => AccountService.updateProvAccount(id, { credential: credentialOf(type, fields, values) }),
     {
       saved: t('keySection.saved'),
       failed(failure) {

@@ -86,9 +86,6 @@ export interface MonthlyOnlyAccount {
 const MAX_TREND_DAYS = 1000;
 const MAX_ESTIMATE_MONTHS = 240;
 
-/** How many days late bills come. Days that have none by then have cost nothing. */
-export const LATEST_BILLS = 7;
-
 export function supportsDailyCostData(type?: string): boolean {
   return !providerHasInAnyCase('monthlyOnly', type);
 }

@@ -69,7 +69,8 @@ interface Bills {
   columns: string[];
   payment: (number | null)[];
   accounts: Rows;
-  units: Rows;
+  /** Of an organisation or a cost centre. */
+  units?: Rows;
   groups: Rows;
 }
 /** What all rows come to in the last column. */
@@ -85,13 +86,16 @@ test.each([
   { whose: 'an account', input: shop, requests: 1 },
 ])('a month of $whose adds up, beside the month before, at the cost of few requests', async ({ input, requests }) => {
   asked.length = 0;
-  const { columns, payment, currency, ...lists } = await read<Bills>('qan_bills', { ...input, ...month, top: 3 });
+  const bills = await read<Bills>('qan_bills', { ...input, ...month, top: 3 });
+  const { columns, payment, currency, units = {}, ...lists } = bills;
   expect(asked).toHaveLength(requests);
   expect(columns).toEqual(['2026-10', '2026-11']);
   for (const rows of Object.values(lists)) {
     expect(Object.keys(rows).length).toBeLessThanOrEqual(4);
     expect(sum(rows)).toBeCloseTo(payment[1]!, 0);
   }
+  // Some of it a cost centre bears itself.
+  expect(sum(units)).toBeLessThan(payment[1]! + 1);
   const before = await read<Bills>('qan_bills', { ...input, start: '2026-10', end: '2026-10' });
   expect([before.payment[1], before.currency]).toEqual([payment[0], currency]);
 });
@@ -177,13 +181,10 @@ test('a spreadsheet lies where the user finds it, also with an engine that saves
   expect(readFileSync(savedAs, 'latin1')).toMatch(/^PK/);
 });
 
-test('accounts tell how their bills were collected, and up to which day there are any', async () => {
+test('accounts tell how their bills were collected', async () => {
   const { accounts } = await read<{ accounts: { id: string }[] }>('qan_accounts');
   const told = (id: string) => accounts.find(account => account.id === id);
   expect(told('acc-azure-office')).toMatchObject({ currency: 'EUR', lastBillSync: expect.stringContaining('failed') });
-  expect(told('acc-aws-shop')).toMatchObject({ billedUpTo: '2026-12-23' });
-  expect(told('acc-huawei-data')).toMatchObject({ billedUpTo: '2026-12-21' });
-  expect(told('acc-linode-status')).not.toHaveProperty('billedUpTo');
   // Of a shared one the user may see only a part.
   expect(told('acc-azure-robotics')).toMatchObject({ accessId: expect.any(String), onlyPart: expect.any(Object) });
 });

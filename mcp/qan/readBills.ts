@@ -60,14 +60,6 @@ export async function defaultRuleset(engine: EngineClient, domainId: string, gra
   return list?.[0]?.id ?? '';
 }
 
-/** The question about all own accounts together. */
-export const allAccounts = (groupBy: string, currency: string) => ({
-  groupBy,
-  toCurrency: reportingCurrency(currency),
-  userShareOnly: false,
-  teamShareOnly: { enabled: false, teamId: '' },
-});
-
 export async function readBills(engine: EngineClient, frames: readonly Frame[], asked: Asked): Promise<Bill[]> {
   const { type, id = '', domainId = id, groupBy, accessId: grant } = asked;
   const read = async <Of extends Billed>(path: string, query: object, parts: (bill: Of) => Bill['parts']) => {
@@ -85,8 +77,11 @@ export async function readBills(engine: EngineClient, frames: readonly Frame[], 
     const query = withVtagActivation({ groupBy, includes, toCurrency: asked.currency, skipRows: true });
     return read<ABill>(`prov/account/${id}`, query, bill => ({ groups: groupsOf(bill) }));
   }
-  if (type === 'all') return read<PBill>('prov', allAccounts(groupBy, asked.currency), partsOfAll);
   const toCurrency = reportingCurrency(asked.currency);
+  if (type === 'all') {
+    const ownOnly = { userShareOnly: false, teamShareOnly: { enabled: false, teamId: '' } };
+    return read<PBill>('prov', { groupBy, toCurrency, ...ownOnly }, partsOfAll);
+  }
   const rulesetId = await defaultRuleset(engine, domainId, grant);
   const path = type === 'domain' ? `domain/${id}` : `domain/${domainId}/unit/${id}`;
   return read<UBill>(path, { rulesetId, toCurrency }, partsOfUnit);

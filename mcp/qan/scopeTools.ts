@@ -1,10 +1,8 @@
-import type { List, PBill } from '#common/billRecords.ts';
-import { LATEST_BILLS } from '#common/estimates.ts';
+import type { List } from '#common/billRecords.ts';
 import { modelInput } from '#common/modelInput.ts';
-import { addDays, today } from '#common/period.ts';
 import { accessId, anyId, dataTool, month } from './dataTool.ts';
 import type { EngineClient } from './engineClient.ts';
-import { allAccounts, defaultRuleset } from './readBills.ts';
+import { defaultRuleset } from './readBills.ts';
 import { isPart, sharedAccounts, sharedTargets } from './sharedTargets.ts';
 
 interface Unit {
@@ -34,31 +32,17 @@ async function latestSyncs(engine: EngineClient): Promise<Map<string, string>> {
   );
 }
 
-/** The last day on which each account has a bill. Those that are billed by the month have none on any. */
-async function lastBilledDays(engine: EngineClient): Promise<Map<string, string>> {
-  const timePeriod = { start: addDays(today(), -LATEST_BILLS), end: today() };
-  type Answer = { dataPlane?: { bills?: List<PBill> } | null };
-  const query = { granularity: 'daily', timePeriod, ...allAccounts('total', '') };
-  const { dataPlane } = await engine.query<Answer>('prov/bills', query).catch((): Answer => ({}));
-  return new Map(
-    (dataPlane?.bills ?? []).flatMap(({ timestamp, vIzoze }) =>
-      (vIzoze ?? []).filter(({ noData }) => !noData).map(({ id }) => [id, timestamp] as const),
-    ),
-  );
-}
-
 export const scopeTools = [
   dataTool(
     'qan_accounts',
-    "Lists the user's cloud accounts and those that are shared with them: id, name, provider, currency, how and when the bills were last collected, and the last day with a bill, if the last week has any. Of a shared account with onlyPart the user sees only the costs that pass these filters.",
+    "Lists the user's cloud accounts and those that are shared with them: id, name, provider, currency, and how and when the bills were last collected. Of a shared account with onlyPart the user sees only the costs that pass these filters.",
     modelInput({}),
     async engine => {
       type Own = { id: string; name: string; type: string; currency: string };
-      const [{ accountList }, shared, syncs, days] = await Promise.all([
+      const [{ accountList }, shared, syncs] = await Promise.all([
         engine.read<{ accountList?: List<Own> }>('prov/account'),
         sharedAccounts(engine),
         latestSyncs(engine),
-        lastBilledDays(engine),
       ]);
       return {
         accounts: [
@@ -68,7 +52,6 @@ export const scopeTools = [
             provider,
             currency,
             lastBillSync: syncs.get(id),
-            billedUpTo: days.get(id),
           })),
           ...shared.map(account => ({
             id: account.accountId,

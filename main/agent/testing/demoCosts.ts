@@ -29,8 +29,7 @@ export function costs(asked: Asked): Step {
     case 2: {
       const length = isWholeMonths(start, end) ? 7 : 10;
       const period = { start: start.slice(0, length), end: end.slice(0, length) };
-      const isDivided = around && around.type !== 'account';
-      const groupBy = !isDivided && TEAM.test(text) ? { groupBy: 'tag::team' } : {};
+      const groupBy = around?.type !== 'domain' && TEAM.test(text) ? { groupBy: 'tag::team' } : {};
       return { tool: 'qan_bills', input: { type: 'all', ...around, ...period, ...groupBy, top: 100 } };
     }
     case 3:
@@ -41,9 +40,8 @@ export function costs(asked: Asked): Step {
 
 /** The one account that a question is about. */
 function namedAccount(text: string, accounts: Account[]): Asked['around'] {
-  const named = accounts.filter(({ name }) => text.toLowerCase().includes(name.toLowerCase()));
-  const [{ id, accessId } = { id: '' }] = named;
-  return named.length === 1 ? { type: 'account', id, ...(accessId && { accessId }) } : undefined;
+  const [named, ...others] = accounts.filter(({ name }) => text.toLowerCase().includes(name.toLowerCase()));
+  return named && others.length === 0 ? { type: 'account', id: named.id } : undefined;
 }
 
 function costPlan(isChinese: boolean, first: string, second: string): Step {

@@ -20,8 +20,8 @@ const chosen = (accounts: string, period: string, question: string) =>
   `[Scope] Default\n- Accounts: ${accounts}\n- Period: ${period}\n\n[Question]\n${question}`;
 const beside = (question: string) =>
   `[Vue actuelle]\n- Navigateur : Compte (ABILL)\n- Périmètre : Office (office)\n- Période : 2026-09 · Mois\n\n[Ma question]\n${question}\n\nRépondez en français.`;
-const ofUnit = (question: string) =>
-  `[Current view]\n- Browser: Cost allocation (DBILL)\n- Scope: Games (unit-1)\n- Period: 2026-09 · Monthly bill\n- Organization: Works (domainId: org-1)\n- Shared by a colleague, accessId for the tools: share-1\n\n[My question]\n${question}\n\nAnswer in English.`;
+const besideWorks = (question: string) =>
+  `[Current view]\n- Browser: Cost allocation (DBILL)\n- Scope: Works (org-1)\n- Period: 2026-09 · Monthly bill\n\n[My question]\n${question}\n\nAnswer in English.`;
 const accounts = JSON.stringify({
   accounts: [
     { id: 'shop', name: 'Larkfield Shop' },
@@ -42,10 +42,7 @@ test.each([
   { question: '9月花了多少？', asks: { type: 'all', ...inMonth('2026-09') } },
   { question: 'And in December 2025?', asks: { type: 'all', ...inMonth('2025-12') } },
   { question: beside('What did we pay here?'), asks: { type: 'account', id: 'office', ...inMonth('2026-09') } },
-  {
-    question: ofUnit('Which team costs most?'),
-    asks: { type: 'unit', id: 'unit-1', domainId: 'org-1', accessId: 'share-1', ...inMonth('2026-09') },
-  },
+  { question: besideWorks('Which team costs most?'), asks: { type: 'domain', id: 'org-1', ...inMonth('2026-09') } },
   {
     question: chosen(SHOP, '2026-07-01 ~ 2026-09-30', 'Why?'),
     asks: { type: 'account', id: 'shop', start: '2026-07', end: '2026-09' },

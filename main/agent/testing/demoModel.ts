@@ -78,16 +78,12 @@ function chat(question: Question): Step {
   const asksItself = VIEW.test(said);
   const text = asksItself ? '' : said;
   const context = asksItself ? said : sent.slice(0, sent.lastIndexOf(said));
-  const domainId = /^- [^\n]*\(domainId: ([^\s()]+)\)$/m.exec(context)?.[1];
-  const accessId = /^- [^\n]*accessId[^\n:：]*[:：] ?(\S+)$/m.exec(context)?.[1];
   const asked: Asked = {
     text,
     isChinese,
     around: AROUND.flatMap(({ pattern, type }) => {
       const id = pattern.exec(context)?.[1];
-      return id
-        ? { ...(domainId ? { type: 'unit' as const, domainId } : { type }), id, ...(accessId && { accessId }) }
-        : [];
+      return id ? { type, id } : [];
     })[0],
     period: askedPeriod(text) ?? periodAround(context),
     answers: question.turns.slice(last + 1).flatMap(turn => (turn.role === 'tool' ? turn.text : [])),

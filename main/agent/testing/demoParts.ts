@@ -6,7 +6,7 @@ export interface Asked {
   text: string;
   isChinese: boolean;
   /** What the question was asked beside, or what was chosen above it; absent: all cloud accounts. */
-  around: { type: 'account' | 'domain' | 'unit'; id: string; domainId?: string; accessId?: string } | undefined;
+  around: { type: 'account' | 'domain'; id: string } | undefined;
   /** Undefined: any. */
   period: Period | undefined;
   /** What the tools have answered since, in order. */
@@ -20,7 +20,6 @@ export interface Account {
   provider: string;
   currency?: string;
   sharedBy?: string;
-  accessId?: string;
 }
 
 /** A tool's data. One that failed says why in words. */

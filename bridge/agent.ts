@@ -97,8 +97,8 @@ export interface ToolStep {
 
 export interface AgentSource {
   id: string;
-  /** "qan": engine data; "web": a page; "file": what the user attached to a question. */
-  kind: 'qan' | 'web' | 'file';
+  /** Engine data, or a web page. */
+  kind: 'qan' | 'web';
   title: string;
   detail?: string;
   url?: string;
@@ -281,8 +281,6 @@ export interface EngineInfo {
   setup?: { installed: boolean; loggedIn: boolean; canInstall: boolean; canLogin: boolean; usageUrl?: string };
   models: ModelOption[];
   defaultModel: string;
-  /** It runs a chosen model also when that has left the list; others take their default then. */
-  keepsModel?: true;
 }
 
 const defaults = z.object({

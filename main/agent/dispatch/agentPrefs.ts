@@ -55,7 +55,6 @@ export class AgentPrefs {
 export function offeredDefaults(defaults: AgentDefaults, engines: EngineInfo[]): AgentDefaults {
   const engine = engines.find(({ id }) => id === defaults.engine);
   if (!engine) return { ...defaults, engine: 'claude', model: '' };
-  const { available, keepsModel, models } = engine;
-  const isUsed = !available || keepsModel || !defaults.model || models.some(({ id }) => id === defaults.model);
+  const isUsed = !engine.available || !defaults.model || engine.models.some(({ id }) => id === defaults.model);
   return isUsed ? defaults : { ...defaults, model: engine.defaultModel };
 }

@@ -156,7 +156,7 @@ test.each(['{"enabled":fal', '', '{}'])('a switch that can be read no more is of
 test('the page is offered engines and models that exist', () => {
   const engine = (id: string, available = true) =>
     ({ id, available, models: [{ id: 'new', label: '' }], defaultModel: 'new' }) as EngineInfo;
-  const engines = [engine('codex'), engine('codebuddy', false), { ...engine('claude'), keepsModel: true as const }];
+  const engines = [engine('codex'), engine('codebuddy', false)];
   const offered = (id: string, model: string) => {
     const defaults = offeredDefaults({ engine: id, model, webSearch: false }, engines);
     return [defaults.engine, defaults.model, defaults.webSearch];
@@ -164,7 +164,6 @@ test('the page is offered engines and models that exist', () => {
   expect(offered('codex', 'new')).toEqual(['codex', 'new', false]);
   expect(offered('codex', 'old')).toEqual(['codex', 'new', false]);
   expect(offered('codebuddy', 'old')).toEqual(['codebuddy', 'old', false]);
-  expect(offered('claude', 'old')).toEqual(['claude', 'old', false]);
   expect(offered('removed', 'old')).toEqual(['claude', '', false]);
 });
 

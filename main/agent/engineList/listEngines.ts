@@ -39,7 +39,6 @@ export function listEngines({ tools, providers, ...models }: EngineSources): Eng
       ...readiness(tools.detectClaude(), true, CLAUDE_USAGE_URL),
       models: models.claudeModels.buildClaudeModels(),
       defaultModel: '',
-      keepsModel: true,
     },
     {
       id: 'codex',
@@ -55,7 +54,6 @@ export function listEngines({ tools, providers, ...models }: EngineSources): Eng
       ...readiness(codeBuddy, true, CODEBUDDY_USAGE_URL),
       models: codeBuddyModels.map(id => ({ id, label: id })),
       defaultModel: CODEBUDDY_DEFAULT_MODEL,
-      keepsModel: true,
     },
     ...providers.listConfiguredProviders().flatMap((provider): EngineInfo[] => {
       const { id, name, presetId, channel: transport, models: ids } = provider;

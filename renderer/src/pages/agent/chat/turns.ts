@@ -33,7 +33,7 @@ export interface Turn {
   at?: number;
   /** Pictures sent with a question, as data URLs. The store doesn't keep them. */
   images?: string[];
-  /** Names of the documents that were sent with a question, and of pictures that are gone by now. */
+  /** Names of the documents that were sent with a question. The store doesn't keep them either. */
   docNames?: string[];
 }
 
@@ -51,8 +51,7 @@ export function toTurn(message: StoredMessage): Turn {
   const { id, role, content, tools, toolSteps, sources, plan, thinking, blocks } = message;
   const { error, relogin, elapsedMs, tokens, costUsd, createdAt } = message;
   const answer = { toolSteps, sources, plan, thinking, error, relogin, elapsedMs, tokens, costUsd };
-  const docNames = sources.filter(({ kind }) => kind === 'file').map(({ title }) => title);
-  return { id, role, text: content, tools, blocks, docNames, ...answer, at: createdAt };
+  return { id, role, text: content, tools, blocks, ...answer, at: createdAt };
 }
 
 /** Neither text nor blocks. */

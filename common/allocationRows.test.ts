@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { effectiveCoverage, mergeAccountsAcrossBills, mergeChildrenAcrossBills } from './allocationRows.ts';
-import { mergeBearers, mergeGroupRows, mergeGroups, mergeUsage, resolveDetailUnitId } from './allocationRows.ts';
+import { mergeGroupRows, mergeGroups, mergeUsage, resolveDetailUnitId } from './allocationRows.ts';
 import { amount, group, money, uaccount, ubill, usage } from './billFixtures.ts';
 import { acctKey } from './mergeBills.ts';
 
@@ -95,25 +95,4 @@ test("three months of usage don't cost three times the unit price", () => {
     coverage: 1,
   });
   expect(row!.coverageParts.every(part => part.priceByUnit?.[0]?.curr === 0.5)).toBe(true);
-});
-
-test('a charge item that cost centres share is whole again, in each month', () => {
-  const borneBy = (unitId: string, payment: number, coverage: number) =>
-    usage('item', payment, { accountId: 'a', unitId, coverage });
-  const month = [borneBy('north', 60, 0.6), borneBy('south', 30, 0.3)];
-  const whole = { bill: { payment: { curr: amount(90) } }, usageByUnit: [{ curr: 90 }] };
-  const other = usage('item', 5, { accountId: 'b' });
-  expect(mergeBearers([...month, other])).toEqual([
-    expect.objectContaining({ coverage: expect.closeTo(0.9, 9) }),
-    other,
-  ]);
-  expect(mergeBearers(month)).toMatchObject([whole]);
-
-  const range = month.flatMap(row => mergeUsage(['2024-01', '2024-02'].map(each => ({ month: each, row }))));
-  const [item] = mergeBearers(range);
-  expect(item!.coverageParts).toMatchObject([
-    { month: '2024-02', payment: 90 },
-    { month: '2024-01', payment: 90 },
-  ]);
-  expect(item!.coverage).toBeCloseTo(0.9, 9);
 });

@@ -191,41 +191,6 @@ export function mergeAllocatedUsage(entries: readonly PeriodEntry<UsageGroup>[])
   return [...owners.values()].flatMap(mergeUsage);
 }
 
-/**
- * Charge items whole, whichever cost centres share them. These may have the same resources and orders or each their own,
- * so that nobody can count them.
- */
-export function mergeBearers(rows: readonly AllocatedUsageRow[]): AllocatedUsageRow[] {
-  const items = Map.groupBy(rows, ({ accountId, uniqKey }) => `${accountId ?? ''}|${uniqKey ?? ''}`);
-  return Array.from(items.values(), ([first, ...others]) => {
-    if (others.length === 0) return first!;
-    const { resourceCount: _, orderList: __, ...item } = first!;
-    const all = [first!, ...others];
-    const parts = Map.groupBy(
-      all.flatMap(({ coverageParts }) => coverageParts ?? []),
-      ({ month }) => month,
-    );
-    const coverageParts = Array.from(parts.values(), part => ({
-      ...part[0]!,
-      coverage: together(part),
-      payment: part.reduce((sum, { payment }) => sum + payment, 0),
-    }));
-    return {
-      ...item,
-      bill: mergeBills(all.map(({ bill }) => bill)),
-      usageByUnit: mergeUnitPairs(...all.map(({ usageByUnit }) => usageByUnit)),
-      coverage: parts.size > 0 ? effectiveCoverage(coverageParts) : together(all),
-      coverageParts,
-    };
-  });
-}
-
-const together = (shares: readonly { coverage?: number }[]) =>
-  Math.min(
-    1,
-    shares.reduce((sum, { coverage = 0 }) => sum + coverage, 0),
-  );
-
 /** What a row was in each of its periods, by some figure; none for the row of one period. */
 export function partEntries<Value>(
   { coverageParts }: { coverageParts?: List<CoveragePart> },

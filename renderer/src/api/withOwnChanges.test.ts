@@ -1,29 +1,19 @@
 import { expect, test } from 'vitest';
-import { withOwnFilters } from './withOwnChanges.ts';
+import { withOwnChanges } from './withOwnChanges.ts';
 
-/** "region:eu,us service:" names two filters, of which the second takes any value. */
+/** "a=1 b=1" are two items with a value each. */
 const read = (text: string) =>
-  text
-    .split(' ')
-    .filter(Boolean)
-    .map(filter => {
-      const [key = '', values = ''] = filter.split(':');
-      return { key, values: values.split(',').filter(Boolean) };
-    });
+  text.split(' ').map(item => {
+    const [id = '', value = ''] = item.split('=');
+    return { id, value };
+  });
 
 test.each([
-  {
-    case: 'a value added beside another’s',
-    own: 'region:eu,us,asia',
-    stored: 'region:eu,africa',
-    is: 'region:eu,africa,asia',
-  },
-  { case: 'one value removed by each', own: 'region:eu', stored: 'region:us', is: 'region:eu' },
-  { case: 'the filter removed', own: '', stored: 'region:eu,us,africa', is: '' },
-  { case: 'any value chosen', own: 'region:', stored: 'region:eu,us,africa', is: 'region:' },
-  { case: 'nothing, after others took it away', own: 'region:eu,us', stored: '', is: '' },
-  { case: 'another filter added', own: 'region:eu,us service:vm', stored: 'region:eu', is: 'region:eu service:vm' },
-])('own changes of filters: $case', ({ own, stored, is }) => {
-  const merged = withOwnFilters(read('region:eu,us'), read(own), read(stored));
-  expect(merged).toEqual(read(is));
+  { case: 'each has changed another item', own: 'a=2 b=1', stored: 'a=1 b=3', is: 'a=2 b=3' },
+  { case: 'each has added one', own: 'a=1 b=1 c=1', stored: 'a=1 b=1 d=1', is: 'a=1 b=1 d=1 c=1' },
+  { case: 'one was removed here', own: 'b=1', stored: 'a=1 b=2', is: 'b=2' },
+  { case: 'others removed one', own: 'a=1 b=1', stored: 'b=1', is: 'b=1' },
+  { case: 'others removed what was changed here', own: 'a=2 b=1', stored: 'b=1', is: 'b=1 a=2' },
+])('a list that others have changed, too: $case', ({ own, stored, is }) => {
+  expect(withOwnChanges(({ id }) => id, read('a=1 b=1'), read(own), read(stored))).toEqual(read(is));
 });

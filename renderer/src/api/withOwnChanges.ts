@@ -1,4 +1,3 @@
-import type { DimensionFilter } from '#common/billRecords.ts';
 import { isSame } from './isSame.ts';
 
 /**
@@ -23,22 +22,4 @@ export function withOwnChanges<Item>(
   });
   const isOwn = (item: Item) => !isSame(item, old.get(idOf(item)));
   return [...kept, ...after.filter(item => !there.has(idOf(item)) && isOwn(item))];
-}
-
-/** The same for filters: of one dimension, too, what others have chosen stays. */
-export function withOwnFilters(
-  before: readonly DimensionFilter[],
-  after: readonly DimensionFilter[],
-  stored: readonly DimensionFilter[],
-): DimensionFilter[] {
-  const valuesOf = (filters: readonly DimensionFilter[], key: string) =>
-    filters.find(filter => filter.key === key)?.values ?? [];
-  return withOwnChanges(({ key }) => key, before, after, stored).map(filter => {
-    const { key, values } = filter;
-    const there = valuesOf(stored, key);
-    // No values stand for any of them: that is never what remains of two people's choices.
-    if (values.length === 0 || there.length === 0) return filter;
-    const merged = withOwnChanges(value => value, valuesOf(before, key), values, there);
-    return merged.length > 0 ? { key, values: merged } : filter;
-  });
 }

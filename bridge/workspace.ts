@@ -133,13 +133,6 @@ export interface WorkspaceMeta {
   error?: string;
 }
 
-export interface WebLoginPage {
-  /** The workspace's. */
-  id: string;
-  address: string;
-  /** Why no browser could be opened; the sign-in goes on waiting. */
-  error?: string;
-}
 export type WebLoginResult = { ok: true } | { ok: false; canceled?: true; error?: string };
 
 const id = z.string();
@@ -157,8 +150,6 @@ export const workspace = {
   /** The removed id, or null when nothing was removed. */
   remove: request('workspace:remove', [id], returns<string | null>()),
   webLogin: request('workspace:web-login', [id], returns<WebLoginResult>()),
-  /** The page on which the user signs in, for those whose browser it doesn't reach. */
-  onWebLoginPage: push<WebLoginPage>('workspace:web-login-page'),
   cancelWebLogin: request('workspace:cancel-web-login', [id], returns()),
   remoteLogout: request('workspace:remote-logout', [id], returns()),
   /** Ids of the workspaces that hold an engine session. */

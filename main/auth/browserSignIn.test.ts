@@ -102,7 +102,7 @@ test('the user signs in on the engine’s page, and only its own answer counts',
   expect(await shell.ask(channels.sessions)).toEqual([]);
 });
 
-test('a sign-in ends with a new one, a cancel, the workspace, or a code that the engine refuses', async () => {
+test('a sign-in ends with a new one, a cancel, the workspace, a code that the engine refuses, or without a browser', async () => {
   const id = await addRemote();
   const first = await begin(id);
   const second = await begin(id);
@@ -120,6 +120,11 @@ test('a sign-in ends with a new one, a cancel, the workspace, or a code that the
   const fourth = await begin(id);
   await shell.ask(channels.remove, id);
   expect(await fourth.result).toEqual({ ok: false, canceled: true });
+  vi.spyOn(shell, 'openUrl').mockRejectedValueOnce(new Error('xdg-open ended with code 4'));
+  expect(await shell.ask(channels.webLogin, await addRemote())).toEqual({
+    ok: false,
+    error: 'xdg-open ended with code 4',
+  });
   const bad = await addRemote(undefined, 'file:///etc/passwd');
   expect(await shell.ask(channels.webLogin, bad)).toEqual({ ok: false, error: 'Invalid Corla console URL' });
 });

@@ -2,11 +2,10 @@
 import { createHash, randomBytes } from 'node:crypto';
 import { createServer, type ServerResponse } from 'node:http';
 import type { EngineToken } from '#bridge/auth.ts';
-import { workspace as workspaceChannels, type WebLoginResult, type Workspace } from '#bridge/workspace.ts';
+import type { WebLoginResult, Workspace } from '#bridge/workspace.ts';
 import { isProxyActive } from '#common/workspaceRules.ts';
 import { desktop } from '../desktop.ts';
 import { envelopeOf, fetchApi, normalizeBase } from '../engine/fetchApi.ts';
-import { push } from '../handle.ts';
 import { getDispatcher } from '../engine/transport/dispatchers.ts';
 import { explainFailure } from '../engine/transport/routeErrors.ts';
 import { validQanSession } from '../workspace/remoteEngine.ts';
@@ -122,14 +121,7 @@ class BrowserLogin {
       page.searchParams.set('state', this.#state);
       page.searchParams.set('challenge', createHash('sha256').update(this.#verifier).digest('base64url'));
       if (this.#bridge) page.searchParams.set('__tesvo_ticket', ticket);
-      const told = { id: this.#workspace.id, address: page.href };
-      push(workspaceChannels.onWebLoginPage, told);
-      desktop()
-        .openUrl(page.href)
-        .catch((error: unknown) => {
-          console.warn('[auth] The browser could not be opened:', error);
-          push(workspaceChannels.onWebLoginPage, { ...told, error: (error as Error).message });
-        });
+      desktop().openUrl(page.href).catch(failWith('Could not open browser'));
     });
   }
 

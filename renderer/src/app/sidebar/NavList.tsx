@@ -1,7 +1,5 @@
 import { ChevronRight } from 'lucide-react';
-import { useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
-import { bringIntoSight } from '#page/components/bringIntoSight.ts';
 import { cn } from '#page/components/classNames.ts';
 import { activeGroupKey, itemActive, type NavGroup, type NavItem } from '../navigation.ts';
 import { sidebarRow } from './sidebarStyles.ts';
@@ -21,10 +19,8 @@ interface NavListProps extends NavProps {
 
 /** The navigation of the unfolded sidebar. */
 export function NavList({ groups, path, open, onToggle, onNavigate }: NavListProps) {
-  const list = useRef<HTMLUListElement>(null);
-  useEffect(() => revealCurrent(list.current), [path]);
   return (
-    <ul ref={list}>
+    <ul>
       {groups.map(group => (
         <li key={group.labelKey}>
           {group.items.length === 1 ? (
@@ -42,11 +38,6 @@ export function NavList({ groups, path, open, onToggle, onNavigate }: NavListPro
       ))}
     </ul>
   );
-}
-
-/** In a low window the entry of the page that is shown may lie outside what can be seen. */
-function revealCurrent(list: HTMLElement | null): void {
-  bringIntoSight(list?.querySelector('[aria-current=page]'), list?.closest('nav'));
 }
 
 interface ItemProps {
@@ -97,8 +88,6 @@ function FoldableGroup({
       </button>
       <div
         inert={!open}
-        // Only now it has its height.
-        onTransitionEnd={event => open && revealCurrent(event.currentTarget)}
         className={cn(
           'grid transition-[grid-template-rows] duration-200',
           open ? 'grid-rows-[1fr]' : 'grid-rows-[0fr]',

@@ -1,5 +1,5 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
-import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { i18n } from '#page/config/i18n.ts';
 import { readSettings, writeSettings } from '#page/config/settingsStorage.ts';
 import { fakeBridge } from '#page/dev/fakeBridge.ts';
@@ -56,19 +56,6 @@ const openGroups = () => JSON.parse(localStorage.getItem(NAV_OPEN_GROUP_KEY)!) a
 test('without a session there is only the launcher and the agent’s settings to go to', async () => {
   await openSidebar({ signedIn: false });
   expect(entries()).toEqual(['Workspaces', 'Agent Settings']);
-});
-
-test('in a low window the entry of the page that is shown comes into sight', async () => {
-  const place = vi.spyOn(Element.prototype, 'getBoundingClientRect');
-  place.mockImplementation(function (this: Element) {
-    const top = { 'Exchange Rates': 180, Anomaly: -30 }[this.textContent] ?? 0;
-    return new DOMRect(0, top, 200, this.localName === 'nav' ? 100 : 28);
-  });
-  onTestFinished(() => place.mockRestore());
-  await openSidebar({ path: '/exchange' });
-  const { scrollTop } = document.querySelector('nav')!;
-  fireEvent.click(screen.getByText('Anomaly'));
-  expect([scrollTop, document.querySelector('nav')!.scrollTop]).toEqual([108, 78]);
 });
 
 test('coming to a page opens its group, and the groups are kept in the order of their opening', async () => {

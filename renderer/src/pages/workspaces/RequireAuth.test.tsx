@@ -168,10 +168,6 @@ test('closing the sign-in dialog ends the host’s sign-in, and what comes of it
   });
   await press('Sign in to Fernhill');
   await press('Sign in with browser');
-  const address = 'https://team.test/desktop-login?port=1';
-  act(() => host.push('workspace.onWebLoginPage', { id: 'remote', address, error: 'xdg-open ended with code 4' }));
-  expect(screen.getByText('xdg-open ended with code 4')).toBeTruthy();
-  expect(screen.getByRole('button', { name: 'Copy sign-in address' })).toBeTruthy();
   await press('Cancel');
   expect(host.calls).toContainEqual(['workspace.cancelWebLogin', 'remote']);
   await act(async () => end({ ok: false, canceled: true }));

@@ -1,10 +1,9 @@
 import { ExternalLink, Globe } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { WebLoginPage, Workspace } from '#bridge/workspace.ts';
+import type { Workspace } from '#bridge/workspace.ts';
 import { useWorkspace } from '#page/app/context/WorkspaceContext.tsx';
 import { Button } from '#page/components/Button.tsx';
-import { CopyMark } from '#page/components/CopyMark.tsx';
 import {
   Dialog,
   DialogBody,
@@ -15,7 +14,6 @@ import {
 } from '#page/components/Dialog.tsx';
 import { FailureText } from '#page/components/FailureText.tsx';
 import { Spinner } from '#page/components/Spinner.tsx';
-import { useCopy } from '#page/components/useCopy.ts';
 
 interface WorkspaceLoginDialogProps {
   /** The remote workspace to sign in to; open exactly while there is one. */
@@ -30,10 +28,6 @@ export function WorkspaceLoginDialog({ workspace, onClose, onLoggedIn }: Workspa
   const { webLogin } = useWorkspace();
   const [busy, setBusy] = useState(false);
   const [error, setError] = useState('');
-  const [page, setPage] = useState<WebLoginPage>();
-  const { copied, copy } = useCopy();
-  const isWaitingThere = busy && page?.id === workspace?.id;
-  useEffect(() => window.qan.workspace.onWebLoginPage(setPage), []);
 
   const running = useRef<{ id: string } | null>(null);
 
@@ -56,7 +50,6 @@ export function WorkspaceLoginDialog({ workspace, onClose, onLoggedIn }: Workspa
     running.current = mine;
     setBusy(true);
     setError('');
-    setPage(undefined);
     const result = await webLogin(workspace.id).catch((failure: unknown) => ({
       ok: false as const,
       canceled: undefined,
@@ -90,15 +83,6 @@ export function WorkspaceLoginDialog({ workspace, onClose, onLoggedIn }: Workspa
                 <Spinner className="size-4 text-brand" />
                 {t('workspace.waitingForBrowser')}
               </output>
-            )}
-            {isWaitingThere && page && (
-              <>
-                {page.error && <FailureText>{page.error}</FailureText>}
-                <Button variant="outline" size="sm" className="w-fit" onClick={() => void copy(page.address)}>
-                  <CopyMark copied={copied} />
-                  {t(copied ? 'apiError.copied' : 'workspace.copyLoginAddress')}
-                </Button>
-              </>
             )}
             {error && <FailureText>{error}</FailureText>}
           </DialogBody>

@@ -1,8 +1,8 @@
 import { type ReactNode, useEffect, useRef } from 'react';
 import { Link, useLocation } from 'react-router';
-import { bringIntoSight } from '#page/components/bringIntoSight.ts';
 import { cn } from '#page/components/classNames.ts';
 import { useBillsScopeDrawer } from '#page/components/BillsScopeDrawerContext.ts';
+import { zoomOf } from '#page/components/pageZoom.ts';
 import { TREE_LINK, TREE_ROW } from '#page/components/tree/treeRow.ts';
 import { useViewAddress } from '../../address/useViewAddress.ts';
 
@@ -48,4 +48,16 @@ export function ScopeTreeItem({ to, title, exact = false, className, children }:
       </Link>
     </div>
   );
+}
+
+/**
+ * Scrolls `frame` as little as it takes to show the element in it. The browser's own `scrollIntoView` would also scroll
+ * what holds the frame, and the Tab key would go on from the element.
+ */
+function bringIntoSight(element: Element | null | undefined, frame: Element | null | undefined): void {
+  if (!element || !frame) return;
+  const box = element.getBoundingClientRect();
+  const { top, bottom } = frame.getBoundingClientRect();
+  if (box.top < top) frame.scrollTop += (box.top - top) / zoomOf(frame);
+  else if (box.bottom > bottom) frame.scrollTop += (box.bottom - bottom) / zoomOf(frame);
 }

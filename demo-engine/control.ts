@@ -14,7 +14,7 @@ const userState = z.object({ email: z.string(), state: z.enum(['active', 'inacti
  * names a port for it.
  *
  * GET, DELETE /requests · PUT /faults [failing calls] · POST /expire (access tokens) · POST /revoke (whole sessions) ·
- * PUT /user {email, state} · POST /crash
+ * PUT /user {email, state}
  */
 export async function startControl(
   port: number,
@@ -29,10 +29,6 @@ export async function startControl(
     'PUT /user': body => {
       const { email, state } = userState.parse(body);
       return engine.database.rows(sql`update users set state = ${state} where lower(email) = lower(${email})`);
-    },
-    'POST /crash': () => {
-      log('ERROR', 'engine', 'panic: crashed on purpose');
-      process.exit(2);
     },
   };
 

@@ -21,15 +21,12 @@ export function lastDayOf(month: string): string {
   return addDays(`${addMonths(month, 1)}-01`, -1);
 }
 
-/** The same date in another month, or that month's last day. */
-function sameDate(date: string, months: number): string {
-  const last = lastDayOf(addMonths(date.slice(0, 7), months));
+/** The same date in the month before, or that month's last day. */
+export function monthEarlier(date: string): string {
+  const last = lastDayOf(addMonths(date.slice(0, 7), -1));
   const same = `${last.slice(0, 8)}${date.slice(8)}`;
   return same < last ? same : last;
 }
-
-export const monthEarlier = (date: string) => sameDate(date, -1);
-export const monthLater = (date: string) => sameDate(date, 1);
 
 export function listDays(start: string, end: string): string[] {
   const days: string[] = [];

@@ -6,13 +6,8 @@ export const failingCall = z.object({
   path: z.string(),
   method: z.string().optional(),
   times: z.number().optional(),
-  delay: z.number().optional(),
-  /** "hang" never answers, "drop" closes the connection without a word. */
-  answer: z.enum(['hang', 'drop', 'lose']).optional(),
-  status: z.number().optional(),
-  code: z.number().optional(),
-  message: z.string().optional(),
-  details: z.record(z.string(), z.unknown()).optional(),
+  status: z.number(),
+  message: z.string().default('This call fails on purpose'),
 });
 
 export type FailingCall = z.infer<typeof failingCall>;

@@ -1,7 +1,4 @@
-import type { DimensionFilter } from '#common/billRecords.ts';
-
-export type PanelSource = { domainId?: string; groupBy?: string; filterDimensions?: DimensionFilter[] };
-type Panel = { dataSource?: PanelSource };
+type Panel = { dataSource?: { domainId?: string } };
 
 /** The panels of a dashboard. Whatever a client has stored in another form is left alone. */
 export function panelsIn(text: string): Panel[] | undefined {

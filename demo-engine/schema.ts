@@ -60,10 +60,6 @@ const tables = [
   ...chargeTables,
   ...correctionTables,
   taggedItemTable,
-  // How costs were divided before rules came to be kept by row.
-  sql`drop table if exists allocations`,
-  // Virtual tags before their values had a time.
-  sql`drop table if exists assignments`,
   ...allocationTables,
 ];
 

@@ -4,7 +4,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { z } from 'zod';
 import { isDatabaseGone, sqlStateOf } from './database.ts';
 import type { Engine } from './engine.ts';
-import type { FailingCall, Faults } from './faults.ts';
+import type { Faults } from './faults.ts';
 import { log } from './log.ts';
 import type { RequestLog } from './requestLog.ts';
 import { createRouter, EngineError, invalid, RawAnswer, type Match, type Route } from './router.ts';
@@ -85,10 +85,10 @@ async function respond(
   let body: unknown;
   let answer: RawAnswer;
   let problem = '';
-  const fault = faults.take(method, path);
   try {
+    const fault = faults.take(method, path);
+    if (fault) throw new EngineError(fault.message, fault);
     const found = find(method, path);
-    if (fault && (await failOnPurpose(fault, response)) === 'done') return;
     if (!found) throw new EngineError(`No such call: ${method} ${path}`, { status: 404 });
     body = found.route.upload ? await readBytes(request, uploadLimit) : await readBody(request);
     const result = await answerCall(engine, found, request, search, body);
@@ -121,7 +121,6 @@ async function respond(
     body: keepsSecret(path) || body instanceof Uint8Array ? undefined : body,
     status: answer.status,
   });
-  if (fault?.answer === 'lose') return void response.destroy();
   const bytes = typeof answer.body === 'string' ? Buffer.from(answer.body) : answer.body;
   response.writeHead(answer.status, { ...answer.headers, 'content-length': bytes.length }).end(bytes);
 }
@@ -215,12 +214,3 @@ function describe(error: unknown): string {
 }
 
 const keepsSecret = (path: string) => /\/(login|signup|refresh-token|exchange|desktop-login)$/.test(path);
-
-async function failOnPurpose(fault: FailingCall, response: ServerResponse): Promise<'done' | undefined> {
-  if (fault.delay) await wait(fault.delay);
-  if (fault.answer === 'lose') return undefined;
-  if (fault.answer === 'drop') response.destroy();
-  if (fault.answer) return 'done';
-  if (fault.status === undefined && fault.code === undefined) return undefined;
-  throw new EngineError(fault.message ?? 'This call fails on purpose', fault);
-}

@@ -38,12 +38,9 @@ export type Settings = {
   sparse: boolean;
   /** Some of the figures in answers are 0. */
   zeroed: boolean;
-  tokenSeconds: number;
   startFault: StartFault | undefined;
   failingCalls: FailingCall[];
   controlPort: number | undefined;
-  /** How old the price catalogue is at the start; its first sync has failed then. */
-  catalogueHours: number;
 };
 
 type Environment = Record<string, string | undefined>;
@@ -64,11 +61,9 @@ export function readSettings(environment: Environment): Settings {
     teamPassword: environment['TESVO_DEMO_TEAM'] || undefined,
     sparse: environment['TESVO_DEMO_SPARSE'] === '1',
     zeroed: environment['TESVO_DEMO_ZEROED'] === '1',
-    tokenSeconds: Number(environment['TESVO_DEMO_TOKEN_SECONDS'] || 3600),
     startFault: readStartFault(environment['TESVO_DEMO_START']),
     failingCalls: z.array(failingCall).parse(JSON.parse(environment['TESVO_DEMO_FAULTS'] || '[]')),
     controlPort: portOf(environment, 'TESVO_DEMO_CONTROL_PORT'),
-    catalogueHours: Number(environment['TESVO_DEMO_CATALOGUE_HOURS'] || 0),
   };
 }
 

@@ -47,7 +47,7 @@ export async function passwordFits(password: string, stored: string): Promise<bo
   return timingSafeEqual(await derive(password, salt, 32), expected);
 }
 
-export async function openSession(database: Queries, userId: string, tokenSeconds: number): Promise<Tokens> {
+export async function openSession(database: Queries, userId: string): Promise<Tokens> {
   const tokens = {
     accessToken: randomBytes(32).toString('base64url'),
     refreshToken: randomBytes(32).toString('base64url'),
@@ -56,19 +56,15 @@ export async function openSession(database: Queries, userId: string, tokenSecond
   await database.rows(sql`
     insert into sessions (user_id, access_hash, refresh_hash, access_until, refresh_until)
     values (${userId}, ${hashOf(tokens.accessToken)}, ${hashOf(tokens.refreshToken)},
-      now() + make_interval(secs => ${tokenSeconds}), now() + make_interval(days => ${refreshDays}))`);
+      now() + interval '1 hour', now() + make_interval(days => ${refreshDays}))`);
   return tokens;
 }
 
 /** Gives the session a new access token; none when the refresh token isn't good any more. */
-export async function renewSession(
-  database: Queries,
-  refreshToken: string,
-  tokenSeconds: number,
-): Promise<string | undefined> {
+export async function renewSession(database: Queries, refreshToken: string): Promise<string | undefined> {
   const accessToken = randomBytes(32).toString('base64url');
   const renewed = await database.row(sql`
-    update sessions set access_hash = ${hashOf(accessToken)}, access_until = now() + make_interval(secs => ${tokenSeconds})
+    update sessions set access_hash = ${hashOf(accessToken)}, access_until = now() + interval '1 hour'
     where refresh_hash = ${hashOf(refreshToken)} and refresh_until > now()
     returning user_id`);
   return renewed && accessToken;

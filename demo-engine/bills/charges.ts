@@ -1,6 +1,6 @@
 import type { Granularity } from '#common/billRecords.ts';
 import type { Queries } from '../database.ts';
-import { every, sql, verbatim } from '../sql.ts';
+import { every, sql, type Sql, verbatim } from '../sql.ts';
 
 /** Sums in cents of the account's currency. */
 export type ChargeSum = {
@@ -15,8 +15,10 @@ export type ChargeSum = {
   charges: number;
   /** Somebody has entered what it costs. */
   overridden: boolean;
-  /** Of a month: what the next one is compared with. A month that still runs is compared with the days it has had itself. */
+  /** Of a month: what the next one is compared with. */
   compared?: { price: number; invoice: number; coupon: number; quantity: number };
+  /** Of a day: it belongs to what the next month is compared with. */
+  isCompared?: boolean;
 };
 
 export type Slotted = { id: number; mrn: string; leads: boolean };
@@ -57,12 +59,14 @@ export async function sumCharges(
     ...(locked ? [sql`ruleset_id = ${locked.rulesetId} and month = ${locked.month} and entry = ${locked.entry}`] : []),
     ...(withoutOverrides ? [sql`not overridden`] : []),
   ]);
+  // A month that still runs is compared with the days it has had itself.
+  const isCompared = (until: Sql) => sql`coalesce((day + interval '1 month')::date <= ${until}, true)`;
   if (span.by === 'daily') {
     return queries.rows(sql`
       select day as bucket, slot, sum(price) as price, sum(invoice) as invoice, sum(coupon) as coupon,
         sum(quantity) as quantity, count(distinct resource) as resources, count(quantity) as charges,
-        bool_or(overridden) as overridden
-      from ${charges} join ${chosen} using (item) where ${wanted} group by day, slot`);
+        bool_or(overridden) as overridden, ${isCompared(sql`min(until)`)} as "isCompared"
+      from ${charges} left join postings using (account) join ${chosen} using (item) where ${wanted} group by day, slot`);
   }
   const compared = (amount: string) => sql`coalesce(sum(${verbatim(amount)}) filter (where compared), 0)`;
   // The days of an item come together first, so that its resource counts once and the join is short.
@@ -73,7 +77,7 @@ export async function sumCharges(
         'coupon', ${compared('coupon')}, 'quantity', ${compared('quantity')}) as compared
     from (
       select date_trunc('month', day::timestamp)::date as bucket, item,
-        coalesce((day + interval '1 month')::date <= until, true) as compared, sum(price) as price, sum(invoice) as invoice, sum(coupon) as coupon,
+        ${isCompared(sql`until`)} as compared, sum(price) as price, sum(invoice) as invoice, sum(coupon) as coupon,
         sum(quantity) as quantity, count(quantity) as charges, bool_or(overridden) as overridden
       from ${charges} left join postings using (account) where ${wanted} group by 1, 2, 3
     ) as items join ${chosen} using (item) group by bucket, slot`);

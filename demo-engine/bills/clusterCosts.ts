@@ -1,6 +1,6 @@
 import type { Granularity, TimePeriod } from '#common/billRecords.ts';
 import type { Queries } from '../database.ts';
-import { addDays, monthLater } from '../days.ts';
+import { addDays } from '../days.ts';
 import type { Stored } from '../records.ts';
 import type { Member, SampleCluster, Workload } from '../sample/clusters.ts';
 import { randomFrom } from '../sample/random.ts';
@@ -88,8 +88,7 @@ export async function clusterCosts(
         }));
       if (table.has(bucket)) partIn(bucket).curr.add(charge, item.subscription, share * factor);
       const following = next.get(bucket);
-      // As in every bill: a month that still runs is compared with the days it has had itself.
-      const isCompared = query.granularity === 'daily' || monthLater(charge.bucket) <= posted.until;
+      const isCompared = query.granularity === 'daily' || charge.isCompared;
       if (following && isCompared) partIn(following).prev.add(charge, item.subscription, share * factor);
     }
   }

@@ -64,7 +64,7 @@ async function discount(queries: Queries, account: number, rules: readonly Disco
 }
 
 /** What an entered amount stands for. */
-export async function overriddenItems(
+async function overriddenItems(
   queries: Queries,
   account: number,
   { groupBy, groupKey, includes }: OverrideRecord,

@@ -23,13 +23,6 @@ export const accountBills: Route[] = [
     return { dataPlane: { bills } };
   }),
 
-  route('POST', '/v1/qan/prov/account/:accountId/bill', { body: billQuery }, async call => {
-    const account = await readableAccount(call, call.params.accountId);
-    const { database, today } = await call.engine.ready();
-    const [bill] = await billsOf(database, account, today, { ...call.body, narrowing: account.narrowing });
-    return { dataPlane: { bill } };
-  }),
-
   route('GET', '/v1/qan/prov/account/:accountId/balance', { query: z.object({ toCurrency }) }, async call => {
     const account = await readableAccount(call, call.params.accountId);
     const { type, currency: own } = account.data;
@@ -45,15 +38,10 @@ export const accountBills: Route[] = [
     };
   }),
 
-  route(
-    'GET',
-    '/v1/qan/prov/account/:accountId/bill/status',
-    { query: z.object({ month: z.string().default('') }) },
-    async call => {
-      const account = await readableAccount(call, call.params.accountId);
-      return { status: { month: call.query.month, currency: account.data.currency } };
-    },
-  ),
+  route('GET', '/v1/qan/prov/account/:accountId/bill/status', {}, async call => {
+    const account = await readableAccount(call, call.params.accountId);
+    return { status: { currency: account.data.currency } };
+  }),
 
   route(
     'POST',

@@ -36,7 +36,7 @@ export const allBills: Route[] = [
     return { dataPlane: { bills: await billsOf(database, accounts, today, call.body) } };
   }),
 
-  route('GET', '/v1/qan/prov/bill/status', { query: z.object({ month: z.string().default('') }) }, async call => {
+  route('GET', '/v1/qan/prov/bill/status', {}, async call => {
     const own = (await ownAccounts(call)).map(account => ({ account, rbacAccessId: '' }));
     const shared = await sharedAccounts(call);
     return {
@@ -45,7 +45,6 @@ export const allBills: Route[] = [
         rbacAccessId,
         accountName: account.data.name,
         accountType: account.data.type,
-        currency: account.data.currency,
       })),
     };
   }),

@@ -1,10 +1,10 @@
 import { z } from 'zod';
 import { ownAccount } from '../access.ts';
 import { accountBills } from '../bills/accountBills.ts';
-import { correctCharges, overriddenItems, sameFilters } from '../bills/corrections.ts';
+import { correctCharges, sameFilters } from '../bills/corrections.ts';
 import { dimensionOf } from '../bills/items.ts';
 import { addRecord, listRecords, removeRecords } from '../records.ts';
-import { conflict, route, type Route } from '../router.ts';
+import { route, type Route } from '../router.ts';
 import { groupBy, includes, maxAmount, month } from './inputs.ts';
 
 const overrideSet = z.object({
@@ -57,28 +57,16 @@ export const billOverrides: Route[] = [
     const { database } = await call.engine.ready();
     await database.transaction(async queries => {
       const inMonth = { accountId: account.id, month: timestamp };
-      const stored = await listRecords(queries, 'override', { having: inMonth });
+      const stored = await listRecords(queries, 'override', { having: { ...inMonth, groupBy: by } });
       // The list is all that holds in the month for its filters: what isn't in it is taken back.
-      const replaced = stored.filter(
-        ({ data }) => data.groupBy === by && overrides.some(entry => sameFilters(entry.includes, data.includes)),
-      );
+      const replaced = stored.filter(({ data }) => overrides.some(entry => sameFilters(entry.includes, data.includes)));
       await removeRecords(
         queries,
         'override',
         replaced.map(({ id }) => id),
       );
-      const taken = new Set<number>();
-      // Of two amounts for the same costs only one could hold.
-      for (const { data } of stored.filter(entry => !replaced.includes(entry))) {
-        for (const item of await overriddenItems(queries, account.number, data)) taken.add(item);
-      }
       for (const { disabled, ...entry } of overrides) {
-        if (disabled) continue;
-        const entered = { ...inMonth, groupBy: by, ...entry };
-        if (taken.size > 0 && (await overriddenItems(queries, account.number, entered)).some(item => taken.has(item))) {
-          throw conflict(`An amount is entered already for some of the costs of "${entry.groupKey}"`);
-        }
-        await addRecord(queries, 'override', entered);
+        if (!disabled) await addRecord(queries, 'override', { ...inMonth, groupBy: by, ...entry });
       }
       await correctCharges(queries, account.number);
     });

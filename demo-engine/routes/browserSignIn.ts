@@ -43,7 +43,7 @@ export const browserSignIn: Route[] = [
         returning challenge, user_id as "userId"`);
       if (login?.challenge !== hashOf(body.verifier))
         throw new EngineError('The login code is not valid', { status: 400 });
-      return openSession(engine.database, login.userId, engine.settings.tokenSeconds);
+      return openSession(engine.database, login.userId);
     },
   ),
 ];

@@ -2,23 +2,19 @@ import type { Engine } from '../engine.ts';
 import { route, type Route } from '../router.ts';
 
 const SYNC_MS = 8000;
-const HOUR = 3_600_000;
 
 /** When an engine's catalogue began its last sync; an engine starts with the copy of its last one. */
 const syncs = new WeakMap<Engine, number>();
 const started = Date.now();
 
 function status(engine: Engine) {
-  const { catalogueHours } = engine.settings;
   const since = syncs.get(engine);
   const synced = since !== undefined && Date.now() - since >= SYNC_MS;
-  const isOld = catalogueHours > 0 && !synced;
-  const dataAt = new Date(isOld ? started - catalogueHours * HOUR : synced ? since + SYNC_MS : started).toISOString();
-  const ok = !isOld || since !== undefined;
+  const dataAt = new Date(synced ? since + SYNC_MS : started).toISOString();
   return {
     source: 'public',
     syncing: since !== undefined && !synced,
-    items: ['regions', 'skus', 'exchange'].map(name => ({ name, source: 'cache', dataAt, ok })),
+    items: ['regions', 'skus', 'exchange'].map(name => ({ name, source: 'cache', dataAt, ok: true })),
   };
 }
 

@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { ownAccount, type Caller } from '../access.ts';
 import { correctCharges } from '../bills/corrections.ts';
 import type { Queries } from '../database.ts';
-import { addRecord, changeRecord, findRecord, listRecords, removeRecords, type Stored } from '../records.ts';
+import { addRecord, changeRecord, findRecord, listRecords, removeRecords } from '../records.ts';
 import { notFound, route, type Route } from '../router.ts';
 import { text } from './inputs.ts';
 
@@ -23,7 +23,7 @@ export const resellers: Route[] = [
   route('GET', periods, {}, async call => {
     const { id } = await ownAccount(call, call.params.accountId);
     const found = await listRecords(call.engine.database, 'reseller', { having: { accountId: id } });
-    return { resellerList: found.map(shown) };
+    return { resellerList: found.map(({ id, data }) => ({ id, ...data })) };
   }),
 
   route('PUT', periods, { body: period.extend({ enabled: z.boolean() }) }, async call => {
@@ -36,10 +36,6 @@ export const resellers: Route[] = [
     const { account } = await ownPeriod(call, call.params.accountId, id);
     await change(call, account.number, queries => changeRecord(queries, 'reseller', id, fields));
   }),
-
-  route('GET', onePeriod, {}, async call => ({
-    reseller: shown((await ownPeriod(call, call.params.accountId, call.params.resellerId)).reseller),
-  })),
 
   route('DELETE', onePeriod, {}, async call => {
     const { account, reseller } = await ownPeriod(call, call.params.accountId, call.params.resellerId);
@@ -72,5 +68,3 @@ async function ownPeriod(call: Caller, accountId: string, resellerId: string) {
   if (reseller?.data.accountId !== account.id) throw notFound('Reseller period');
   return { account, reseller };
 }
-
-const shown = ({ id, data }: Stored<'reseller'>) => ({ id, ...data });

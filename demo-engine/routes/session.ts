@@ -13,7 +13,7 @@ export const session: Route[] = [
     if (!(await passwordFits(body.password, user.password))) throw new EngineError('Wrong password', { code: 2003 });
     if (user.state === 'inactive') throw new EngineError('This account is not activated yet', { code: 2007 });
     if (user.state === 'disabled') throw new EngineError('This account is disabled', { code: 2014 });
-    return openSession(engine.database, user.id, engine.settings.tokenSeconds);
+    return openSession(engine.database, user.id);
   }),
 
   route(
@@ -31,7 +31,7 @@ export const session: Route[] = [
       const state = engine.settings.enterprise ? 'active' : 'inactive';
       const user = await addUser(engine.database, { ...body, state });
       if (!user) throw new EngineError('An account with this e-mail address exists already', { code: 2002 });
-      return openSession(engine.database, user.id, engine.settings.tokenSeconds);
+      return openSession(engine.database, user.id);
     },
   ),
 
@@ -40,7 +40,7 @@ export const session: Route[] = [
     '/v1/qan/refresh-token',
     { open: true, body: z.object({ refreshToken: z.string() }) },
     async ({ engine, body }) => {
-      const accessToken = await renewSession(engine.database, body.refreshToken, engine.settings.tokenSeconds);
+      const accessToken = await renewSession(engine.database, body.refreshToken);
       if (!accessToken) throw new EngineError('The session has ended', { status: 401 });
       return { accessToken };
     },

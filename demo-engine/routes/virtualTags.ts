@@ -13,12 +13,7 @@ import {
 import { conflict, notFound, route, type Route } from '../router.ts';
 import { sql } from '../sql.ts';
 import { newId } from '../users.ts';
-import {
-  dropMentionedKey,
-  dropMentionedValue,
-  renameMentionedKey,
-  renameMentionedValue,
-} from '../virtualTags/mentions.ts';
+import { renameMentionedKey, renameMentionedValue } from '../virtualTags/mentions.ts';
 
 const name = z.string().trim().min(1, 'A name is missing');
 // Bills have this in the place of a value where there is none.
@@ -57,7 +52,6 @@ export const virtualTags: Route[] = [
     const { engine, params } = call;
     const tag = await tagOf(call, params.keyId);
     await engine.database.transaction(async queries => {
-      await dropMentionedKey(queries, tag.data.key);
       await removeGroups(queries, { keyId: tag.id });
       await removeRecords(queries, 'vtag', [tag.id]);
     });
@@ -92,7 +86,6 @@ export const virtualTags: Route[] = [
     const tag = await tagOf(call, params.keyId);
     const old = valueIn(tag, params.valueId);
     await engine.database.transaction(async queries => {
-      await dropMentionedValue(queries, tag.data.key, old.value);
       await removeGroups(queries, { keyId: tag.id, valId: old.id });
       await changeRecord(queries, 'vtag', tag.id, { values: tag.data.values.filter(value => value !== old) });
     });

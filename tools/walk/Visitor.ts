@@ -1,4 +1,4 @@
-import { daysBetween, isWholeMonths, parsePeriod } from '#common/period.ts';
+import { daysBetween, isCompared, isWholeMonths, parsePeriod } from '#common/period.ts';
 import type { DataTools } from './dataTools.ts';
 import type { Findings } from './Findings.ts';
 import { evidenceOf, totalsOfFile } from './handedOn.ts';
@@ -12,6 +12,7 @@ type Buttons = Partial<Record<string, string>>;
 const CHARTS: Record<ScopeKind, Buttons> = {
   account: { Group: 'group' },
   all: { Group: 'account', 'By provider': 'provider' },
+  // What a cost centre bears itself is no part of those below it.
   organisation: { 'Cost center': 'cost centre', Account: 'account' },
   cluster: { Breakdown: 'group' },
 };
@@ -74,7 +75,7 @@ export class Visitor {
   async visit(subject: Subject): Promise<void> {
     await this.explorer(subject, [0]);
     if (subject.scope.kind !== 'cluster' && !subject.filter) await this.overview(subject);
-    await this.figures(this.#compared(subject));
+    if (isCompared(parsePeriod(subject.period, this.#today), this.#today)) await this.figures(this.#compared(subject));
     await this.handedOn(subject);
     if (subject.scope.kind !== 'cluster' && !subject.filter) await this.#heard(subject);
   }
@@ -126,7 +127,7 @@ export class Visitor {
       const table = (sight ?? (isOnly ? view.sight : undefined))?.tables[0];
       if (!table) continue;
       const place = `table "${name}"`;
-      this.#total(view, sumOf(table, subject.metric), place);
+      if (by !== 'cost centre') this.#total(view, sumOf(table, subject.metric), place);
       this.#rows(view, table, named(by), place);
       const period = name === 'By period' ? table.rows[0]?.key.slice(0, 10) : undefined;
       const followed = period && (await this.#tour.follow(period));
@@ -354,7 +355,7 @@ export class Visitor {
     // Nothing can be drawn of what is below zero.
     const bill = headOf(view.sight);
     if (bill && bill.amount <= 0 && !chart?.total) return;
-    this.#total(view, chart?.total, at);
+    if (by !== 'cost centre') this.#total(view, chart?.total, at);
     if (!by || !chart) return;
     for (const { name, amount, previous } of distinct(chart.parts)) {
       this.#add(view, `${by} "${name}"`, amount, `${at}, a part`);
@@ -420,8 +421,7 @@ export class Visitor {
         : scope.kind === 'all' && key.startsWith('acc-')
           ? key
           : undefined;
-      // Among those below it a cost centre stands with what it bears itself alone.
-      if (!id || (id === scope.id && rows.length > 1)) continue;
+      if (!id) continue;
       this.#total({ ...view, subject: { ...view.subject, scope: { ...scope, id } } }, amounts[metric], `${at}, a row`);
     }
   }

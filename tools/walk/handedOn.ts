@@ -22,7 +22,7 @@ export function totalsOfFile(file: Buffer): Totals {
 
 /** Briefs of one account and of several name their amounts differently. */
 interface Evidence {
-  basis: { metric: string; comparison?: string };
+  basis: { metric: string; comparison?: string; previousSpan?: unknown };
   totals: {
     curr?: number;
     current?: number | null;
@@ -37,7 +37,7 @@ export function evidenceOf(question: string) {
   return {
     metric: basis.metric === 'invoice' ? 'invoice' : 'payment',
     total: totals.curr ?? totals.current ?? undefined,
-    previous: totals.prev ?? totals.previous ?? undefined,
+    previous: basis.previousSpan === null ? undefined : (totals.prev ?? totals.previous ?? undefined),
     isWhole: basis.comparison === 'per-bucket',
   } as const;
 }

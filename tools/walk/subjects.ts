@@ -1,6 +1,5 @@
 import type { DimensionFilter, Metric } from '#common/billRecords.ts';
-import { addDays, daysBetween, defaultPeriodKey, monthEnd, parsePeriod, type Period } from '#common/period.ts';
-import { previousOf, shiftMonth } from '#common/period.ts';
+import { addDays, daysBetween, defaultPeriodKey, parsePeriod, type Period, previousOf } from '#common/period.ts';
 
 export type ScopeKind = 'account' | 'all' | 'organisation' | 'cluster';
 
@@ -71,15 +70,12 @@ export function lostOnTheWay(address: string, { period, metric, currency }: Subj
   ];
 }
 
-const MONTHS: Partial<Record<Period['kind'], number>> = { month: 1, quarter: 3, year: 12 };
-
-/** How far the time before had come by the same day, at most to the end of that day's month. */
+/** How far the time before had come by the same day. */
 function sameDayBefore(period: Period, day: string): string {
-  const months = MONTHS[period.kind];
-  if (!months) return addDays(previousOf(period).start, daysBetween(period.start, day) - 1);
-  const last = monthEnd(shiftMonth(day, -months));
-  const same = last.slice(0, 8) + day.slice(8);
-  return same < last ? same : last;
+  const { start, end } = previousOf(period);
+  if (period.kind !== 'month') return addDays(start, daysBetween(period.start, day) - 1);
+  const same = end.slice(0, 8) + day.slice(8);
+  return same < end ? same : end;
 }
 
 /** The time with which a period is compared: as much of the one before as is billed of this one. */

@@ -1,12 +1,13 @@
 import { EPSILON } from '../money.ts';
 import { decideWindow, EQUAL_SPANS } from './decideWindow.ts';
-import { type ComparedItem, ComparedItems, resourceName, type Scale, topResources } from './overviewItems.ts';
-import { firstOf, hash, pct, r2, sum } from './overviewNumbers.ts';
+import { comparedItems, type Scale, topResources } from './overviewItems.ts';
+import { hash, pct, r2, sum } from './overviewNumbers.ts';
 import type {
   ComparisonWindow,
   Overview,
   OverviewAttention,
   OverviewDriver,
+  OverviewItem,
   OverviewOthers,
   OverviewPoint,
   OverviewRaw,
@@ -61,7 +62,7 @@ export function computeOverview(raw: OverviewRaw): Overview {
     dearestFirst,
   );
 
-  const items = new ComparedItems(raw.resources, scale);
+  const items = comparedItems(raw.resources, scale);
   const { top, count } = topResources(raw, items);
   const groupBy = raw.groupBy || 'service';
   const bucketTotals = totalsByBucket(points);
@@ -124,13 +125,11 @@ export function computeOverview(raw: OverviewRaw): Overview {
     drivers: driversOf(services, items),
     attention: attentionOf(services, items, total),
     newItems: topItems(
-      items,
-      items.all.filter(({ curr, prev }) => prev === 0 && curr >= EPSILON),
+      items.filter(({ curr, prev }) => prev === 0 && curr >= EPSILON),
       dearestFirst,
     ),
     goneItems: topItems(
-      items,
-      items.all.filter(({ curr, prev }) => curr === 0 && prev >= EPSILON),
+      items.filter(({ curr, prev }) => curr === 0 && prev >= EPSILON),
       (one, other) => other.prev - one.prev,
     ),
     counts,
@@ -155,11 +154,8 @@ function resourceFacts({ resources }: OverviewRaw) {
   return { serviceNames, counts: { currResources: ids.curr.size, prevResources: ids.prev.size } };
 }
 
-const topItems = (
-  items: ComparedItems,
-  of: readonly ComparedItem[],
-  compare: (one: ComparedItem, other: ComparedItem) => number,
-) => firstOf(of, TOP_ITEMS, compare).map(item => items.shown(item));
+const topItems = (items: readonly OverviewItem[], compare: (one: OverviewItem, other: OverviewItem) => number) =>
+  items.toSorted(compare).slice(0, TOP_ITEMS);
 
 const spanOf = (keys: readonly string[]): [string, string] | null =>
   keys.length ? [keys[0]!, keys[keys.length - 1]!] : null;
@@ -260,7 +256,7 @@ function extremesOf({ curr }: ComparisonWindow, totals: ReadonlyMap<string, numb
 }
 
 /** The groups that account for most of the change. */
-function driversOf(services: readonly OverviewRow[], items: ComparedItems): OverviewDriver[] {
+function driversOf(services: readonly OverviewRow[], items: readonly OverviewItem[]): OverviewDriver[] {
   const change = sum(services.map(({ delta }) => Math.abs(delta)));
   const drivers: OverviewDriver[] = [];
   let covered = 0;
@@ -268,44 +264,36 @@ function driversOf(services: readonly OverviewRow[], items: ComparedItems): Over
     if (drivers.length === DRIVERS || (change !== 0 && covered / change >= DRIVER_COVERAGE)) break;
     if (Math.abs(row.delta) < EPSILON) break;
     covered += Math.abs(row.delta);
-    const changed = items.all.filter(item => item.row.service === row.service && Math.abs(item.delta) >= EPSILON);
-    drivers.push({ ...row, items: topItems(items, changed, largestFirst) });
+    const changed = items.filter(item => item.service === row.service && Math.abs(item.delta) >= EPSILON);
+    drivers.push({ ...row, items: topItems(changed, largestFirst) });
   }
   return drivers;
 }
 
-function attentionOf(services: readonly OverviewRow[], items: ComparedItems, total: number): OverviewAttention[] {
+function attentionOf(
+  services: readonly OverviewRow[],
+  items: readonly OverviewItem[],
+  total: number,
+): OverviewAttention[] {
   const floor = Math.max(0.01, Math.abs(total) * 0.01);
   const significant = services.filter(({ delta }) => Math.abs(delta) >= floor);
   const rises = significant.filter(({ delta }) => delta > 0).toSorted(largestFirst);
   const falls = significant.filter(({ delta }) => delta < 0).toSorted(largestFirst);
   return [...rises.slice(0, RISES), ...falls.slice(0, FALLS)].map(row => {
-    const own = items.all.filter(item => item.row.service === row.service);
+    const own = items.filter(({ service }) => service === row.service);
     const sameWay = ({ delta }: { delta: number }) => delta * row.delta > 0;
     return {
       ...row,
-      items: topItems(items, own.filter(sameWay), largestFirst),
+      items: topItems(own.filter(sameWay), largestFirst),
       topResource: resourcesOf(own).filter(sameWay).toSorted(largestFirst)[0] ?? null,
     };
   });
 }
 
-function resourcesOf(items: readonly ComparedItem[]) {
-  const resources = new Map<string, NonNullable<OverviewAttention['topResource']>>();
-  for (const { row, curr, prev, delta } of items) {
-    const { resourceId } = row;
-    const known = resources.get(resourceId);
-    if (!known) resources.set(resourceId, { resourceId, resource: resourceName(row), curr, prev, delta });
-    else {
-      known.curr += curr;
-      known.prev += prev;
-      known.delta += delta;
-    }
-  }
-  return Array.from(resources.values(), each => ({
-    ...each,
-    curr: r2(each.curr),
-    prev: r2(each.prev),
-    delta: r2(each.delta),
-  }));
+function resourcesOf(items: readonly OverviewItem[]): NonNullable<OverviewAttention['topResource']>[] {
+  const resources = Map.groupBy(items, ({ resourceId }) => resourceId);
+  return Array.from(resources, ([resourceId, own]) => {
+    const of = (key: 'curr' | 'prev' | 'delta') => r2(sum(own.map(item => item[key])));
+    return { resourceId, resource: own[0]!.resource, curr: of('curr'), prev: of('prev'), delta: of('delta') };
+  });
 }

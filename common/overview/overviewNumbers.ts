@@ -14,19 +14,3 @@ export function hash(text: string): string {
   for (let index = 0; index < text.length; index++) value = Math.imul(value ^ text.charCodeAt(index), 16777619);
   return (value >>> 0).toString(36);
 }
-
-/** What a sorted list begins with, without sorting all of it; equal ones keep their order. */
-export function firstOf<Item>(
-  items: readonly Item[],
-  count: number,
-  compare: (one: Item, other: Item) => number,
-): Item[] {
-  const first: Item[] = [];
-  for (const item of items) {
-    if (first.length === count && compare(item, first[count - 1]!) >= 0) continue;
-    const after = first.findLastIndex(each => compare(each, item) <= 0);
-    first.splice(after + 1, 0, item);
-    if (first.length > count) first.pop();
-  }
-  return first;
-}

@@ -1,6 +1,7 @@
 // Where the sample company hears of its costs, and what it is sent on which days.
 import type { Queries } from '../database.ts';
 import { addRecord, type ChannelRecord, findRecord, type ReportRecord, workspace } from '../records.ts';
+import { sampleAccounts } from './accounts.ts';
 
 const mail = {
   useSystemSmpt: true,
@@ -63,6 +64,7 @@ const account = (accountId: string, groupBy = 'service', accountName = '') => ({
   accountName,
   enabled: true,
 });
+const ownAccounts = sampleAccounts.filter(({ owner }) => !owner).map(({ id }) => account(id));
 const nowhere = { domainId: '', ruleset: '', unitId: '', domainName: '', unitName: '' };
 const larkfield = { ...nowhere, domainId: 'org-larkfield', ruleset: 'rules-org-larkfield' };
 
@@ -70,7 +72,7 @@ type Scope = Partial<ReportRecord['payload']>;
 type Report = [id: string, channelId: string, type: string, name: string, spec: string, scope: Scope];
 
 const reports: Report[] = [
-  ['nf-4b7e21', 'channel-costs', 'pBill', 'Finance daily digest', '0 9 * * *', { toCurrency: 'USD' }],
+  ['nf-4b7e21', 'channel-costs', 'pBill', 'Finance daily digest', '0 9 * * *', { accounts: ownAccounts }],
   ['nf-90c3d8', 'channel-costs', 'aBill', 'Web shop by service', '30 8 * * 1', { account: account('acc-aws-shop') }],
   ['nf-1f52aa', 'channel-china', 'aBill', '云原野 月报', '0 10 3 * *', { account: account('acc-ali-china') }],
   ['nf-c80e17', 'channel-finance', 'uBill', 'Cost centres for the board', '0 7 1 * *', { domain: larkfield }],

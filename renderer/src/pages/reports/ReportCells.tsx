@@ -1,5 +1,5 @@
 import { PenLine, Send, Trash2 } from 'lucide-react';
-import { createContext, type ReactNode, useContext } from 'react';
+import { createContext, useContext } from 'react';
 import { useTranslation } from 'react-i18next';
 import { ChannelLogo } from '#page/components/channels/ChannelLogo.tsx';
 import { KindTag } from '#page/components/channels/KindTag.tsx';
@@ -9,7 +9,6 @@ import { Switch } from '#page/components/Switch.tsx';
 import { NfScopeCell } from './scope/NfScopeCell.tsx';
 import type { ReportScopeContext } from './scope/ReportScopeContext.ts';
 import type { InvalidReason } from './scope/reportScopes.ts';
-import { useScheduleWords } from './ScheduleText.tsx';
 import { useReportActions } from './useReportActions.ts';
 import type { SubscriptionRow } from '#page/api/useSubscriptions.ts';
 
@@ -21,23 +20,17 @@ export const ScopeLookup = createContext<ReportScopeContext | null>(null);
 /** Reports that are off are paler; their switch and menu are not. */
 export const dimmed = ({ nf }: OverviewRow) => !nf.enabled && 'opacity-50';
 
-export function ScopeCell({ row, note }: { row: OverviewRow; note?: ReactNode }) {
+export function ScopeCell({ row, compact = false }: { row: OverviewRow; compact?: boolean }) {
   const ctx = useContext(ScopeLookup);
   return (
-    <div className={cn(dimmed(row))}>
-      {ctx && <NfScopeCell nf={row.nf} ctx={ctx} invalidReason={row.invalidReason} note={note} />}
+    <div className={cn(!compact && dimmed(row))}>
+      {ctx && <NfScopeCell nf={row.nf} ctx={ctx} invalidReason={row.invalidReason} compact={compact} />}
     </div>
   );
 }
 
-/** All that a narrow list has room for: what a report covers, and below it the report. */
-export function CompactCell({ row }: { row: OverviewRow }) {
-  const { name, spec } = row.nf;
-  const schedule = useScheduleWords(spec);
-  return <ScopeCell row={row} note={[name, schedule].filter(Boolean).join(' · ')} />;
-}
-
-export function NameCell({ row }: { row: OverviewRow }) {
+/** `compact`: what the report covers stands below its name, in place of a column of its own. */
+export function NameCell({ row, compact }: { row: OverviewRow; compact: boolean }) {
   const { nf, channel } = row;
   return (
     <div className={cn('flex min-w-0 items-center gap-3', dimmed(row))}>
@@ -47,7 +40,11 @@ export function NameCell({ row }: { row: OverviewRow }) {
           <span className="truncate font-semibold">{nf.name}</span>
           <KindTag type={channel.type} />
         </div>
-        <div className="truncate font-mono text-[11px] leading-4 text-muted-on-shell">{nf.id}</div>
+        {compact ? (
+          <ScopeCell compact row={row} />
+        ) : (
+          <div className="truncate font-mono text-[11px] leading-4 text-muted-on-shell">{nf.id}</div>
+        )}
       </div>
     </div>
   );

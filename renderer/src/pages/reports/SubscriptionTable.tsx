@@ -11,7 +11,7 @@ import { searchFilterFn } from '#page/components/table/searchFilterFn.ts';
 import { ToolbarButton } from '#page/components/table/ToolbarButton.tsx';
 import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
-import { ActionsCell, CompactCell, dimmed, EnableCell, NameCell, type OverviewRow, ScopeCell } from './ReportCells.tsx';
+import { ActionsCell, dimmed, EnableCell, NameCell, type OverviewRow, ScopeCell } from './ReportCells.tsx';
 import { scopeKindLabel, subAccountIds } from './scope/reportScopes.ts';
 import { ScheduleText } from './ScheduleText.tsx';
 
@@ -119,7 +119,7 @@ function useColumns(accounts: Iterable<ProvAccount>, compact: boolean): TableCol
       column.accessor(({ nf }) => nf.name, {
         id: 'name',
         header: t('name'),
-        cell: ({ row }) => (compact ? <CompactCell row={row.original} /> : <NameCell row={row.original} />),
+        cell: ({ row }) => <NameCell row={row.original} compact={compact} />,
       }),
       column.accessor(({ channel }) => t(channel.type), {
         id: 'channel',

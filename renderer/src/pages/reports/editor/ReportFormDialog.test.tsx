@@ -128,18 +128,6 @@ test("a cost centre's report is made under its organisation's first ruleset", as
   expect(reports['w1']!.at(-1)).toMatchObject({ name: 'Monthly', spec: '0 9 * * *', language: '' });
 });
 
-test('the organisation that is shown at first stays when another one comes before it', async () => {
-  const { onClose } = await open({ scope: 'uBill' });
-  await screen.findByText('Works');
-  domains = [{ id: 'd0', name: 'Abroad' }, ...domains];
-  await act(() => queryClient.invalidateQueries());
-  name('Monthly');
-  await choose(/^Channel/, /Costs/);
-  press('Save');
-  await waitFor(() => expect(onClose).toHaveBeenCalled());
-  expect(payload()).toMatchObject({ domain: { domainId: 'd1' } });
-});
-
 test('a batch keeps the grouping of an account that is unticked and ticked again', async () => {
   const { onClose } = await open({ scope: 'pBill' });
   fireEvent.change(screen.getByPlaceholderText('Search name / channel / ID'), { target: { value: 'shop' } });
@@ -161,51 +149,13 @@ test('a batch keeps the grouping of an account that is unticked and ticked again
   ]);
 });
 
-test('another account keeps the grouping only if it offers it', async () => {
-  const { onClose, requests } = await open({ nf: stored });
-  await waitFor(() => expect(screen.getByRole('button', { name: /^Dimension/ }).textContent).toContain('team'));
-  fireEvent.click(screen.getByRole('button', { name: /^Cloud account/ }));
-  fireEvent.click(await screen.findByRole('button', { name: /Office/ }));
-  press('Save');
-  await waitFor(() => expect(onClose).toHaveBeenCalled());
-  const sent = requests.find(({ path }) => path === `${W}/w1/nf/r1`)?.body;
-  expect(sent).toMatchObject({ payload: { account: { accountId: 'a2', groupBy: 'region' } } });
-});
-
-const listed = { ...emptyNfAccount(), accountId: 'a2', groupBy: 'region', enabled: true };
-test.each([
-  { case: 'names its account in the list', type: 'aBill', accounts: [listed], sent: { accounts: [], account: listed } },
-  { case: 'is of all accounts, also those to come', type: 'pBill', accounts: [], sent: { accounts: [] } },
-])('a stored report that $case can be saved as it stands', async ({ type, accounts: list, sent }) => {
-  const nf = { ...stored, type, payload: { accounts: list, account: emptyNfAccount(), toCurrency: 'USD' } };
-  reports['w1'] = [nf];
-  const { onClose, requests } = await open({ nf });
-  press('Save');
-  await waitFor(() => expect(onClose).toHaveBeenCalled());
-  expect(requests.find(({ path }) => path === `${W}/w1/nf/r1`)?.body).toMatchObject({ type, payload: sent });
-});
-
-test('a report of all accounts names them as soon as one has a grouping of its own', async () => {
-  const nf = { ...stored, type: 'pBill', payload: { accounts: [], toCurrency: 'USD' } };
-  reports['w1'] = [nf];
-  const { onClose, requests } = await open({ nf });
-  fireEvent.click((await screen.findAllByRole('button', { name: 'Dimension' }))[0]!);
-  fireEvent.click(await screen.findByRole('button', { name: /team/ }));
-  press('Save');
-  await waitFor(() => expect(onClose).toHaveBeenCalled());
-  const named = [{ accountId: 'a1', groupBy: 'tag::team' }, { accountId: 'a2' }, { accountId: 'a3' }];
-  expect(requests.find(({ path }) => path === `${W}/w1/nf/r1`)?.body).toMatchObject({ payload: { accounts: named } });
-});
-
-test('what a colleague changes while the editor is open stays', async () => {
-  const { onClose, requests } = await open({ nf: stored });
-  const theirs = { account: { ...emptyNfAccount(), accountId: 'a2', groupBy: 'region', enabled: true } };
-  reports['w1'] = [{ ...stored, spec: '0 7 * * *', payload: { ...theirs, toCurrency: 'EUR' } }];
+test('what a colleague has changed since the editor was opened is not overwritten', async () => {
+  const { writes } = await open({ nf: stored });
+  reports['w1'] = [{ ...stored, spec: '0 7 * * *' }];
   name('Monday');
   press('Save');
-  await waitFor(() => expect(onClose).toHaveBeenCalled());
-  const sent = requests.find(({ path }) => path === `${W}/w1/nf/r1`)?.body;
-  expect(sent).toMatchObject({ name: 'Monday', spec: '0 7 * * *', payload: { ...theirs, toCurrency: 'EUR' } });
+  await screen.findByText(/^This was changed/);
+  expect(writes()).toEqual([]);
 });
 
 test.each([

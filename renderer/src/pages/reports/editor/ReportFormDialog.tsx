@@ -2,8 +2,10 @@ import { TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { changeReport } from '#page/api/changeReport.ts';
+import { stillThere } from '#page/api/changeStored.ts';
+import { isSame } from '#page/api/isSame.ts';
 import { NotificationService } from '#page/api/NotificationService.ts';
-import { REPORT_SCOPES, type ReportFields } from '#page/api/notificationRecords.ts';
+import { REPORT_SCOPES, type ReportFields, type ReportSubscription } from '#page/api/notificationRecords.ts';
 import { offeredChannels, useChannels } from '#page/api/useChannels.ts';
 import type { SubscriptionRow } from '#page/api/useSubscriptions.ts';
 import { Button } from '#page/components/Button.tsx';
@@ -31,7 +33,6 @@ import { StatePanel } from '#page/components/StatePanel.tsx';
 import { useDialogAction } from '#page/components/useDialogAction.ts';
 import { LOCALES } from '#page/config/i18n.ts';
 import { scopeKindLabel } from '../scope/reportScopes.ts';
-import { changedReport } from './changedReport.ts';
 import { moveReport } from './moveReport.ts';
 import type { ReportFixedScope } from './ReportFixedScope.ts';
 import {
@@ -83,17 +84,17 @@ export function ReportFormDialog({ open, fixed, editing, initialScope, onClose, 
 
 function ReportEditor({ fixed, editing, initialScope, onClose, onSaved }: Omit<ReportFormDialogProps, 'open'>) {
   const { t } = useTranslation('notification');
-  const [stored] = useState(() =>
-    reportForm({ stored: editing?.nf, channelId: editing?.channel.id, initialScope, fixed }),
-  );
-  const [form, setForm] = useState(stored);
+  const formOf = (stored?: ReportSubscription) =>
+    reportForm({ stored, channelId: editing?.channel.id, initialScope, fixed });
+  const [before] = useState(() => formOf(editing?.nf));
+  const [form, setForm] = useState(before);
   const change = (part: Partial<ReportForm>) => setForm(now => ({ ...now, ...part }));
   const [attempt, setAttempt] = useState(0);
 
   const channels = useChannels();
   const offered = offeredChannels(channels.channels, editing?.channel.id);
   const hasChannel = channels.channels.some(({ enabled }) => enabled);
-  const choices = useReportTargets(form, stored, fixed);
+  const choices = useReportTargets(form, fixed);
   const missing = missingFields(form, choices.targets);
   const mark = (field: ReportField) => ({ invalid: attempt > 0 && missing.has(field), attempt });
 
@@ -111,7 +112,10 @@ function ReportEditor({ fixed, editing, initialScope, onClose, onSaved }: Omit<R
       const move = (fields: ReportFields) => moveReport({ channelId: channel.id, nf }, form.channelId, fields);
       return changeReport(
         editing,
-        now => changedReport(now, stored, form, choices.targets),
+        stored => {
+          if (!isSame(formOf(stored), before)) stillThere(null);
+          return reportFields(form, choices.targets, stored);
+        },
         channel.id === form.channelId ? undefined : move,
       );
     },

@@ -22,8 +22,8 @@ export interface ReportForm {
   language: string;
   accountId: string;
   accountGroupBy: string;
-  /** In the order in which they were ticked; null for all of them, also those to come. */
-  accountIds: readonly string[] | null;
+  /** In the order in which they were ticked. */
+  accountIds: readonly string[];
   groupBys: Readonly<Record<string, string>>;
   /** "" for the first one. */
   domainId: string;
@@ -45,8 +45,6 @@ interface Origin {
 
 export function reportForm({ stored, channelId = '', initialScope = 'aBill', fixed }: Origin): ReportForm {
   const { account, accounts, domain, rbacAccessId, toCurrency } = stored?.payload ?? {};
-  // Older reports name their account in the list.
-  const named = account?.accountId || accounts?.length !== 1 ? account : accounts[0];
   const inDomain = fixed?.scope === 'uBill' ? fixed : domain;
   return {
     scope: stored?.type ?? fixed?.scope ?? initialScope,
@@ -54,15 +52,14 @@ export function reportForm({ stored, channelId = '', initialScope = 'aBill', fix
     channelId,
     currency: toCurrency || 'CNY',
     language: stored?.language ?? '',
-    accountId: fixed?.scope === 'aBill' ? fixed.accountId : (named?.accountId ?? ''),
-    accountGroupBy: named?.groupBy ?? '',
-    accountIds:
-      stored?.type === 'pBill' && !accounts?.length ? null : (accounts ?? []).map(({ accountId }) => accountId),
+    accountId: fixed?.scope === 'aBill' ? fixed.accountId : (account?.accountId ?? ''),
+    accountGroupBy: account?.groupBy ?? '',
+    accountIds: (accounts ?? []).map(({ accountId }) => accountId),
     groupBys: Object.fromEntries((accounts ?? []).map(({ accountId, groupBy }) => [accountId, groupBy])),
     domainId: inDomain?.domainId ?? '',
     unitId: inDomain?.unitId ?? '',
     sharedAccountId: rbacAccessId ?? '',
-    sharedGroupBy: named?.groupBy ?? '',
+    sharedGroupBy: account?.groupBy ?? '',
     sharedUnitId: rbacAccessId ?? '',
     schedule: scheduleForm(stored?.spec),
   };
@@ -135,7 +132,6 @@ function scopePart(form: ReportForm, targets: ReportTargets, stored?: ReportSubs
     case 'aBill':
       return { account: named(form.accountId, targets.accountGroupBy) };
     case 'pBill': {
-      if (!form.accountIds && Object.keys(form.groupBys).length === 0) return { accounts: [] };
       const defaults = new Map(targets.accounts.map(account => [account.id, ownGroupBy(account)]));
       return { accounts: targets.accountIds.map(id => named(id, form.groupBys[id] || defaults.get(id) || '')) };
     }
@@ -154,9 +150,6 @@ function scopePart(form: ReportForm, targets: ReportTargets, stored?: ReportSubs
     }
     default:
       // A kind that is made elsewhere keeps what it covers.
-      return storedPart(stored);
+      return Object.fromEntries(Object.entries(stored?.payload ?? {}).filter(([, part]) => part != null));
   }
 }
-
-export const storedPart = (stored?: ReportSubscription): Partial<NfPayload> =>
-  Object.fromEntries(Object.entries(stored?.payload ?? {}).filter(([, part]) => part != null));

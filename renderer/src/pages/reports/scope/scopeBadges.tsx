@@ -1,5 +1,4 @@
 import { Cloud, Copy, type LucideIcon, Network, Share2, TriangleAlert } from 'lucide-react';
-import type { ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Badge } from '#page/components/Badge.tsx';
 import { cn } from '#page/components/classNames.ts';
@@ -9,6 +8,8 @@ import { useCopy } from '#page/components/useCopy.ts';
 import { useToast } from '#page/components/useToast.tsx';
 import { type InvalidReason, scopeKindLabel } from './reportScopes.ts';
 
+type Size = 'xs' | 'sm';
+
 const KIND_ICONS = new Map<string, LucideIcon>([
   ['uBill', Network],
   ['aBillRbac', Share2],
@@ -16,23 +17,13 @@ const KIND_ICONS = new Map<string, LucideIcon>([
 ]);
 
 /** What kind of thing a report covers, where there is no target to show. */
-export function NfScopeBadge({ type, note }: { type: string; note?: ReactNode }) {
+export function NfScopeBadge({ type, size }: { type: string; size: Size }) {
   const { t } = useTranslation('notification');
   const Icon = KIND_ICONS.get(type) ?? Cloud;
   return (
-    <span className="inline-flex min-w-0 items-center gap-3">
-      <ScopeTile Icon={Icon} />
-      <Lines name={scopeKindLabel(t, type)} note={note} />
-    </span>
-  );
-}
-
-/** A name, and in small what belongs to it. */
-export function Lines({ name, note }: { name: ReactNode; note?: ReactNode }) {
-  return (
-    <span className="min-w-0">
-      {name && <span className="block truncate">{name}</span>}
-      {note && <span className="block truncate text-[11px] leading-4 text-muted-on-shell">{note}</span>}
+    <span className={cn('inline-flex min-w-0 items-center', size === 'xs' ? 'gap-1.5' : 'gap-3')}>
+      <ScopeTile Icon={Icon} size={size} />
+      <span className="truncate">{scopeKindLabel(t, type)}</span>
     </span>
   );
 }
@@ -59,7 +50,7 @@ export function SharedTag() {
   );
 }
 
-function ScopeTile({ Icon, size = 'sm' }: { Icon: LucideIcon; size?: 'xs' | 'sm' }) {
+function ScopeTile({ Icon, size }: { Icon: LucideIcon; size: Size }) {
   return (
     <span
       className={cn(
@@ -73,12 +64,17 @@ function ScopeTile({ Icon, size = 'sm' }: { Icon: LucideIcon; size?: 'xs' | 'sm'
 }
 
 /** The mark of an account's provider, or a cloud where that is unknown. */
-export const AccountAvatar = ({ type, size }: { type: string; size: 'xs' | 'sm' }) =>
+export const AccountAvatar = ({ type, size }: { type: string; size: Size }) =>
   type ? <ProviderLogo type={type} size={size} /> : <ScopeTile Icon={Cloud} size={size} />;
 
-export function AllAccountsIcon() {
+export function AllAccountsIcon({ size }: { size: Size }) {
   return (
-    <span className="inline-flex size-7 shrink-0 items-center justify-center rounded-full bg-foreground/8 text-muted-on-shell">
+    <span
+      className={cn(
+        'inline-flex shrink-0 items-center justify-center rounded-full bg-foreground/8 text-muted-on-shell',
+        size === 'xs' ? 'size-5' : 'size-7',
+      )}
+    >
       <Cloud aria-hidden className="size-3.5" />
     </span>
   );

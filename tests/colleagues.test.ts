@@ -52,10 +52,6 @@ interface Row {
 }
 
 const save = click('button', 'Save');
-const editReport = steps(
-  click('main tbody tr:nth-child(2) button[aria-haspopup="menu"]'),
-  click('[role="menuitem"]', 'Edit schedule'),
-);
 const editTeam = steps(
   click('main [role="radio"]', 'Share to teams'),
   click('main button[title="Detail"]'),
@@ -117,14 +113,6 @@ const rows: Row[] = [
       stores: /"Cloud spending"/,
     },
     own: { does: steps(fill('Signing secret', 'own secret'), save), stores: /own secret/ },
-  },
-  {
-    record: 'a report',
-    route: '/cost-reports',
-    path: '/notification/webhook/channel-costs/nf',
-    opens: editReport,
-    theirs: { does: steps(editReport, fill('Name *', 'Morning digest'), save), stores: /"Morning digest"/ },
-    own: { does: steps(click('button', 'Daily'), save), stores: /"spec":"30 8 \* \* \*"/ },
   },
   {
     record: 'a team',

@@ -33,10 +33,7 @@ export function useOverrides(accountId: string, month: string, groupBy: string, 
         async now => {
           const current = storedOverrides(now);
           // What a colleague has entered since isn't overwritten unseen.
-          if (Object.keys(typed).some(group => current[group] !== stored[group])) {
-            await read.refresh();
-            stillThere(null);
-          }
+          if (Object.keys(typed).some(group => current[group] !== stored[group])) stillThere(null);
           const overrides = mergedOverrides(now, typed, includes);
           return AccountService.setBillOverride(accountId, { timestamp: month, groupBy, overrides });
         },

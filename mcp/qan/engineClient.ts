@@ -40,11 +40,9 @@ export class EngineClient {
     } catch (error) {
       const grants = accessId ? [] : await grantsFor(this, path).catch(() => []);
       for (const grant of grants) {
-        try {
-          return await this.#answer<Data>(method, path, body, grant);
-        } catch {
-          // Another one may cover it.
-        }
+        // Another one may cover it.
+        const answer = await this.#answer<Data>(method, path, body, grant).catch(() => undefined);
+        if (answer) return answer;
       }
       throw error;
     }

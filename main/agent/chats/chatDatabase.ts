@@ -2,7 +2,6 @@ import { closeSync, openSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { DatabaseSync, type SQLInputValue, type SQLOutputValue } from 'node:sqlite';
 import { isThere, keepAside, makeFolder } from '../../files.ts';
-import { copyReadable } from './copyReadable.ts';
 import { migrate } from './migrate.ts';
 
 export type Row = Record<string, SQLOutputValue>;
@@ -72,10 +71,9 @@ export class ChatDatabase {
     const [kept = this.#file] = ['', '-wal', '-shm'].flatMap(ending =>
       isThere(this.#file + ending) ? keepAside(this.#file + ending) : [],
     );
-    const database = (this.#opened = this.#open());
-    inTransaction(database, () => copyReadable(kept, database));
+    this.#opened = this.#open();
     this.#onSetAside(kept);
-    return database;
+    return this.#opened;
   }
 
   #open(): DatabaseSync {

@@ -132,29 +132,6 @@ test('a clock that is set back changes no order', () => {
   expect(messages.prepareRegenerate(sessionId)).toMatchObject({ prompt: 'B?', replaceAssistantIds: [] });
 });
 
-test('damage in the middle of the file costs the messages that stood there, and no chat', () => {
-  const { file, sessions, messages, close } = startChat();
-  for (let chat = 0; chat < 20; chat++) {
-    const { id: sessionId } = sessions.createSession({ workspaceId: 'w1', title: `Chat ${chat}` });
-    for (const role of ['user', 'assistant'] as const) {
-      messages.appendMessage({ sessionId, role, content: 'x'.repeat(2500) });
-    }
-  }
-  close();
-  for (const page of [10, 15, 20]) {
-    const damaged = newFile();
-    const content = readFileSync(file);
-    writeFileSync(damaged, content.fill(0xff, page * 4096, (page + 1) * 4096));
-    const told: string[] = [];
-    const chats = new ChatStore(damaged, kept => told.push(kept));
-    const read = () => chats.sessions.listSessions('w1').map(({ id }) => chats.messages.getMessages(id).length);
-    read();
-    expect(read()).toHaveLength(21);
-    expect(read().reduce((sum, count) => sum + count)).toBeGreaterThanOrEqual(38);
-    expect(told).toEqual([`${damaged}.unreadable`]);
-  }
-});
-
 test('a message comes back as it was stored, and damage costs one field', () => {
   const { file, messages, sessionId } = startChat();
   const stored = messages.appendMessage({

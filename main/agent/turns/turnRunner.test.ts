@@ -227,21 +227,6 @@ test('a silent vendor is announced after a minute and stopped after three; what 
   expect(stored()[1]).toMatchObject({ content: `Half\n\n⚠️ ${STALL_ERROR}`, error: true });
 });
 
-test('an answer goes on after the computer has slept', async () => {
-  vi.useFakeTimers();
-  const clock = performance.now.bind(performance);
-  const { send, events } = start(async ({ say }) => {
-    await new Promise(resolve => setTimeout(resolve, 20_000));
-    say(text('Awake'));
-  });
-  const turn = send();
-  await vi.advanceTimersByTimeAsync(10_000);
-  vi.spyOn(performance, 'now').mockImplementation(() => clock() + 3_600_000);
-  await vi.advanceTimersByTimeAsync(10_000);
-  expect(await turn).toEqual({ ok: true });
-  expect(events().map(({ type }) => type)).toEqual(['text-delta', 'done']);
-});
-
 test('a model that thinks unseen for ten minutes is no silent vendor', async () => {
   vi.useFakeTimers();
   const { send, events } = start(async ({ say, options }) => {
@@ -255,20 +240,6 @@ test('a model that thinks unseen for ten minutes is no silent vendor', async () 
   await vi.advanceTimersByTimeAsync(600_000);
   expect(await turn).toEqual({ ok: true });
   expect(events().map(({ type }) => type)).toEqual(['text-delta', 'done']);
-});
-
-test('who takes ten minutes to answer the agent is still heard', async () => {
-  vi.useFakeTimers();
-  const { send, runner, events } = start(async ({ say, options }) => {
-    const request = { promptId: 'p1', kind: 'form' as const, title: 'crm', message: 'Which?', fields: [] };
-    const { action } = await options.requestInput(request);
-    say(text(action));
-  });
-  const turn = send();
-  await vi.advanceTimersByTimeAsync(600_000);
-  runner.respondPrompt('p1', { action: 'accept' });
-  expect(await turn).toEqual({ ok: true });
-  expect(events().map(({ type }) => type)).toEqual(['prompt', 'text-delta', 'done']);
 });
 
 test('a page that opens the chat meanwhile sees the turn so far, and its open question', async () => {

@@ -161,7 +161,6 @@ export class TurnRunner {
     const watch = watchForSilence({
       warn: () => this.#tell(run, { type: 'notice', message: STALL_NOTICE }),
       giveUp: () => this.#giveUp(run),
-      asksUser: () => this.#questions.of(runId).length > 0,
     });
     let result: AgentRunResult = { ok: true };
     try {

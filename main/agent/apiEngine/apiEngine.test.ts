@@ -131,7 +131,7 @@ const message = [
   .join('');
 test.each([
   { case: 'was too long', transport: 'openai', body: completion('length'), why: 'the longest' },
-  { case: "its vendor's filter stopped", transport: 'openai', body: completion('sensitive'), why: 'filter' },
+  { case: "its vendor's filter stopped", transport: 'openai', body: completion('content_filter'), why: 'filter' },
   { case: 'ends in the middle', transport: 'anthropic', body: message, why: 'broke it off' },
 ] as const)('an answer that $case says so', async ({ transport, body, why }) => {
   const other = await startHttpServer(() => ({ headers: { 'content-type': 'text/event-stream' }, body }));

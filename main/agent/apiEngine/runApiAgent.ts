@@ -1,4 +1,13 @@
-import { generateText, isStepCount, RetryError, streamText, tool, type TextStreamPart, type ToolSet } from 'ai';
+import {
+  type FinishReason,
+  generateText,
+  isStepCount,
+  RetryError,
+  streamText,
+  tool,
+  type TextStreamPart,
+  type ToolSet,
+} from 'ai';
 import type { AgentEngineEvent } from '#bridge/agent.ts';
 import type { AgentRunOptions, ApiConfig } from '../engineRun.ts';
 import { govTools } from '../governance/govTools.ts';
@@ -22,17 +31,12 @@ import { turnMessages } from './turnMessages.ts';
 const MAX_STEPS = 24;
 
 const BROKEN_OFF = 'the vendor broke it off';
-const FILTERED = "the vendor's filter has stopped it";
-/** Ends of an answer that aren't the model's own, in the library's words and in those of vendors that it doesn't know. */
-const CUT_OFF: Record<string, string> = {
+/** Ends of an answer that aren't the model's own. */
+const CUT_OFF: Partial<Record<FinishReason, string>> = {
   length: 'it reached the longest that the model may write',
-  model_context_window_exceeded: 'the conversation has become too long for the model',
-  'content-filter': FILTERED,
-  sensitive: FILTERED,
+  'content-filter': "the vendor's filter has stopped it",
   error: BROKEN_OFF,
   interrupted: BROKEN_OFF,
-  network_error: BROKEN_OFF,
-  insufficient_system_resource: BROKEN_OFF,
 };
 
 type Emit = (event: AgentEngineEvent) => void;
@@ -91,8 +95,7 @@ export async function runApiAgent(
         if (text) emit({ type: 'text-delta', text });
       } else for (const event of eventsOf(part)) emit(event);
       if (part.type === 'finish') {
-        const { finishReason, rawFinishReason = '' } = part;
-        const reason = CUT_OFF[finishReason] ?? CUT_OFF[rawFinishReason];
+        const reason = CUT_OFF[part.finishReason];
         if (reason) lacks.push(`This answer is cut off: ${reason}.`);
       }
     }

@@ -53,8 +53,8 @@ interface AggregateBriefPanelProps {
   onCalendarMonthChange: (month: string) => void;
   /** The daily bills are those of the calendar's month alone. */
   dailyWindowOnly?: boolean;
-  /** What a day of the calendar opens; by default its accounts. */
-  renderDayDetails?: RenderDayDetails | undefined;
+  /** What a day of the calendar opens. */
+  renderDayDetails: RenderDayDetails;
 }
 
 /** What several accounts cost together in a period, day by day as far as they report days. */

@@ -14,7 +14,6 @@ import { MonthSwitch } from '../calendar/MonthSwitch.tsx';
 import { BillCard } from '../cards/BillCard.tsx';
 import { ChartError } from '#page/components/charts/panel/ChartError.tsx';
 import { useToday } from '#page/components/useToday.ts';
-import { AggregateDayDialog } from './AggregateDayDialog.tsx';
 import type { BriefAccount } from './BriefAccount.ts';
 
 /** A dialog, open from the start. */
@@ -33,11 +32,10 @@ interface AggregateCalendarProps {
   loading: boolean;
   error: string | null;
   onRetry: () => unknown;
-  /** Of the period, to compare with. */
-  /** Null: nothing is posted yet. */
+  /** Of the period, to compare with. Null: nothing is posted yet. */
   total: number | null;
   totalLabel: string;
-  renderDayDetails?: RenderDayDetails | undefined;
+  renderDayDetails: RenderDayDetails;
   /** At the foot of the card. */
   children: ReactNode;
 }
@@ -147,10 +145,7 @@ export function AggregateCalendar(props: AggregateCalendarProps) {
         </ul>
       </div>
       {props.children}
-      {chosen &&
-        (props.renderDayDetails?.(chosen, () => select(null)) ?? (
-          <AggregateDayDialog day={chosen} currency={currency} onClose={() => select(null)} />
-        ))}
+      {chosen && props.renderDayDetails(chosen, () => select(null))}
     </BillCard>
   );
 }

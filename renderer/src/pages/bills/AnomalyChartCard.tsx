@@ -1,6 +1,5 @@
 import { useTranslation } from 'react-i18next';
 import type { Metric } from '#common/billRecords.ts';
-import { tellingMetric } from '#common/tellingMetric.ts';
 import type { ReadResult } from '#page/api/useRead.ts';
 import { BillCard } from '#page/billParts/cards/BillCard.tsx';
 import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
@@ -31,15 +30,13 @@ export function AnomalyChartCard({
   part: [chargeType, name],
   data,
   read,
-  metric: asked,
+  metric,
   currency,
   ownCurrency,
   empty,
 }: AnomalyChartCardProps) {
   const { t } = useTranslation('bills');
-  const metric = tellingMetric(data?.anomalies.map(({ bill }) => bill) ?? [], asked);
-  const charge = t('billOverview.briefView.anomalyChargeTitle', { charge: t(name) });
-  const title = metric === asked ? charge : `${charge} · ${t(`usage.${metric}`)}`;
+  const title = t('billOverview.briefView.anomalyChargeTitle', { charge: t(name) });
   if (data?.anomalies.some(({ bill }) => !bill.noData)) {
     return (
       <AnomalyChart

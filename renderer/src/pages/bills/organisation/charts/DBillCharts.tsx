@@ -51,7 +51,7 @@ export function DBillCharts({ bill, buckets, billed, isRange, granularity, metri
   const byResource = t('allocation.byResource');
   const mounted = t('allocation.mounted');
   const words = useMemo(() => ({ byResource, mounted }), [byResource, mounted]);
-  const { accounts, units } = useMemo(() => labelled(bill, words), [bill, words]);
+  const { accounts, units } = useMemo(() => labelled(bill, isRange, words), [bill, isRange, words]);
   const entries = useMemo(
     () => largestFirst(tab === 'unit' ? unitEntries(units, words) : accountEntries(accounts, words), metric),
     [tab, units, accounts, words, metric],
@@ -128,8 +128,10 @@ export function DBillCharts({ bill, buckets, billed, isRange, granularity, metri
 }
 
 /** Accounts and cost centres under names of their own, by which a chart tells which was clicked. */
-function labelled(bill: UBill, { mounted }: AllocationWords) {
-  const units = childUnits(bill);
+function labelled(bill: UBill, isRange: boolean, { mounted }: AllocationWords) {
+  const below = childUnits(bill);
+  // Over a range a cost centre without any below stands for itself.
+  const units = isRange && below.length === 0 ? [bill] : below;
   const names = unitNames(units);
   return {
     accounts: accountLabels(bill.billByAccount ?? [], mounted),

@@ -1,7 +1,6 @@
 import { CircleQuestionMark, TriangleAlert } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import type { Metric } from '#common/billRecords.ts';
-import { tellingMetric } from '#common/tellingMetric.ts';
 import type { UBillAnomalyDay } from '#page/api/organisationCalls.ts';
 import { Card } from '#page/components/Card.tsx';
 import { CardHeading } from '#page/components/CardHeading.tsx';
@@ -27,10 +26,9 @@ interface AllocationAnomalyListProps {
 
 /** The days of a period on which more was borne than expected, the latest first. */
 export function AllocationAnomalyList(props: AllocationAnomalyListProps) {
-  const { rows, metric: asked, currency, start, end, loading, error, hasDaily, onRetry, onOpen } = props;
+  const { rows, metric, currency, start, end, loading, error, hasDaily, onRetry, onOpen } = props;
   const { t } = useTranslation(['bills', 'common']);
-  const flagged = flaggedDays(rows, asked, start, end);
-  const metric = tellingMetric(flagged, asked);
+  const flagged = flaggedDays(rows, metric, start, end);
 
   function body() {
     if (loading) return <Note busy>{t('loading')}</Note>;
@@ -49,8 +47,7 @@ export function AllocationAnomalyList(props: AllocationAnomalyListProps) {
     return (
       <ul className="min-h-0 overflow-y-auto">
         {flagged.map(day => {
-          const own = tellingMetric([day], asked);
-          const { curr, prev } = day[own];
+          const { curr, prev } = day[metric];
           return (
             <li key={day.timestamp} className="border-b border-rule last:border-b-0">
               <button
@@ -60,10 +57,7 @@ export function AllocationAnomalyList(props: AllocationAnomalyListProps) {
                 onClick={onOpen}
               >
                 <CircleQuestionMark aria-hidden className="size-4 shrink-0 text-warning" />
-                <span className="tnum flex flex-col leading-tight">
-                  {day.timestamp}
-                  {own !== metric && <span className="text-caption text-muted-foreground">{t(`usage.${own}`)}</span>}
-                </span>
+                <span className="tnum">{day.timestamp}</span>
                 <TriangleAlert aria-hidden className="size-3 shrink-0 text-warning" />
                 <span className="ml-auto">
                   <DeltaMoney curr={curr.total} prev={prev.total} currency={currency} compactAmounts />
@@ -86,7 +80,6 @@ export function AllocationAnomalyList(props: AllocationAnomalyListProps) {
       >
         {!loading && !error && flagged.length > 0 && (
           <span className="ml-auto text-caption whitespace-nowrap text-warning">
-            {metric !== asked && `${t(`usage.${metric}`)} · `}
             {t('anomaly.flaggedCount', { count: flagged.length })}
           </span>
         )}

@@ -1,6 +1,5 @@
 import { byTimestamp } from '#common/byTimestamp.ts';
 import type { Metric } from '#common/billRecords.ts';
-import { tellingMetric } from '#common/tellingMetric.ts';
 import type { UBillAnomalyDay } from '#page/api/organisationCalls.ts';
 
 const CHARGE_TYPES = ['onDemand', 'subscription'] as const;
@@ -16,7 +15,7 @@ export function flaggedDays(
     .filter(({ noData, timestamp }) => !noData && timestamp >= start && timestamp <= end)
     .filter(day =>
       CHARGE_TYPES.some(type => {
-        const range = day.anomaly?.[tellingMetric([day], metric)]?.[type]?.range;
+        const range = day.anomaly?.[metric]?.[type]?.range;
         return range?.isAnomaly && !range.skipped;
       }),
     )

@@ -111,14 +111,15 @@ export function useTableModel<Data extends RowData>({
   const { pagination, globalFilter, columnFilters, sorting, columnVisibility } = table.state;
   useEffect(() => keep({ globalFilter, columnFilters, sorting, columnVisibility }));
   const { manualPagination, rowCount } = table.options;
+  // On the first page nobody needs the count, nor what it takes to filter the rows.
+  const isKnown = pagination.pageIndex > 0 && (!manualPagination || rowCount !== undefined);
+  useLastPage(pagination, isKnown ? table.getRowCount() : 0, table.setPageIndex);
   const question = manualPagination ? '' : JSON.stringify([globalFilter, columnFilters, sorting]);
+  // What comes later wins: a search leads to the first page, not to the last one that has rows.
   const toFirstPage = () => pagination.pageIndex > 0 && table.setPageIndex(0);
   useFirstPage(question, toFirstPage);
   const keepsPage = manualPagination || options.autoResetPageIndex !== undefined;
   useOtherRows(options, () => !keepsPage && toFirstPage());
-  // On the first page nobody needs the count, nor what it takes to filter the rows.
-  const isKnown = pagination.pageIndex > 0 && (!manualPagination || rowCount !== undefined);
-  useLastPage(pagination, isKnown ? table.getRowCount() : 0, table.setPageIndex);
   return table;
 }
 

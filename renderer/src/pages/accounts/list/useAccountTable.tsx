@@ -3,7 +3,6 @@ import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import type { FacetOption } from '#page/components/FacetedFilter.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
-import { useFirstPage } from '#page/components/table/useFirstPage.ts';
 import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
 import { providerName } from '#page/config/providers.ts';
 import { searchAccounts } from './searchAccounts.ts';
@@ -62,8 +61,6 @@ export function useAccountTable(accounts: readonly ProvAccount[]) {
     columns,
     initialState: FIRST_PAGE,
     getRowId: ({ id }) => id,
-    autoResetPageIndex: false,
   });
-  useFirstPage(search, () => table.setPageIndex(0));
   return { search, setSearch, table, facets };
 }

@@ -10,6 +10,8 @@ export interface AsyncDataOptions {
    * also holds what the answer follows though the fetcher doesn't name it.
    */
   name?: readonly unknown[];
+  /** How long an answer counts as fresh, in milliseconds; 0 for what also changes without a write to the engine. */
+  staleTime?: number;
   /** How long an unobserved entry stays, in milliseconds. */
   gcTime?: number;
   /** Fetches again every so many milliseconds. */
@@ -25,7 +27,7 @@ export type AsyncData<T> = ReadResult<T>;
 export function useAsyncData<T>(
   fetcher: (context: { signal: AbortSignal }) => Promise<T>,
   deps: readonly unknown[],
-  { enabled = true, name, gcTime, pollMs }: AsyncDataOptions = {},
+  { enabled = true, name, staleTime, gcTime, pollMs }: AsyncDataOptions = {},
 ): AsyncData<T> {
   const ownId = useId();
   return useRead<T, readonly unknown[]>(
@@ -37,6 +39,7 @@ export function useAsyncData<T>(
       // waits for it has gone; any other runs to its end and fills the cache.
       // The cache refuses undefined, but a fetcher may well have nothing to answer.
       queryFn: async context => requireQuerySuccess(await fetcher(context)) ?? (null as T),
+      ...(staleTime !== undefined && { staleTime }),
       ...(gcTime !== undefined && { gcTime }),
       ...(pollMs && { refetchInterval: pollMs }),
     },

@@ -39,7 +39,7 @@ function SignedInUser({ workspace, active, loggedIn, onLogin }: Omit<WorkspaceMe
   const load = () => window.qan.workspace.fetchMeta(id);
   // Another session or another state of the engine has another answer.
   const name = [...workspaceMetaKey(id), loggedIn, active];
-  const { data, error, loading, refreshing, refresh } = useAsyncData(load, [id], { name });
+  const { data, error, loading, refreshing, refresh } = useAsyncData(load, [id], { name, staleTime: 0 });
   // Who was signed in before a failure says nothing of now.
   const meta = error ? null : data;
   if (loading) {

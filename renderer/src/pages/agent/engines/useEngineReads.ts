@@ -11,8 +11,11 @@ export interface EngineReads {
 
 /** What the host tells of its engines, read anew after every change. */
 export function useEngineReads(): EngineReads {
-  const engines = useAsyncData(() => window.qan.agent.engines.list(), [], { name: ['agentEngines'] });
-  const defaults = useAsyncData(() => window.qan.agent.engines.getDefaults(), [], { name: ['agentDefaults'] });
+  const engines = useAsyncData(() => window.qan.agent.engines.list(), [], { name: ['agentEngines'], staleTime: 0 });
+  const defaults = useAsyncData(() => window.qan.agent.engines.getDefaults(), [], {
+    name: ['agentDefaults'],
+    staleTime: 0,
+  });
   const { refresh: readEngines } = engines;
   const { refresh: readDefaults } = defaults;
   useEffect(

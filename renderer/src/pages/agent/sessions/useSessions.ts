@@ -7,8 +7,12 @@ export function useSessions() {
   const workspaceId = useWorkspace().activeWorkspace?.id ?? '';
   const sessions = useAsyncData(() => window.qan.agent.sessions.list(), [], {
     name: ['agentSessions', workspaceId],
+    staleTime: 0,
   });
-  const groups = useAsyncData(() => window.qan.agent.groups.list(), [], { name: ['agentGroups', workspaceId] });
+  const groups = useAsyncData(() => window.qan.agent.groups.list(), [], {
+    name: ['agentGroups', workspaceId],
+    staleTime: 0,
+  });
   const { refresh: readSessions } = sessions;
   const { refresh: readGroups } = groups;
   const refresh = useCallback(() => {

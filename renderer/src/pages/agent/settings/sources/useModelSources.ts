@@ -16,7 +16,10 @@ export type ModelSources = ReturnType<typeof useModelSources>;
 /** All that the agent can run on, and which of it new conversations take. */
 export function useModelSources() {
   const { engines, defaults } = useEngineReads();
-  const providers = useAsyncData(() => window.qan.agent.providers.list(), [], { name: ['agentProviders'] });
+  const providers = useAsyncData(() => window.qan.agent.providers.list(), [], {
+    name: ['agentProviders'],
+    staleTime: 0,
+  });
   const { refresh: rereadProviders } = providers;
   useEffect(() => window.qan.agent.onEnginesChanged(() => void rereadProviders()), [rereadProviders]);
   const [picks, setPicks] = useState<Readonly<Record<string, string>>>({});

@@ -24,6 +24,7 @@ export function ToolServersDialog({ onAdd, onEdit, onClose }: ToolServersDialogP
   const { mcp } = window.qan.agent;
   const { data, loading, cause, refresh } = useAsyncData(() => window.qan.agent.mcp.list(), [], {
     name: TOOL_SERVERS_KEY,
+    staleTime: 0,
   });
   const failed = t('provider.actionFailed');
   const { save: toggle, saving: toggling } = useSave(mcp.toggle, { failed });

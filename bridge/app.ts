@@ -23,13 +23,6 @@ export interface ClosePrompt {
   kind: 'choose' | 'quit';
 }
 
-/** One of the user's files that could not be read. */
-export interface DamagedFile {
-  what: 'chats' | 'workspaces' | 'agentSettings';
-  /** Where it was kept. */
-  path: string;
-}
-
 export const app = {
   onBeforeClose: push<ClosePrompt>('app:before-close'),
   /** `remember` keeps the action as the close behaviour. */
@@ -43,8 +36,4 @@ export const app = {
   setTrayLabels: message('app:tray-labels', [trayLabels]),
   onCloseBehaviorChanged: push<CloseBehavior>('app:close-behavior-changed'),
   onOpenSettings: push('app:open-settings'),
-  /** Those of which the page has to tell. */
-  damagedFiles: request('app:damaged-files', [], returns<DamagedFile[]>()),
-  /** There is one more. */
-  onFileDamaged: push('app:file-damaged'),
 };

@@ -27,10 +27,7 @@ const externalFile = z.object({
 });
 export type ExternalFile = z.infer<typeof externalFile>;
 
-export type UploadResult =
-  | { ok: true; fileName: string }
-  /** `wasSent`: the engine may have taken the file, although its answer never came. */
-  | { ok: false; canceled?: true; error?: string; wasSent?: true };
+export type UploadResult = { ok: true; fileName: string } | { ok: false; canceled?: true; error?: string };
 
 export interface UploadProgress {
   /** Bytes of the file sent so far. */

@@ -1,4 +1,4 @@
-export const DISK_FULL = 'The disk is full. Free some space and try again.';
+const DISK_FULL = 'The disk is full. Free some space and try again.';
 /** How the system and the databases say that the disk is full. */
 const SAYS_FULL = /\b(?:ENOSPC|EDQUOT)\b|No space left on device|not enough space on the disk|disk is full/i;
 

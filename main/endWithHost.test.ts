@@ -1,21 +1,15 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { existsSync, mkdtempSync, readdirSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { isProcessAlive } from './isProcessAlive.ts';
 
 test.skipIf(process.platform === 'win32')('with a host that was killed its programs end, and not before', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'tesvo-guard-'));
-  onTestFinished(() => rmSync(folder, { recursive: true }));
   const program = `
     import { spawn } from 'node:child_process';
-    import { endWithHost, runAfterHost } from ${JSON.stringify(join(import.meta.dirname, 'endWithHost.ts'))};
+    import { endWithHost } from ${JSON.stringify(join(import.meta.dirname, 'endWithHost.ts'))};
     const child = spawn(process.execPath, ['-e', 'setInterval(() => {}, 1000)'], { stdio: 'ignore' });
     endWithHost(child);
-    const [stopped, kept] = ['stopped', 'kept'].map(name => runAfterHost('touch', [${JSON.stringify(folder)} + '/' + name]));
-    kept();
     console.log(child.pid);`;
   const host = spawn(process.execPath, ['--input-type=module-typescript', '-e', program], {
     stdio: ['ignore', 'pipe', 'inherit'],
@@ -23,9 +17,7 @@ test.skipIf(process.platform === 'win32')('with a host that was killed its progr
   const [printed] = (await once(host.stdout, 'data')) as [Buffer];
   const child = Number(printed.toString());
   await new Promise(resolve => setTimeout(resolve, 300));
-  expect([isProcessAlive(child), readdirSync(folder)]).toEqual([true, []]);
+  expect(isProcessAlive(child)).toBe(true);
   host.kill('SIGKILL');
   await expect.poll(() => isProcessAlive(child)).toBe(false);
-  await expect.poll(() => existsSync(join(folder, 'stopped'))).toBe(true);
-  expect(readdirSync(folder)).toEqual(['stopped']);
 });

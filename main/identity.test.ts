@@ -25,13 +25,3 @@ test('the first run makes an address that stays; an edit of the file is heard', 
   onTestFinished(() => void vi.unstubAllEnvs());
   expect(getIdentity()).toBe('ops@fernhill.test');
 });
-
-test.each(['{"ema', '{}', ''])('a start mends a file that holds %j with the address from before', damaged => {
-  const file = join(startFakeShell().userData, 'identity.json');
-  watchIdentity()();
-  const first = getIdentity();
-  writeFileSync(file, damaged);
-  watchIdentity()();
-  expect(getIdentity()).toBe(first);
-  expect(readFileSync(`${file}.unreadable`, 'utf8')).toBe(damaged);
-});

@@ -1,36 +1,22 @@
 // Who uses this desktop: one e-mail address, under which the engines know the user.
 import { randomBytes } from 'node:crypto';
-import { accessSync, constants, existsSync } from 'node:fs';
+import { existsSync } from 'node:fs';
 import { userInfo } from 'node:os';
 import { isAddress } from '#common/sharedDb.ts';
 import { Emitter } from '#shell/emitter.ts';
 import { userDataPath } from './desktop.ts';
-import { isThere, keepAside, readJson, writeJson } from './files.ts';
+import { readJson, writeJson } from './files.ts';
 import { settings } from './settings.ts';
 
 const changed = new Emitter();
 const identityFile = () => userDataPath('identity.json');
-/** The address that the last start found. */
-const lastIdentityFile = () => userDataPath('identity.last.json');
 
 const asAddress = (email: unknown): string | undefined =>
   typeof email === 'string' && isAddress(email.trim()) ? email.trim() : undefined;
 
-const addressIn = (file: string) => asAddress((readJson(file) as { email?: unknown } | null | undefined)?.email);
-
-/** Without access to the file the user is still who he was at the last start. */
 function readIdentity(): string | undefined {
   if (settings.userEmail) return asAddress(settings.userEmail);
-  return addressIn(isClosed(identityFile()) ? lastIdentityFile() : identityFile()) ?? unwritten;
-}
-
-function isClosed(file: string): boolean {
-  try {
-    accessSync(file, constants.R_OK);
-    return false;
-  } catch (error) {
-    return (error as NodeJS.ErrnoException).code !== 'ENOENT';
-  }
+  return asAddress((readJson(identityFile()) as { email?: unknown } | null | undefined)?.email) ?? unwritten;
 }
 
 /** A name that people recognise, in a domain that is this installation's alone. */
@@ -47,8 +33,6 @@ function newIdentity(): string {
   return `${name}@${randomBytes(4).toString('hex')}.tesvo.local`;
 }
 
-const store = (file: string, email: string) => writeJson(file, { email }, 2);
-
 /** A new address that could not be stored: it lasts as long as the host. */
 let unwritten: string | undefined;
 
@@ -58,7 +42,7 @@ export function getIdentity(): string | undefined {
   if (known || settings.userEmail || existsSync(identityFile())) return known;
   const email = newIdentity();
   try {
-    store(identityFile(), email);
+    writeJson(identityFile(), { email }, 2);
   } catch (error) {
     console.error('[identity] The new address could not be stored:', error);
     unwritten = email;
@@ -66,29 +50,11 @@ export function getIdentity(): string | undefined {
   return email;
 }
 
-/** The local workspace's account hangs on the address: when it is lost, the one of the last start comes back. */
-function restoreIdentity(): void {
-  const file = identityFile();
-  if (settings.userEmail) return;
-  const last = addressIn(lastIdentityFile());
-  if (!readIdentity() && !isClosed(file)) {
-    if (isThere(file)) keepAside(file);
-    if (last) store(file, last);
-  }
-  const email = getIdentity();
-  if (email && email !== last) store(lastIdentityFile(), email);
-}
-
 /** Hears of every change of the address. */
 export const onIdentityChanged = changed.on;
 
 /** Follows changes that the user makes to "identity.json". Answers the way to stop. */
 export function watchIdentity(interval = 5000): () => void {
-  try {
-    restoreIdentity();
-  } catch (error) {
-    console.error('[identity] The address could not be kept safe:', error);
-  }
   let current = getIdentity();
   const look = () => {
     const now = readIdentity();

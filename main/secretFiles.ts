@@ -1,7 +1,7 @@
 // The host's secrets: each in a small encrypted file of its own in the folder "auth".
 import { readFileSync, rmSync } from 'node:fs';
 import { desktop, userDataPath } from './desktop.ts';
-import { isThere, keepAside, writeFileSafely } from './files.ts';
+import { isThere, writeFileSafely } from './files.ts';
 
 const secretFile = (name: string) => userDataPath('auth', `${name}.dat`);
 
@@ -51,9 +51,6 @@ export function writeSecret(name: string, text: string): void {
     holdSecret(name, text);
     return;
   }
-  const old = contentOf(file);
-  // One refused question of the system's key store must not cost the user a secret.
-  if (old?.length && understand(old) === undefined) keepAside(file);
   writeFileSafely(file, desktop().secrets.encrypt(text), 0o600);
   unwritten.delete(file);
 }

@@ -55,11 +55,6 @@ test('one window, one tray; a second start brings the window forward', async () 
   await expect.poll(() => shell.ended).toBe(true);
 });
 
-test('a damaged identity file is mended before the page is told the address', async () => {
-  const shell = await start(({ userData }) => writeFileSync(join(userData, 'identity.json'), '{"ema'));
-  expect(shell.created[0]!.loaded?.query?.identity).toContain('@');
-});
-
 test('drafts and downloads that a killed host has left are removed, and nothing behind a link', async () => {
   const elsewhere = temporaryFolder();
   const foreign = join(elsewhere, 'notes.0a1b2c3d.tmp');

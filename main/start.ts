@@ -9,7 +9,6 @@ import { registerAgentIpc } from './agent/registerAgentIpc.ts';
 import { reconcileBootstrapIdentity } from './auth/localSignIn.ts';
 import { registerAuthIpc } from './auth/registerAuthIpc.ts';
 import { registerBrowserViewIpc, setBrowserViewWindow } from './browserView/registerBrowserViewIpc.ts';
-import { damagedFiles } from './damagedFiles.ts';
 import { setDesktop } from './desktop.ts';
 import { registerDiagnosticsIpc } from './diagnostics/registerDiagnosticsIpc.ts';
 import { proxyApiRequest } from './engine/apiProxy.ts';
@@ -20,7 +19,7 @@ import { registerLocalEngineIpc } from './engine/registerLocalEngineIpc.ts';
 import { getSharedStatus, onSharedIdentityChanged, stopAllShared } from './engine/sharedEngines.ts';
 import { giveBackMemorySoon } from './giveBackMemory.ts';
 import { clearLeftovers } from './clearLeftovers.ts';
-import { connectBridge, handle, push, pushToAll } from './handle.ts';
+import { connectBridge, push, pushToAll } from './handle.ts';
 import { onIdentityChanged, watchIdentity } from './identity.ts';
 import { installMainLog } from './log/mainLog.ts';
 import { registerNotificationIpc } from './notification/registerNotificationIpc.ts';
@@ -64,8 +63,6 @@ export async function startHost(shell: DesktopShell): Promise<void> {
   await shell.whenReady();
   shell.setWindowsAppId(settings.windowsAppId);
 
-  // Entering a workspace starts the page anew, perhaps before anybody has read what the first one told.
-  handle(app, { damagedFiles: () => damagedFiles(getActiveWorkspaceId() !== '') });
   registerLocalEngineIpc();
   registerAuthIpc();
   registerApiProxyIpc();

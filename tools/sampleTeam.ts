@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import type { Workspace } from '#bridge/workspace.ts';
 import { setDesktop } from '#main/desktop.ts';
 import { resolveEngineBinaries } from '#main/engine/programs/engineBinaries.ts';
-import { getFreePort, startOnFreePort } from '#main/engine/programs/ports.ts';
+import { getFreePort } from '#main/engine/programs/ports.ts';
 import { getPostgresCredentials } from '#main/engine/programs/postgresCredentials.ts';
 import { PostgresManager } from '#main/engine/programs/postgresManager.ts';
 import { QanManager } from '#main/engine/programs/qanManager.ts';
@@ -63,7 +63,8 @@ async function start(
   setPriority(constants.priority.PRIORITY_BELOW_NORMAL);
   const postgres = new PostgresManager((await resolveEngineBinaries()).postgres);
   running.push(postgres);
-  const databasePort = await startOnFreePort(free => postgres.start(free, signal));
+  const databasePort = await getFreePort();
+  await postgres.start(databasePort, signal);
   const wanted = offer?.port ?? 17_080;
   const port = await getFreePort(wanted, wanted);
   const engine = new QanManager(join(root, 'demo-engine', 'start.ts'));

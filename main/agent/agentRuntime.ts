@@ -1,7 +1,6 @@
 import { join } from 'node:path';
 import type { DesktopShell } from '#shell/index.ts';
 import { resolveTarget } from '../engine/engineTarget.ts';
-import { tellOfDamage } from '../damagedFiles.ts';
 import { apiEngine } from './apiEngine/apiEngine.ts';
 import { ChatStore } from './chats/chatStore.ts';
 import { AgentPrefs } from './dispatch/agentPrefs.ts';
@@ -22,7 +21,7 @@ export function agentRuntime(shell: DesktopShell) {
   const userData = shell.path('userData');
   const folder = join(userData, 'agent');
   const prefs = new AgentPrefs(folder);
-  const chats = new ChatStore(join(userData, 'agent.db'), kept => tellOfDamage('chats', kept));
+  const chats = new ChatStore(join(userData, 'agent.db'));
   const providers = new ProviderStore(folder, shell.secrets);
   const ownToolServers = new McpServerStore(folder, shell.secrets);
   const bridge = new QanBridge({

@@ -1,6 +1,5 @@
 import { readFileSync } from 'node:fs';
 import type { SecretStorage } from '#shell/index.ts';
-import { tellOfDamage } from '../damagedFiles.ts';
 import { keepAside, writeFileSafely } from '../files.ts';
 
 /**
@@ -31,7 +30,7 @@ export class EncryptedList<T> {
     if (this.#secrets.available()) {
       const content = this.#secrets.encrypt(JSON.stringify(records));
       // One refused prompt of the keychain must not cost the user all keys.
-      if (this.#isDamaged) tellOfDamage('agentSettings', keepAside(this.#file));
+      if (this.#isDamaged) keepAside(this.#file);
       this.#isDamaged = false;
       writeFileSafely(this.#file, content);
     } else console.warn(`[agent] Without secret storage this lasts until Tesvo quits: ${this.#file}`);
@@ -53,7 +52,6 @@ export class EncryptedList<T> {
     } catch (error) {
       this.#warn(error);
       this.#isDamaged = true;
-      tellOfDamage('agentSettings', this.#file);
       return [];
     }
   }

@@ -1,11 +1,10 @@
-import { createServer, type ServerResponse } from 'node:http';
+import { createServer } from 'node:http';
 import { setImmediate as tick } from 'node:timers/promises';
 import { expect, onTestFinished, test } from 'vitest';
 import { browserView } from '#bridge/browserView.ts';
 import { startFakeShell } from '../testing/fakeShell.ts';
 import { listen } from '../testing/listen.ts';
 import { registerBrowserViewIpc, setBrowserViewWindow } from './registerBrowserViewIpc.ts';
-import { toDataUri } from './toDataUri.ts';
 
 const bounds = { x: 180.4, y: 40.5, width: 900.3, height: 600 };
 
@@ -52,14 +51,6 @@ test('history moves only where there is some; new windows open in place, other a
   expect([view.did.length, shell.opened.at(-1)]).toEqual([3, 'mailto:typed@b.test']);
 });
 
-test('a title that would fill the page’s storage is cut', () => {
-  const { shell, states } = start();
-  shell.tell(browserView.attach, 'a', 'https://one.test', bounds);
-  shell.views[0]!.current.title = '😀'.repeat(100_000);
-  shell.views[0]!.changed.emit(false);
-  expect(states().at(-1)!.title).toBe(`${'😀'.repeat(150)}…`);
-});
-
 test('a password in an address reaches its site and nobody else', () => {
   const { shell, states } = start();
   shell.tell(browserView.attach, 'a', 'https://ann:secret@wiki.test/a?b', bounds);
@@ -82,40 +73,17 @@ test('views end with the page that placed them, and with their window', () => {
   expect(states()).toHaveLength(before);
 });
 
-test('a site’s icon comes as data, unless it is too big or belongs to an earlier page', async () => {
-  const slow = Promise.withResolvers<ServerResponse>();
-  const asked: string[] = [];
+test('a site’s icon comes as data, unless it is too big', async () => {
   const server = createServer((request, response) => {
-    asked.push(request.url!);
-    if (request.url === '/big') response.end(Buffer.alloc(600 * 1024));
-    else if (request.url === '/slow') slow.resolve(response);
-    else if (request.url === '/away') response.writeHead(302, { location: `http://localhost:${port}/router` }).end();
-    else response.end(request.url);
+    response.end(request.url === '/big' ? Buffer.alloc(600 * 1024) : request.url);
   });
-  const port = await listen(server);
-  const base = `http://127.0.0.1:${port}`;
+  const base = `http://127.0.0.1:${await listen(server)}`;
   onTestFinished(() => void server.close());
   const { shell, states } = start();
   shell.tell(browserView.attach, 'a', base, bounds);
-  const view = shell.views[0]!;
-  view.icon.emit(`${base}/big`);
-  view.icon.emit(`${base}/slow`);
-  view.changed.emit(true);
-  const shows = async (path: string) => {
-    const favicon = `data:image/x-icon;base64,${btoa(path)}`;
-    view.icon.emit(base + path);
-    await shell.page.waitForPush(browserView.onState, state => state.favicon === favicon);
-    return favicon;
-  };
-  const first = await shows('/small');
-  const late = await slow.promise;
-  await new Promise<void>(sent => late.end('late', sent));
-  const next = await shows('/next');
-  // Neither another name of this machine nor a page from elsewhere gets at its services.
-  expect(await toDataUri(`${base}/away`, base)).toBeUndefined();
-  for (const host of ['127.0.0.1', 'localhost', '[::ffff:127.0.0.1]']) {
-    expect(await toDataUri(`http://${host}:${port}/router`, 'https://one.test')).toBeUndefined();
-  }
-  expect(asked).not.toContain('/router');
-  expect(new Set(states().map(state => state.favicon))).toEqual(new Set([undefined, first, next]));
+  shell.views[0]!.icon.emit(`${base}/big`);
+  shell.views[0]!.icon.emit(`${base}/small`);
+  const favicon = `data:image/x-icon;base64,${btoa('/small')}`;
+  await shell.page.waitForPush(browserView.onState, state => state.favicon === favicon);
+  expect(new Set(states().map(state => state.favicon))).toEqual(new Set([undefined, favicon]));
 });

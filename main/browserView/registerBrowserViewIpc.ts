@@ -9,8 +9,6 @@ interface View {
   native: ShellView;
   visible: boolean;
   favicon?: string;
-  /** Grows with every new document, so that a late icon of an earlier one is known. */
-  documents: number;
 }
 
 /** The page's rectangle in whole pixels: its edges are rounded, so that neighbours neither overlap nor gape. */
@@ -19,11 +17,6 @@ export function toWindowBounds({ x, y, width, height }: ViewBounds): Rect {
   const top = Math.round(y);
   return { x: left, y: top, width: Math.round(x + width) - left, height: Math.round(y + height) - top };
 }
-
-/** A site's title may be of any length. No tab shows more than this, and the page stores the titles. */
-const LONGEST_TITLE = 300;
-const cut = (title: string) =>
-  title.length > LONGEST_TITLE ? `${title.slice(0, LONGEST_TITLE).replace(/[\uD800-\uDBFF]$/, '')}…` : title;
 
 /** The page stores the addresses of its tabs, and shows them: a password that was typed into one is for the site alone. */
 function withoutLogin(address: string): string {
@@ -63,8 +56,7 @@ function forgetViews(): void {
 function pushState(id: string, { native, favicon }: View): void {
   if (!window || window.isDestroyed() || native.isDestroyed()) return;
   const state = native.state();
-  const [url, title] = [withoutLogin(state.url), cut(state.title)];
-  pushTo(window.page, browserView.onState, { tabId: id, ...state, url, title, favicon });
+  pushTo(window.page, browserView.onState, { tabId: id, ...state, url: withoutLogin(state.url), favicon });
 }
 
 function applyBounds(id: string, { native, visible }: View): void {
@@ -96,19 +88,16 @@ function openOutside(url: string): void {
 
 function createView(id: string): View {
   const native = desktop().createView({ storage: 'persist:embedded-browser', background: '#ffffff' });
-  const view: View = { native, visible: false, documents: 0 };
+  const view: View = { native, visible: false };
   native.onChange(documentChanged => {
     pushState(id, view);
-    if (!documentChanged) return;
-    view.documents++;
-    view.favicon = undefined;
+    if (documentChanged) view.favicon = undefined;
   });
   // A new document starts unscaled.
   native.onLoaded(() => applyZoom(id, view));
   native.onIcon(url => {
-    const shown = view.documents;
-    void toDataUri(url, native.state().url).then(favicon => {
-      if (!favicon || shown !== view.documents) return;
+    void toDataUri(url).then(favicon => {
+      if (!favicon) return;
       view.favicon = favicon;
       pushState(id, view);
     });

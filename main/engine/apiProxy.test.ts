@@ -10,7 +10,6 @@ import { workspace as channels } from '#bridge/workspace.ts';
 import { registerAuthIpc } from '../auth/registerAuthIpc.ts';
 import { getToken, saveToken } from '../auth/tokenStore.ts';
 import { startFakeShell } from '../testing/fakeShell.ts';
-import { joinNetworks } from '../testing/joinNetworks.ts';
 import { listen } from '../testing/listen.ts';
 import { startHttpServer, type Answering, type TestServer } from '../testing/startHttpServer.ts';
 import { registerWorkspaceIpc } from '../workspace/registerWorkspaceIpc.ts';
@@ -124,7 +123,7 @@ test('a switch of the workspace during a request leaves the other session alone'
   expect(getToken(id)?.accessToken).toBe('access-2');
 });
 
-test('an engine that is gone is left alone for 15 seconds, or until its route or the network changes', async () => {
+test('an engine that is gone is left alone for 15 seconds, or until its route changes', async () => {
   const { port } = engine;
   const message = 'Unable to connect to the remote workspace (check your network / proxy)';
   const unreachable = { status: 503, data: { error: { message } } };
@@ -139,12 +138,6 @@ test('an engine that is gone is left alone for 15 seconds, or until its route or
   // The old route is still held back, until its time is over.
   await shell.ask(channels.update, id, { proxy: undefined });
   expect(await read('/v1/qan/user')).toEqual(unreachable);
-  joinNetworks('192.168.0.7');
-  expect(await read('/v1/qan/user')).toMatchObject({ status: 200 });
-
-  await engine.stop();
-  expect(await read('/v1/qan/user')).toEqual(unreachable);
-  engine = await startHttpServer(engineAnswer, { at: port });
   const later = performance.now() + 15_000;
   vi.spyOn(performance, 'now').mockReturnValue(later);
   expect(await read('/v1/qan/user')).toMatchObject({ status: 200 });
@@ -213,7 +206,7 @@ test.each([
   await idle();
   expect(await read('/v1/qan/user', { auth: false })).toMatchObject({ status: 200 });
   await idle();
-  expect(await read(path, { auth: false, method })).toMatchObject({ status: 503, data: { error: { wasSent: true } } });
+  expect(await read(path, { auth: false, method })).toMatchObject({ status: 503 });
   expect(seen).toEqual(['GET', 'GET', 'GET', method]);
   // The engine is there: one lost write holds nothing back.
   expect(await read('/v1/qan/user', { auth: false })).toMatchObject({ status: 200 });
@@ -273,17 +266,6 @@ test.each([
   const failure = { status: 503, data: { error: { message: expect.stringContaining('sign-in page or a proxy') } } };
   expect(await read('/v1/qan/user')).toEqual(failure);
   expect(await read('/v1/qan/prov/account/1', { method: 'DELETE' })).toEqual(failure);
-});
-
-test.each([
-  { status: 502, body: '<html>Bad Gateway', says: 'Unable to connect' },
-  { status: 504, body: { message: 'upstream timed out' }, says: 'Timed out' },
-])('a gateway’s $status counts as a lost answer: a write may have been carried out', async ({ says, ...gateway }) => {
-  answer = () => gateway;
-  const message = expect.stringContaining(says);
-  expect(await read('/v1/qan/user')).toEqual({ status: 503, data: { error: { message } } });
-  const lost = { status: 503, data: { error: { message, wasSent: true } } };
-  expect(await read('/v1/qan/prov/account/1', { method: 'DELETE' })).toEqual(lost);
 });
 
 test('the engine’s answers reach the page as they are', async () => {

@@ -1,5 +1,4 @@
 // Every engine call of the page, the reports and the agent goes through here.
-import type { Dispatcher } from 'undici';
 import type { ApiRequest, ApiResponse } from '#bridge/api.ts';
 import type { EngineToken } from '#bridge/auth.ts';
 import type { Workspace } from '#bridge/workspace.ts';
@@ -27,14 +26,7 @@ import {
   type Transfer,
 } from './fetchApi.ts';
 import { RedirectedError } from '../redirects.ts';
-import {
-  getDispatcher,
-  getFreshDispatcher,
-  isCurrentDispatcher,
-  renewConnections,
-  retryRefusedRoute,
-} from './transport/dispatchers.ts';
-import { currentNetworks } from './transport/networks.ts';
+import { getDispatcher, retryRefusedRoute } from './transport/dispatchers.ts';
 import { RouteRefusedError } from './transport/routeErrors.ts';
 
 const REMOTE_READONLY_STATUS = 423;
@@ -45,44 +37,30 @@ const QAN_USER_DISABLED = 2014;
 const QAN_PASSWORD_CHANGE_REQUIRED = 2017;
 const SESSION_ENDING = /"code"\s*:\s*(?:2014|2017)\b/;
 
-const failure = (status: number, message: string, more = {}): ApiResponse => ({
-  status,
-  data: { error: { message, ...more } },
-});
+const failure = (status: number, message: string): ApiResponse => ({ status, data: { error: { message } } });
 
 const UNREACHABLE = 'Unable to connect to the remote workspace (check your network / proxy)';
 const unreachable = failure(503, UNREACHABLE);
 
-interface Outage {
-  /** Counted by `performance.now()`. */
-  until: number;
-  networks: string;
-}
-
 /**
- * Remote engines to which no connection could be made. Until the time given, or until the machine joins or leaves a
- * network, their requests fail at once without another try. An entry stays until the engine answers again. Engines of
- * this machine have none: they refuse at once, and waiting would only make a short failure longer.
+ * Remote engines to which no connection could be made, each with the time by `performance.now()` until which its requests
+ * fail at once without another try. An entry stays until the engine answers again. Engines of this machine have none: they
+ * refuse at once, and waiting would only make a short failure longer.
  */
-const breaker = new Map<string, Outage>();
+const breaker = new Map<string, number>();
 /** A workspace gets a new chance with every change of its address or route. */
 const breakerKey = ({ id, proxy }: Workspace, baseUrl: string) => `${id}:${baseUrl}:${JSON.stringify(proxy ?? null)}`;
 
 /** The user asks again: what has failed so far no longer counts. */
 export function tryAnew(workspaceId: string): void {
   retryRefusedRoute(workspaceId);
-  for (const [key, outage] of breaker) if (key.startsWith(`${workspaceId}:`)) outage.until = 0;
-}
-
-function isHeldBack(key: string): boolean {
-  const outage = breaker.get(key);
-  return outage !== undefined && outage.until > performance.now() && outage.networks === currentNetworks();
+  for (const key of breaker.keys()) if (key.startsWith(`${workspaceId}:`)) breaker.set(key, 0);
 }
 
 /** An outage is logged once, with its cause. */
 function noteOutage(key: string, error: unknown, cooldown: number): void {
   if (!breaker.has(key)) console.warn('[remote] The engine is out of reach:', error);
-  breaker.set(key, { until: performance.now() + cooldown, networks: currentNetworks() });
+  breaker.set(key, performance.now() + cooldown);
 }
 
 /** Whether the connection had been made and then broke. */
@@ -90,13 +68,6 @@ function isLostConnection(error: unknown): boolean {
   const { code, syscall } = error as NodeJS.ErrnoException;
   return code === 'UND_ERR_SOCKET' || syscall === 'read' || syscall === 'write';
 }
-
-/**
- * Whether the request may be sent twice. Sharing counts as a read, since it changes no bills, but sent twice it would
- * make two teams or share an account twice.
- */
-const isRepeatable = (request: ApiRequest): boolean =>
-  request.method === 'GET' || (!isMutation(request) && !request.path.startsWith('/v1/qan/rbac/'));
 
 function readOnlyBlocked(workspace: Workspace, request: ApiRequest): ApiResponse | undefined {
   if (!isWorkspaceReadOnly(workspace) || !isMutation(request)) return undefined;
@@ -113,28 +84,14 @@ function codeOf(error: unknown): string {
 /** Engines that run on this machine. */
 const OWN_ENGINES = { local: 'The local engine', shared: 'The shared team engine' };
 
-/** `wasSent`: the engine may have carried out a write, although its answer never came. */
-export function networkErrorResponse(
-  error: unknown,
-  { type = 'remote', wasSent = false }: { type?: Workspace['type']; wasSent?: boolean } = {},
-): ApiResponse {
+export function networkErrorResponse(error: unknown, type: Workspace['type'] = 'remote'): ApiResponse {
   if (error instanceof RouteRefusedError || error instanceof RedirectedError) return failure(503, error.message);
   if (error instanceof TooLargeError) return failure(502, `${error.message}. Choose a shorter time or fewer groups.`);
   const { name, message } = error as Error;
   const isLate = /^(?:Timeout|Abort)Error$/.test(name) || codeOf(error).includes('TIMEOUT') || /timeout/i.test(message);
   const remote = isLate ? 'Timed out connecting to the remote workspace' : UNREACHABLE;
   const own = isLate ? 'took too long to answer' : 'does not answer';
-  return failure(503, type === 'remote' ? remote : `${OWN_ENGINES[type]} ${own}`, wasSent && { wasSent });
-}
-
-/** As `readEngineAnswer`. A gateway that got no answer from the engine behind it knows no more than a broken connection. */
-export function readAnswerTo(request: ApiRequest, answer: RawAnswer): ApiResponse {
-  const response = readEngineAnswer(answer);
-  const { code, error } = envelopeOf(response.data);
-  const { status } = response;
-  if ((status !== 502 && status !== 504) || code !== undefined || error) return response;
-  const cause = status === 504 ? new DOMException('', 'TimeoutError') : new Error('Bad gateway');
-  return networkErrorResponse(cause, { wasSent: !isRepeatable(request) });
+  return failure(503, type === 'remote' ? remote : `${OWN_ENGINES[type]} ${own}`);
 }
 
 const sizeOf = (pieces: Uint8Array[]) => pieces.reduce((sum, { length }) => sum + length, 0);
@@ -161,12 +118,11 @@ export async function exchange<Answer extends RawAnswer>(
   if (blocked) return blocked;
   if (!baseUrl) return failure(503, problem!);
   const key = breakerKey(workspace, baseUrl);
-  if (isHeldBack(key)) return unreachable;
+  if ((breaker.get(key) ?? 0) > performance.now()) return unreachable;
 
   for (let isRepeated = false; ; isRepeated = true) {
-    let dispatcher: Dispatcher | undefined;
     try {
-      dispatcher = await (transfer.content ? getFreshDispatcher(workspace) : getDispatcher(workspace));
+      const dispatcher = await getDispatcher(workspace);
       const target = { workspaceId: workspace.id, baseUrl, dispatcher };
       const answer = await sendWithSession(target, request, transfer, signal);
       breaker.delete(key);
@@ -176,15 +132,8 @@ export async function exchange<Answer extends RawAnswer>(
       if (signal?.aborted) return failure(499, 'Request cancelled');
       if (error instanceof BadPathError) return failure(400, error.message);
       if (error instanceof RefreshFailedError) return failure(503, error.message);
-      // A read that broke off is sent once more over a new connection: the old one may have been dead for long.
-      const isRouteLost = dispatcher !== undefined && !isCurrentDispatcher(workspace.id, dispatcher);
-      // A closed client has sent nothing: another transfer has renewed the connections meanwhile.
-      const isUnsent = codeOf(error) === 'UND_ERR_CLOSED';
-      const isWorthIt = isUnsent || (isRepeatable(request) && (isRouteLost || isLostConnection(error)));
-      if (!isRepeated && dispatcher && isWorthIt) {
-        renewConnections(workspace.id, dispatcher);
-        continue;
-      }
+      // The engine may close an idle connection just as a request goes out.
+      if (!isRepeated && request.method === 'GET' && isLostConnection(error)) continue;
       // An engine that took too long, sent too much or a redirect, or whose connection broke off can be reached: only
       // other failures count as an outage.
       const hasAnswered = error instanceof RedirectedError || error instanceof TooLargeError;
@@ -192,7 +141,7 @@ export async function exchange<Answer extends RawAnswer>(
         hasAnswered || isLostConnection(error) || /^UND_ERR_(?:HEADERS|BODY)_TIMEOUT$/.test(codeOf(error));
       if (!isThere && workspace.type === 'remote')
         noteOutage(key, error, error instanceof RouteRefusedError ? 0 : BREAKER_COOLDOWN_MS);
-      return networkErrorResponse(error, { type: workspace.type, wasSent: isThere && !isRepeatable(request) });
+      return networkErrorResponse(error, workspace.type);
     }
   }
 }
@@ -222,7 +171,7 @@ export async function answerPage(request: ApiRequest, signal?: AbortSignal): Pro
   if (!('pieces' in answer)) return answer;
   const { status, pieces, type } = answer;
   if (!type.includes('json') || sizeOf(pieces) < LARGE_TEXT || !beginsAsEnvelope(pieces))
-    return readAnswerTo(request, answer);
+    return readEngineAnswer(answer);
   // The text of an ApiResponse, which the page parses.
   return new JsonText([`{"status":${status},"data":`, ...pieces, '}']) as unknown as ApiResponse;
 }
@@ -234,7 +183,7 @@ export async function proxyApiRequest(
   workspaceId?: string,
 ): Promise<ApiResponse> {
   const answer = await exchange(request, inMemory, { signal, workspaceId });
-  return 'pieces' in answer ? readAnswerTo(request, answer) : answer;
+  return 'pieces' in answer ? readEngineAnswer(answer) : answer;
 }
 
 const ID = '[^/]+';

@@ -232,8 +232,7 @@ export const fetchApi = async (
 export interface Envelope {
   code?: number;
   data?: Record<string, unknown> | null;
-  /** `wasSent` is the host's own word. */
-  error?: { message?: string; wasSent?: boolean } | null;
+  error?: { message?: string } | null;
 }
 
 /** Whatever answered, its envelope can be read; a foreign answer's is empty. */

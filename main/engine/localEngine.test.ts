@@ -7,7 +7,6 @@ import {
   readdirSync,
   rmSync,
   statSync,
-  truncateSync,
   writeFileSync,
 } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -43,15 +42,6 @@ async function enter() {
 async function leave() {
   await shell.ask(workspace.setActive, '');
   await expect.poll(() => localEngine.getStatus().phase).toBe('idle');
-}
-/** The user hears of it before an empty database takes the place of a damaged one. */
-async function expectKeptAside(damaged: string) {
-  const { errorMessage = '' } = (await enter()) as { errorMessage?: string };
-  expect(errorMessage).toContain(`The local database is damaged: its file ${damaged}`);
-  const kept = /kept as (\S+\.old)\./.exec(errorMessage)?.[1] ?? '';
-  expect(existsSync(join(kept, 'base'))).toBe(true);
-  await shell.ask(channels.retry);
-  expect(await shell.ask(auth.waitBootstrap)).toEqual({ status: 'success' });
 }
 const readUser = () => shell.ask(api.request, { method: 'GET', path: '/v1/qan/user', auth: true });
 
@@ -105,16 +95,6 @@ test('the local workspace is created once, entered again and keeps its account',
   expect(await userId()).toEqual(user);
   // Other passwords of the user, which a new account hasn't, stay.
   expect((await inDatabase('SELECT smtp_password FROM mailboxes')).rows).toEqual([{ smtp_password: 'of the mailbox' }]);
-  await leave();
-  // The accident may have hit the database's settings as well.
-  rmSync(join(authFolder, 'local-database-secret.dat'));
-  writeFileSync(join(cluster(), 'postgresql.conf'), Buffer.from([1, 2, 3]));
-  expect(await enter()).toEqual({ status: 'success' });
-  await leave();
-  // One from an older copy of the folder is as good as lost.
-  writeFileSync(join(authFolder, 'local-database-secret.dat'), shell.secrets.encrypt('another'));
-  expect(await enter()).toEqual({ status: 'success' });
-  expect(await userId()).toEqual(user);
 });
 
 test('a server left over by a host that was killed is stopped, and its data stays', async () => {
@@ -146,19 +126,6 @@ test('a server left over by a host that was killed is stopped, and its data stay
   expect(processesWith(cluster())).not.toContain(leftOver);
   await leave();
   await killed.stop();
-
-  // Each database within has a copy of the file by which a cluster is known.
-  rmSync(join(cluster(), 'PG_VERSION'));
-  // The settings are those of every new one.
-  writeFileSync(join(cluster(), 'pg_hba.conf'), Buffer.from([1, 2, 3]));
-  expect(await enter()).toEqual({ status: 'success' });
-  await leave();
-  // Without any it is no database. The user hears of it before an empty one takes its place.
-  for (const folder of [cluster(), join(cluster(), 'base', '1')]) rmSync(join(folder, 'PG_VERSION'));
-  await expectKeptAside('PG_VERSION');
-  await leave();
-  truncateSync(join(cluster(), 'global', 'pg_control'));
-  await expectKeptAside('pg_control');
 });
 
 test('a data folder may have any name, also one in which a shell would find commands', async () => {
@@ -188,22 +155,16 @@ test('a quick change of mind ends with the workspace chosen last', async () => {
   expect(await shell.ask(workspace.getActive)).toBe(remote.id);
 });
 
-test('an engine or a database that dies is reported, and a retry starts both again', async () => {
+test('an engine that dies is reported, and a retry starts it again', async () => {
   expect(await enter()).toEqual({ status: 'success' });
-  const programs = {
-    engine: () => processesWith(`RK_GIN_0_PORT=${localEngine.getStatus().qanPort}`)[0],
-    database: () => Number.parseInt(readFileSync(join(cluster(), 'postmaster.pid'), 'utf8'), 10),
-  };
-  for (const [name, find] of Object.entries(programs)) {
-    process.kill(find()!, 'SIGKILL');
-    const error = `The local ${name} has stopped unexpectedly`;
-    await shell.page.waitForPush(channels.onStatusChanged, status => !!status.error?.startsWith(error));
-    expect(localEngine.getStatus().stage).toBe(name === 'engine' ? 'initializing' : 'database');
-    await shell.ask(channels.retry);
-    expect(localEngine.getStatus().phase).toBe('running');
-    expect(await shell.ask(auth.waitBootstrap)).toEqual({ status: 'success' });
-    expect(await readUser()).toMatchObject({ status: 200 });
-  }
+  process.kill(processesWith(`RK_GIN_0_PORT=${localEngine.getStatus().qanPort}`)[0]!, 'SIGKILL');
+  const error = 'The local engine has stopped unexpectedly';
+  await shell.page.waitForPush(channels.onStatusChanged, status => !!status.error?.startsWith(error));
+  expect(localEngine.getStatus().stage).toBe('initializing');
+  await shell.ask(channels.retry);
+  expect(localEngine.getStatus().phase).toBe('running');
+  expect(await shell.ask(auth.waitBootstrap)).toEqual({ status: 'success' });
+  expect(await readUser()).toMatchObject({ status: 200 });
 
   await leave();
   vi.stubEnv('TESVO_DEMO_START', 'crash');

@@ -8,16 +8,15 @@ import {
   scheduleLocalBootstrap,
   setBootstrapEngineUnavailable,
 } from '../auth/localSignIn.ts';
-import { DISK_FULL } from '#common/failureText.ts';
+import { failureText } from '#common/failureText.ts';
 import { push } from '../handle.ts';
 import { appendStartupLog, clearStartupLog } from '../log/startupLog.ts';
 import { getActiveWorkspaceId } from '../workspace/workspaceStore.ts';
-import { isDiskFull } from './isDiskFull.ts';
 import { lastEngineError } from './lastEngineError.ts';
 import { OnOff } from './OnOff.ts';
 import { resolveEngineBinaries } from './programs/engineBinaries.ts';
 import { localHttp } from './programs/localHttp.ts';
-import { startOnFreePort } from './programs/ports.ts';
+import { getFreePort } from './programs/ports.ts';
 import { getPostgresCredentials } from './programs/postgresCredentials.ts';
 import { PostgresManager } from './programs/postgresManager.ts';
 import { engineLogFile, QanManager } from './programs/qanManager.ts';
@@ -91,14 +90,9 @@ class LocalEngine {
       const ports = await this.#startPrograms(signal);
       signal.throwIfAborted();
       this.#setStatus({ phase: 'running', message: 'Local Engine ● Running', ...ports });
-      const postgres = this.#postgres;
-      postgres?.watch(lastWords => {
-        appendStartupLog('local', `${lastWords}\n`);
-        this.#died(postgres, 'The local database has stopped unexpectedly.');
-      });
     } catch (error) {
       await this.#stopPrograms().catch((failure: unknown) => console.error('[local-engine]', failure));
-      if (!signal.aborted) this.#fail((error as Error).message);
+      if (!signal.aborted) this.#fail(failureText(error));
     }
   }
 
@@ -109,18 +103,11 @@ class LocalEngine {
     signal.throwIfAborted();
     const postgres = new PostgresManager(binaries.postgres);
     this.#postgres = postgres;
-    const postgresPort = await startOnFreePort(port => postgres.start(port, signal));
-    // Chosen only now: a new database takes seconds, in which another program may take a port that was free.
-    const startQan = (port: number) => this.#startQan(binaries.qan, port, postgresPort, signal);
-    const start = async (port: number) => {
-      try {
-        await startQan(port);
-      } catch (error) {
-        if (signal.aborted || !(await postgres.mendPassword(signal))) throw error;
-        await startQan(port);
-      }
-    };
-    return { qanPort: await startOnFreePort(start, [postgresPort]), postgresPort };
+    const postgresPort = await getFreePort();
+    await postgres.start(postgresPort, signal);
+    const qanPort = await getFreePort(undefined, undefined, [postgresPort]);
+    await this.#startQan(binaries.qan, qanPort, postgresPort, signal);
+    return { qanPort, postgresPort };
   }
 
   async #startQan(program: string, port: number, postgresPort: number, signal: AbortSignal): Promise<void> {
@@ -169,20 +156,15 @@ class LocalEngine {
     await postgres?.stop();
   }
 
-  /** One of the programs ended by itself: the user hears of it and can start both again. */
-  #died(program: QanManager | PostgresManager, error: string): void {
-    if (program !== this.#qan && program !== this.#postgres) return;
+  /** The engine ended by itself: the user hears of it and can start it again. */
+  #died(qan: QanManager, error: string): void {
+    if (qan !== this.#qan) return;
     console.error('[local-engine]', error);
-    this.#fail(error, program instanceof PostgresManager ? 'database' : 'initializing');
+    this.#fail(error, 'initializing');
     this.#programs.next(() => this.#stopPrograms()).catch((error: unknown) => console.error('[local-engine]', error));
   }
 
-  #fail(reason: string, stage = this.#status.stage): void {
-    let error = reason;
-    if (isDiskFull()) {
-      appendStartupLog('local', `${reason}\n`);
-      error = DISK_FULL;
-    }
+  #fail(error: string, stage = this.#status.stage): void {
     setBootstrapEngineUnavailable(error);
     this.#setStatus({ phase: 'error', stage, message: 'Local engine failed to start', error });
   }

@@ -53,8 +53,6 @@ test.each([
     `x\n-----BEGIN RSA PRIVATE KEY-----\nMIIE${'a'.repeat(60)}\nabc=\n-----END RSA PRIVATE KEY-----\ny`,
     'x\n-----BEGIN RSA PRIVATE KEY-----[redacted]-----END RSA PRIVATE KEY-----\ny',
   ],
-  [`-----BEGIN PRIVATE KEY-----\\nMIIE${'a'.repeat(60)}`, '-----BEGIN PRIVATE KEY-----[redacted]'],
-  [`${'a'.repeat(64)}\nabc=\n-----END PRIVATE KEY-----`, '[redacted]-----END PRIVATE KEY-----'],
 ])('%s', (text, masked) => {
   expect(redact(text)).toBe(masked);
   expect(redact(masked)).toBe(masked);

@@ -68,18 +68,7 @@ const RULES: ((text: string) => string)[] = [
   text => text.replace(/(?<=[\w+.-])(:\/\/[^\s:/@]*:)[^\s@/]+@/g, `$1${HIDDEN}@`),
   // Those that hold "@" or "/" themselves, up to the last "@"; a port isn't one
   text => text.replace(/(?<=[\w+.-])(:\/\/[^\s:/@]*:)(?!\d{1,5}(?:[/?#]|$))(?:(?!:\/\/)[^\s"'<>])*@/gm, `$1${HIDDEN}@`),
-  // Private keys, whole or with an end that a log's limit cut off
-  text =>
-    text
-      .replace(
-        /-----BEGIN ([A-Z ]*PRIVATE KEY)-----(?:(?!-----)[^])*-----END \1-----/g,
-        `-----BEGIN $1-----${HIDDEN}-----END $1-----`,
-      )
-      .replace(/(-----BEGIN [A-Z ]*PRIVATE KEY-----)(?:(?:\s|\\[rn])*[\w+/=]{20,})+/g, `$1${HIDDEN}`)
-      .replace(
-        /(?<![\w+/=]|[\w+/=]{40}\s{1,2})(?:[\w+/=]{40,}\s{1,2})+(?:[\w+/=]+\s{1,2})?(?=-----END [A-Z ]*PRIVATE KEY-----)/g,
-        HIDDEN,
-      ),
+  text => text.replace(/(-----BEGIN ([A-Z ]*PRIVATE KEY)-----)(?:(?!-----)[^])*(-----END \2-----)/g, `$1${HIDDEN}$3`),
   // JSON inside a JSON text, whose quotes are escaped once or more
   text =>
     hideValues(text, /\\+"([\w.-]+)\\+"\s*:\s*/g, /(\\+)"[^]*?(?<!\\)\1"|\{[^{}]*\}|\[[^[\]]*\]/y, ([, quote = '']) =>

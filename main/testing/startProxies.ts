@@ -205,4 +205,3 @@ export async function startSshServer(
 
 /** Of every 300 Ed25519 keys that the library makes it can't read one again. */
 export const newHostKey = (): string => ssh2.utils.generateKeyPairSync('ecdsa', { bits: 256 }).private;
-export const newRsaHostKey = (): string => ssh2.utils.generateKeyPairSync('rsa', { bits: 2048 }).private;

@@ -192,21 +192,20 @@ test.each([
   expect(shell.trays[0]!.destroyed).toBe(true);
 });
 
-test('a page that crashes twice in a row comes back when the user turns to it, or after a rest', () => {
+test('a page that crashes comes back, the second time after a rest', () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
-  const { lifecycle, window } = start();
+  const { window } = start();
   let loads = 0;
   window.page.onLoading(() => loads++);
-  const crash = () => {
-    window.page.crashed.emit();
+  const loadsAfter = (time: number) => {
+    vi.advanceTimersByTime(time);
     return loads;
   };
-  expect([crash(), crash()]).toEqual([1, 1]);
-  lifecycle.showMainWindow();
-  expect([loads, crash()]).toEqual([2, 2]);
-  vi.advanceTimersByTime(10_000);
-  expect(loads).toBe(3);
+  window.page.crashed.emit();
+  expect(loadsAfter(0)).toBe(1);
+  window.page.crashed.emit();
+  expect([loadsAfter(9000), loadsAfter(1000)]).toEqual([1, 2]);
 });
 
 test('links open in the user’s own programs, and no others do', async () => {

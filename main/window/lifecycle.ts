@@ -45,8 +45,6 @@ export class Lifecycle {
   #quitting = false;
   #enginesStopped = false;
   #relaunch = false;
-  /** Loads a page anew that has crashed twice in a row. */
-  #revive: (() => void) | undefined;
 
   /** Told once, when the quit can no longer be called off. */
   readonly onQuitting = this.#committed.on;
@@ -82,7 +80,6 @@ export class Lifecycle {
     if (window.isMinimized()) window.restore();
     window.show();
     window.focus();
-    this.#revive?.();
   }
 
   createWindow(): void {
@@ -109,26 +106,13 @@ export class Lifecycle {
       window.page.onCrashed(() => {
         console.error('[window] The page has crashed');
         this.#forgetPage();
-        const isFirst = performance.now() - crashedAt > REST_MS;
+        // One that crashes at every start would otherwise do so without a pause.
+        const rest = performance.now() - crashedAt > REST_MS ? 0 : REST_MS;
         crashedAt = performance.now();
-        if (isFirst) window.page.reload();
-        else this.#reviveLater(window);
+        setTimeout(() => window.isDestroyed() || window.page.reload(), rest);
       });
       this.#parts.prepareWindow(window);
     });
-  }
-
-  /**
-   * Loads the page again after a rest or when the user turns to the window: one that crashes at every start would
-   * otherwise do so without end.
-   */
-  #reviveLater(window: ShellWindow): void {
-    this.#revive = () => {
-      clearTimeout(rest);
-      this.#revive = undefined;
-      if (!window.isDestroyed()) window.page.reload();
-    };
-    const rest = setTimeout(this.#revive, REST_MS);
   }
 
   #forgetPage(): void {

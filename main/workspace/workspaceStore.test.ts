@@ -50,20 +50,14 @@ test.each([
   expect(store.getLastUsedWorkspaceId()).toBe(lastUsed);
 });
 
-test.each(['{"workspaces": [{"id"', 'null', '{"workspaces":[null]}'])(
-  'a damaged file is kept aside: %s',
-  async text => {
-    const store = await openStore(text);
-    const { damagedFiles } = await import('../damagedFiles.ts');
-    expect(store.listWorkspaces()).toEqual([LOCAL]);
-    const [told] = damagedFiles(false);
-    expect(told?.what).toBe('workspaces');
-    expect(readFileSync(told!.path, 'utf8')).toBe(text);
-    store.setActiveWorkspaceId('local');
-    expect([damagedFiles(true), damagedFiles(true)]).toEqual([[told], []]);
-    expect(JSON.parse(readFileSync(file(), 'utf8'))).toEqual({ workspaces: [LOCAL], activeWorkspaceId: 'local' });
-  },
-);
+test('a damaged file is kept aside', async () => {
+  const text = '{"workspaces": [{"id"';
+  const store = await openStore(text);
+  expect(store.listWorkspaces()).toEqual([LOCAL]);
+  store.setActiveWorkspaceId('local');
+  expect(readFileSync(`${file()}.unreadable`, 'utf8')).toBe(text);
+  expect(JSON.parse(readFileSync(file(), 'utf8'))).toEqual({ workspaces: [LOCAL], activeWorkspaceId: 'local' });
+});
 
 test('what can’t be saved is refused, and the workspace can be used all the same', async () => {
   const store = await openStore({ workspaces: [LOCAL, REMOTE], activeWorkspaceId: 'local' });

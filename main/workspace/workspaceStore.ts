@@ -3,9 +3,8 @@ import { randomUUID } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import type { NewWorkspace, SharedDb, Workspace, WorkspacePatch, WorkspaceProxy } from '#bridge/workspace.ts';
 import { LOCAL_WORKSPACE_ID } from '#common/workspaceRules.ts';
-import { tellOfDamage } from '../damagedFiles.ts';
 import { userDataPath } from '../desktop.ts';
-import { keepAside, writeJson } from '../files.ts';
+import { writeJson } from '../files.ts';
 
 export const LOCAL_WORKSPACE: Workspace = { id: LOCAL_WORKSPACE_ID, name: 'Local', type: 'local' };
 const LEGACY_LOCAL_NAME = '本地';
@@ -20,8 +19,6 @@ interface WorkspaceFile {
 const workspaceFile = () => userDataPath('workspace', 'workspaces.json');
 
 let content: WorkspaceFile | undefined;
-/** The file on disk can't be understood, and couldn't be moved aside yet; nothing is written in its place before. */
-let isDamaged = false;
 let selectedId = '';
 
 function get(): WorkspaceFile {
@@ -35,20 +32,8 @@ function read(): WorkspaceFile {
   } catch (error) {
     const { code } = error as NodeJS.ErrnoException;
     if (code !== 'ENOENT') console.error('[workspace] The list of workspaces can’t be read:', error);
-    // What fails without a code was read, and makes no sense.
-    isDamaged = code === undefined;
-    try {
-      makeRoom();
-    } catch (failure) {
-      console.error('[workspace] The damaged list stays where it is:', failure);
-    }
     return { workspaces: [LOCAL_WORKSPACE], activeWorkspaceId: LOCAL_WORKSPACE_ID };
   }
-}
-
-function makeRoom(): void {
-  if (isDamaged) tellOfDamage('workspaces', keepAside(workspaceFile()));
-  isDamaged = false;
 }
 
 function normalize({ workspaces, activeWorkspaceId }: WorkspaceFile): WorkspaceFile {
@@ -63,7 +48,6 @@ function normalize({ workspaces, activeWorkspaceId }: WorkspaceFile): WorkspaceF
 /** What can't be saved isn't changed either, and the caller hears of it. */
 function commit(change: Partial<WorkspaceFile>): void {
   const changed = normalize({ ...get(), ...change });
-  makeRoom();
   writeJson(workspaceFile(), changed, 2);
   content = changed;
 }

@@ -12,14 +12,11 @@ const MOST_AHEAD = 20;
 /** The file that holds the chats, opened by its first use. A failed start is tried again by the next. */
 export class ChatDatabase {
   readonly #file: string;
-  readonly #onSetAside: (kept: string) => void;
   #opened: DatabaseSync | undefined;
   #isBusy = false;
 
-  /** `onSetAside` hears where a damaged file was kept. */
-  constructor(file: string, onSetAside: (kept: string) => void) {
+  constructor(file: string) {
     this.#file = file;
-    this.#onSetAside = onSetAside;
   }
 
   /** Puts all that was written into the one file. The next use opens it again. */
@@ -68,12 +65,10 @@ export class ChatDatabase {
     } catch {
       // It is open no more in any case.
     }
-    const [kept = this.#file] = ['', '-wal', '-shm'].flatMap(ending =>
-      isThere(this.#file + ending) ? keepAside(this.#file + ending) : [],
-    );
-    this.#opened = this.#open();
-    this.#onSetAside(kept);
-    return this.#opened;
+    for (const ending of ['', '-wal', '-shm']) {
+      if (isThere(this.#file + ending)) keepAside(this.#file + ending);
+    }
+    return (this.#opened = this.#open());
   }
 
   #open(): DatabaseSync {

@@ -95,12 +95,10 @@ test('a damaged file is kept aside, and new chats are possible', () => {
   const file = newFile();
   const damaged = 'no database at all '.repeat(400);
   writeFileSync(file, damaged);
-  const told: string[] = [];
-  const { sessions } = new ChatStore(file, kept => told.push(kept));
+  const { sessions } = new ChatStore(file);
   expect(sessions.createSession({ workspaceId: 'w1', title: 'New' }).title).toBe('New');
   expect(sessions.listSessions('w1')).toHaveLength(1);
-  expect(told).toEqual([`${file}.unreadable`]);
-  expect(readFileSync(told[0]!, 'utf8')).toBe(damaged);
+  expect(readFileSync(`${file}.unreadable`, 'utf8')).toBe(damaged);
 });
 
 test('chats lie in the one file: the latest after the end, all others at any time', () => {

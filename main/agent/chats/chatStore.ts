@@ -12,8 +12,8 @@ export class ChatStore {
   /** For the end of the host. */
   readonly close: () => void;
 
-  constructor(file: string, onSetAside: (kept: string) => void = () => {}) {
-    const database = new ChatDatabase(file, onSetAside);
+  constructor(file: string) {
+    const database = new ChatDatabase(file);
     this.close = () => database.close();
     this.sessions = new Sessions(database);
     this.messages = new Messages(database);

@@ -3,7 +3,6 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ProviderConfigInput } from '#bridge/agent.ts';
 import { AgentPrefs } from '../dispatch/agentPrefs.ts';
-import { damagedFiles } from '../../damagedFiles.ts';
 import { FakeShell } from '../../testing/fakeShell.ts';
 import { addDemoModel, deleteProvider } from './demoProvider.ts';
 import { providerBase } from './providerPresets.ts';
@@ -84,8 +83,6 @@ test('a file that cannot be decrypted is kept aside before a new one takes its p
   const store = open();
   expect(store.getProvider(id)).toBeUndefined();
   store.saveProvider(config());
-  // An empty list would look as if nothing had ever been set up.
-  expect(damagedFiles(true).map(({ path }) => path)).toEqual([file, `${file}.unreadable`]);
   decrypt.mockRestore();
   expect(open().listConfiguredProviders()).toHaveLength(1);
   expect(readFileSync(`${file}.unreadable`)).toEqual(kept);

@@ -37,20 +37,3 @@ export async function getFreePort(min = 49_152, max = 65_535, exclude: number[] 
   }
   throw new Error('Failed to allocate a free port');
 }
-
-/** Systems give outgoing connections none of these by themselves. */
-const QUIET_PORTS = [20_000, 32_000] as const;
-
-/** Starts a server on a free port. When another program was faster at it, it is started once more on a quieter one. */
-export async function startOnFreePort(start: (port: number) => Promise<void>, exclude: number[] = []): Promise<number> {
-  const port = await getFreePort(undefined, undefined, exclude);
-  try {
-    await start(port);
-    return port;
-  } catch (error) {
-    if (await isPortAvailable(port)) throw error;
-  }
-  const another = await getFreePort(...QUIET_PORTS, exclude);
-  await start(another);
-  return another;
-}

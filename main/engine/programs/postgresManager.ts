@@ -1,15 +1,13 @@
 import { execFile } from 'node:child_process';
 import { closeSync, fchownSync, openSync, readFileSync, rmSync, statSync } from 'node:fs';
-import { readFile, rm, rmdir, writeFile } from 'node:fs/promises';
+import { readFile, rm, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { promisify } from 'node:util';
 import { eventually } from '../../eventually.ts';
-import { runAfterHost } from '../../endWithHost.ts';
-import { isThere, makeFolder, move } from '../../files.ts';
+import { makeFolder, move } from '../../files.ts';
 import { isProcessAlive } from '../../isProcessAlive.ts';
 import { rotateLog } from '../../log/rotateLog.ts';
 import type { PostgresBinaries } from './engineBinaries.ts';
-import { queryLocalDatabase } from './localDatabase.ts';
 import {
   clusterExists,
   getEngineDataDir,
@@ -18,18 +16,11 @@ import {
   makePostgresPassword,
   PG_USER,
 } from './postgresCredentials.ts';
-import { mendCluster, renewSettings } from './mendCluster.ts';
 import { LANGUAGE, runCommand } from './runCommand.ts';
 import { spawnProgram } from './spawnProgram.ts';
 
 const READY_WITHIN_MS = 30_000;
-const WATCH_EVERY_MS = 1000;
 const LOG_MAX = 10 * 1024 * 1024;
-const WRONG_PASSWORD = '28P01';
-/** How a server names a damaged one. A file that it may not read is none. */
-const DAMAGED_CONTROL_FILE =
-  /PG_CONTROL_VERSION|incorrect checksum in control file|global\/pg_control": (?:read \d|Is a directory|No such file)/;
-
 /** Runs the local engine's own PostgreSQL server, on loopback alone. */
 export class PostgresManager {
   readonly binaries: PostgresBinaries;
@@ -39,9 +30,6 @@ export class PostgresManager {
   #port = 0;
   /** The process that `start` has started. */
   #server: number | undefined;
-  #watch: NodeJS.Timeout | undefined;
-  /** The server has a process group of its own, so it would outlive a host that is killed. */
-  #leaveAlone = () => {};
 
   constructor(binaries: PostgresBinaries) {
     this.binaries = binaries;
@@ -53,23 +41,12 @@ export class PostgresManager {
 
   async start(port: number, signal?: AbortSignal): Promise<void> {
     this.#port = port;
-    try {
-      makeFolder(dirname(this.#dataDir));
-      mendCluster(this.#dataDir);
-    } catch (error) {
-      throw new Error(
-        `The local database in ${this.#dataDir} can't be opened and was left as it is: ${(error as Error).message}. ` +
-          'See to it that its files are your own, and try again.',
-        { cause: error },
-      );
-    }
+    makeFolder(dirname(this.#dataDir));
     if (!clusterExists()) await this.#createCluster();
     signal?.throwIfAborted();
     // A server left over from an earlier run is never reused.
     await this.#stopServer();
     if (isPostgresPasswordLost()) await this.#renewPassword();
-    this.#leaveAlone();
-    this.#leaveAlone = runAfterHost(this.binaries.pgCtl, ['-D', this.#dataDir, 'stop', '-m', 'fast']);
     await this.#startServer();
     const ready = () => this.#isReady();
     if (!(await eventually(ready, { within: READY_WITHIN_MS, signal }))) {
@@ -78,65 +55,22 @@ export class PostgresManager {
     this.#server = this.#lockHolder();
   }
 
-  /** Answers whether the running server refused the password that is known, and has been given a new one. */
-  async mendPassword(signal?: AbortSignal): Promise<boolean> {
-    const refusal = await queryLocalDatabase('postgres', () => Promise.resolve()).then(
-      () => undefined,
-      (error: { code?: string }) => error.code,
-    );
-    if (refusal !== WRONG_PASSWORD) return false;
-    await this.#stopServer();
-    await this.#renewPassword();
-    await this.start(this.#port, signal);
-    return true;
-  }
-
   /**
    * The database is the user's own: while its server rests, whoever owns the files sets the password. So a lost one locks
    * nobody out.
    */
   async #renewPassword(): Promise<void> {
     const input = `ALTER ROLE ${PG_USER} PASSWORD '${makePostgresPassword()}'\n`;
-    const renew = () => runCommand(this.binaries.postgres, ['--single', '-D', this.#dataDir, 'postgres'], { input });
-    await renew().catch(async (error: Error) => {
-      if (!(await this.#mendSettings(error.message))) throw error;
-      await renew();
-    });
-  }
-
-  /** Replaces the settings by those of a new cluster if the server complained of them. Answers whether it did. */
-  async #mendSettings(complaint: string): Promise<boolean> {
-    if (!/\.conf\b/.test(complaint)) return false;
-    const draft = await this.#draftCluster();
-    renewSettings(this.#dataDir, draft);
-    await rm(draft, { recursive: true, force: true });
-    return true;
-  }
-
-  /** Tells once, with the last words of its log, when the running server has ended without having been asked to. */
-  watch(onDied: (lastWords: string) => void): void {
-    this.#watch = setInterval(() => {
-      if (this.#server && isProcessAlive(this.#server)) return;
-      clearInterval(this.#watch);
-      void readLogTail(this.#log).then(onDied);
-    }, WATCH_EVERY_MS).unref();
+    await runCommand(this.binaries.postgres, ['--single', '-D', this.#dataDir, 'postgres'], { input });
   }
 
   async stop(): Promise<void> {
-    clearInterval(this.#watch);
     await this.#stopServer();
-    this.#leaveAlone();
     this.#port = 0;
   }
 
   /** The cluster appears complete or not at all: initdb writes "PG_VERSION" first and may be killed after it. */
   async #createCluster(): Promise<void> {
-    await this.#setAside('its file PG_VERSION is missing');
-    await move(await this.#draftCluster(), this.#dataDir);
-  }
-
-  /** Answers the folder of a new cluster. */
-  async #draftCluster(): Promise<string> {
     const draft = `${this.#dataDir}.new`;
     const passwordFile = `${this.#dataDir}.password`;
     await rm(draft, { recursive: true, force: true });
@@ -149,38 +83,14 @@ export class PostgresManager {
     } finally {
       rmSync(passwordFile, { force: true });
     }
-    return draft;
-  }
-
-  /** Moves aside what lies in the cluster's place without being one: it may hold the user's data. */
-  async #setAside(damage: string): Promise<void> {
-    if (!isThere(this.#dataDir)) return;
-    const isEmpty = await rmdir(this.#dataDir).then(
-      () => true,
-      () => false,
-    );
-    if (isEmpty) return;
-    const aside = `${this.#dataDir}.${Date.now()}.old`;
-    await move(this.#dataDir, aside);
-    throw new Error(
-      `The local database is damaged: ${damage}. Its folder was kept as ${aside}. ` +
-        'Try again to begin with an empty database.',
-    );
+    await move(draft, this.#dataDir);
   }
 
   async #startServer(): Promise<void> {
     rotateLog(this.#log, LOG_MAX, 1);
-    const failure = await this.#startChild().catch((error: Error) => error);
-    if (!failure) return;
-    await this.#stopServer();
-    const complaint = await readLogTail(this.#log);
-    // Nobody could ever enter again: no server opens a cluster without it.
-    if (DAMAGED_CONTROL_FILE.test(complaint)) await this.#setAside("its file pg_control can't be used");
-    const isMended = await this.#mendSettings(complaint);
-    // Started directly, the server refuses to run as an administrator; pg_ctl gives up these rights.
-    const isWindows = process.platform === 'win32';
-    const again = isWindows ? this.#startByControl() : isMended ? this.#startChild() : Promise.reject(failure);
-    await again.catch(async (error: Error) => {
+    // Started directly, the server refuses to run as a Windows administrator; pg_ctl gives up these rights.
+    const started = process.platform === 'win32' ? this.#startByControl() : this.#startChild();
+    await started.catch(async (error: Error) => {
       throw new Error(`${error.message}\n${await readLogTail(this.#log)}`, { cause: error });
     });
   }
@@ -196,14 +106,13 @@ export class PostgresManager {
     // Where root starts it, the server belongs to another user.
     const { uid, gid } = statSync(this.#dataDir);
     fchownSync(log, uid, gid);
-    const isWindows = process.platform === 'win32';
-    const settings = ['listen_addresses=127.0.0.1', ...(isWindows ? [] : ['unix_socket_directories='])];
+    const settings = ['listen_addresses=127.0.0.1', 'unix_socket_directories='];
     const options = ['-D', this.#dataDir, '-p', String(this.#port), ...settings.flatMap(setting => ['-c', setting])];
     const server = spawnProgram(this.binaries.postgres, options, {
       stdio: ['ignore', log, log],
       env: { ...process.env, ...LANGUAGE },
-      // Whoever ends the host's whole group leaves it the time to close its files. Windows ends it with the host.
-      detached: !isWindows,
+      // Whoever ends the host's whole group leaves it the time to close its files.
+      detached: true,
     });
     closeSync(log);
     let end: string | undefined;

@@ -79,28 +79,6 @@ test('the API is ready when it answers JSON, be it a refusal; stages and output 
   expect(readFileSync(engineLogFile('shared-team.log'), 'utf8')).toContain('[404]');
 });
 
-test('a stranger who was faster at the port is sent nothing secret', async () => {
-  const stranger = createServer((request, response) => response.end('{"code":2001}'));
-  const port = await listen(stranger);
-  onTestFinished(() => void stranger.close());
-  // Real engines need a moment to notice that they can't listen.
-  const late = start(`setTimeout(() => {}, 60_000);`, { port });
-  await expect(late).rejects.toThrow(`Another program has taken port ${port}`);
-});
-
-test('a program may start the engine as its child', async () => {
-  await start(
-    `const { fork } = await import('node:child_process');
-     const answer = (request, response) => response.end('{"code":2001}');
-     if (process.argv[2]) serve(answer);
-     else {
-       const child = fork(process.argv[1], ['child']);
-       process.on('SIGTERM', () => { child.kill(); process.exit(0); });
-     }`,
-  );
-  expect(manager.process).toBeDefined();
-});
-
 test('the engine log moves aside before it passes its size', async () => {
   mkdirSync(join(shell.userData, 'local-engine'));
   writeFileSync(engineLogFile(), Buffer.alloc(ENGINE_LOG_MAX - 10, 'a'));

@@ -9,7 +9,6 @@ import { openLog } from '../../log/openLog.ts';
 import { appendStartupLog } from '../../log/startupLog.ts';
 import { engineFolder } from '../engineFolder.ts';
 import { endWithHost } from '../../endWithHost.ts';
-import { isListening } from './isListening.ts';
 import { localHttp } from './localHttp.ts';
 import { spawnProgram } from './spawnProgram.ts';
 
@@ -101,11 +100,6 @@ export class QanManager {
     };
     if (!(await this.#answers(ready, { within: apiWithin, every: 500, signal }, 'API became ready'))) {
       throw new Error(`qan /v1/qan/login did not become ready on port ${port} within ${apiWithin}ms`);
-    }
-    // Passwords are sent next, so it must be our engine that listens here, and not another user's program.
-    const { pid } = this.process ?? {};
-    if (pid === undefined || !(await isListening(pid, port))) {
-      throw new QanStartupError(`Another program has taken port ${port}, which the engine was to use`, false);
     }
     isUp = true;
   }

@@ -10,7 +10,7 @@ import { getActiveWorkspace } from '../../workspace/workspaceStore.ts';
 import { exchange } from '../apiProxy.ts';
 import { resolveTarget } from '../engineTarget.ts';
 import { addressOf, envelopeOf, NOT_THE_ENGINE, readAnswer, readEngineAnswer } from '../fetchApi.ts';
-import { getFreshDispatcher } from '../transport/dispatchers.ts';
+import { getDispatcher } from '../transport/dispatchers.ts';
 import { explainFailure } from '../transport/routeErrors.ts';
 import { baseName } from './dispositionFilename.ts';
 import { type Download, receive, saveDownload, withDownloadFolder } from './saveDownload.ts';
@@ -105,7 +105,7 @@ export async function handleDownloadExternalFile(params: ExternalFile): Promise<
   if (!params.url) return { ok: false, error: 'Download URL is empty' };
   try {
     const { headers, ...address } = addressOf(new URL(params.url));
-    const dispatcher = await getFreshDispatcher(getActiveWorkspace());
+    const dispatcher = await getDispatcher(getActiveWorkspace());
     return await withDownloadFolder(async folder => {
       const download = await receive(await dispatcher.request({ ...address, method: 'GET', headers }), folder);
       if (download.status >= 400) return { ok: false, error: `Download failed (HTTP ${download.status})` };

@@ -206,8 +206,6 @@ test('an upload is one form part, sent again after a refresh', async () => {
 
   answer = () => ({ body: { code: 1 } });
   expect(await shell.ask(bills.uploadRawBill, 'a')).toEqual({ ok: false, error: 'Upload failed (code 1)' });
-  answer = () => ({ status: 504, body: 'Gateway Time-out' });
-  expect(await shell.ask(bills.uploadRawBill, 'a')).toMatchObject({ ok: false, wasSent: true });
   await shell.ask(channels.update, id, { readOnly: true });
   shell.dialogs.length = 0;
   expect(await shell.ask(bills.uploadRawBill, 'a')).toEqual({ ok: false, error: 'remote workspace is read-only' });

@@ -7,9 +7,9 @@ import { pathTo } from '#common/pathTo.ts';
 import { isWorkspaceReadOnly } from '#common/workspaceRules.ts';
 import { desktop } from '../../desktop.ts';
 import { failureText } from '#common/failureText.ts';
-import { exchange, readAnswerTo } from '../apiProxy.ts';
+import { exchange } from '../apiProxy.ts';
 import { resolveTarget } from '../engineTarget.ts';
-import { envelopeOf, MOST_BYTES_OF_OWN, OwnFault, receiveInMemory } from '../fetchApi.ts';
+import { envelopeOf, MOST_BYTES_OF_OWN, OwnFault, readEngineAnswer, receiveInMemory } from '../fetchApi.ts';
 import { dialogParent } from './saveDownload.ts';
 
 const CHUNK_BYTES = 256 * 1024;
@@ -87,12 +87,9 @@ export async function handleUploadRawBill(
       },
       { workspaceId: workspace.id },
     );
-    const { status, data } = 'pieces' in answer ? readAnswerTo(request, answer) : answer;
+    const { status, data } = 'pieces' in answer ? readEngineAnswer(answer) : answer;
     const { code, error } = envelopeOf(data);
-    if (status >= 400) {
-      const wasSent = error?.wasSent && { wasSent: true as const };
-      return { ok: false, error: error?.message || `Upload failed (HTTP ${status})`, ...wasSent };
-    }
+    if (status >= 400) return { ok: false, error: error?.message || `Upload failed (HTTP ${status})` };
     if (code) return { ok: false, error: error?.message || `Upload failed (code ${code})` };
     return { ok: true, fileName };
   } catch (error) {

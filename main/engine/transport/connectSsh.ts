@@ -1,11 +1,9 @@
 import { readFile } from 'node:fs/promises';
-import { connect } from 'node:net';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
-import type { AnyAuthMethod, AuthHandlerMiddleware, Client, ConnectConfig, ServerHostKeyAlgorithm } from 'ssh2';
+import type { Client, ConnectConfig } from 'ssh2';
 import type { ProxySecrets, WorkspaceProxy } from '#bridge/workspace.ts';
 import { ROUTE_PORTS } from '#common/workspaceRules.ts';
-import { endWhenLost } from './endWhenLost.ts';
 import { RouteRefusedError } from './routeErrors.ts';
 import { bareHost, hostAndPort, type SocketFactory } from './sockets.ts';
 
@@ -35,7 +33,7 @@ async function loadPrivateKey(proxy: WorkspaceProxy, secrets: ProxySecrets): Pro
 async function credentials(proxy: WorkspaceProxy, secrets: ProxySecrets): Promise<Partial<ConnectConfig>> {
   switch (proxy.sshAuth ?? 'key') {
     case 'password':
-      return { authHandler: passwordOnce(proxy.username ?? '', secrets.password ?? '') };
+      return { password: secrets.password, tryKeyboard: true };
     case 'agent':
       return { agent: process.env['SSH_AUTH_SOCK'] };
     case 'key':
@@ -43,76 +41,52 @@ async function credentials(proxy: WorkspaceProxy, secrets: ProxySecrets): Promis
   }
 }
 
-/** Sends the password once, in whichever of two ways the server asks for it: each refusal counts against the account. */
-function passwordOnce(username: string, password: string): AuthHandlerMiddleware {
-  let isSent = false;
-  return (left: string[] | null, _isPartlyDone, go) => {
-    // The types know no way to give up.
-    const next = go as (way: AnyAuthMethod | false) => void;
-    // The first question is only which ways there are.
-    if (!left) next({ type: 'none', username });
-    else if (isSent) next(false);
-    else if (left.includes('password')) {
-      isSent = true;
-      next({ type: 'password', username, password });
-    } else if (left.includes('keyboard-interactive')) {
-      next({
-        type: 'keyboard-interactive',
-        username,
-        prompt(_name, _instructions, _language, prompts, answer) {
-          // Servers may show a text without a question. A second question is for something else.
-          answer(prompts.map(() => (isSent ? '' : password)));
-          isSent ||= prompts.length > 0;
-        },
-      });
-    } else next(false);
-  };
-}
-
-/** A server may have a key of each type. */
-const KEY_TYPES: ServerHostKeyAlgorithm[][] = [
-  ['ssh-ed25519'],
-  ['ecdsa-sha2-nistp256', 'ecdsa-sha2-nistp384', 'ecdsa-sha2-nistp521'],
-  ['rsa-sha2-512', 'rsa-sha2-256', 'ssh-rsa'],
-];
-/** The types of pinned keys, once they were found. */
-const pinnedTypes = new Map<string, ServerHostKeyAlgorithm[]>();
-
-/**
- * Logs in. A pinned host key must match; without a pin the first key seen is trusted. A server with a new key beside the
- * pinned one shows the new one, and is asked for the others before it counts as another server.
- */
+/** Logs in. A pinned host key must match; without a pin the first key seen is trusted. */
 export async function connectSsh(proxy: WorkspaceProxy, secrets: ProxySecrets): Promise<SshSession> {
   const pinned = proxy.hostFingerprint;
   const login = await credentials(proxy, secrets);
-  const known = pinned && pinnedTypes.get(pinned);
-  const seen = new Set<string>();
-  let failure: unknown;
-  for (const types of [known || undefined, ...(pinned ? KEY_TYPES : [])]) {
-    let isOtherKey = false;
-    const verify = (fingerprint: string) => {
-      seen.add(fingerprint);
-      isOtherKey = !!pinned && pinned !== fingerprint;
-      return !isOtherKey;
-    };
-    try {
-      const session = await logIn(proxy, login, verify, types);
-      if (pinned && types) pinnedTypes.set(pinned, types);
-      return session;
-    } catch (error) {
-      // Asked for one type of key, a server may lack it.
-      const lacksType = types !== undefined && (error as { level?: string }).level === 'handshake';
-      if (!isOtherKey && !lacksType) throw explain(error, proxy);
-      failure = error;
-    }
-  }
-  if (seen.size === 0) throw failure;
-  throw new RouteRefusedError(
-    `The SSH server ${nameOf(proxy)} shows another host key than before (SHA-256 ${[...seen][0]}). It may have been ` +
+  const ssh2 = await import('ssh2');
+  const client = new ssh2.Client();
+  let fingerprint = '';
+  const isOtherServer = () => !!pinned && !!fingerprint && pinned !== fingerprint;
+  await new Promise<void>((resolve, reject) => {
+    client.on('ready', resolve);
+    // It stays for the session's life: an error that nobody hears would end the host.
+    client.on('error', reject);
+    client.on('close', () => reject(new Error('The SSH server closed the connection')));
+    // Some servers ask for the password in this way alone.
+    client.on('keyboard-interactive', (_name, _instructions, _language, prompts, answer) =>
+      answer(prompts.map(() => secrets.password ?? '')),
+    );
+    client.connect({
+      ...login,
+      host: bareHost(proxy.host ?? ''),
+      port: proxy.port || ROUTE_PORTS.ssh,
+      username: proxy.username,
+      readyTimeout: HANDSHAKE_TIMEOUT_MS,
+      keepaliveInterval: KEEP_ALIVE_MS,
+      keepaliveCountMax: KEEP_ALIVES_UNANSWERED,
+      hostHash: 'sha256',
+      hostVerifier: (seen: string) => {
+        fingerprint = seen.toLowerCase();
+        return !isOtherServer();
+      },
+    });
+    // Requests are small: each would wait for the answer to the one before.
+    client.setNoDelay(true);
+  }).catch((error: unknown) => {
+    client.destroy();
+    throw isOtherServer() ? otherServer(proxy, fingerprint) : explain(error, proxy);
+  });
+  return sessionOver(client, fingerprint);
+}
+
+const otherServer = (proxy: WorkspaceProxy, fingerprint: string) =>
+  new RouteRefusedError(
+    `The SSH server ${nameOf(proxy)} shows another host key than before (SHA-256 ${fingerprint}). It may have been ` +
       'set up anew, or somebody else answers in its place. Ask whoever runs it; if the new key is right, enter the ' +
       "server's address anew in the connection settings.",
   );
-}
 
 const nameOf = ({ host = '', port }: WorkspaceProxy) => hostAndPort(host, port || ROUTE_PORTS.ssh);
 
@@ -134,45 +108,6 @@ function explain(error: unknown, proxy: WorkspaceProxy): unknown {
   if ((error as { level?: string }).level !== 'client-authentication') return error;
   const text = `The SSH server ${nameOf(proxy)} refused the login. Check the user name and the password or key.`;
   return new RouteRefusedError(text, { cause: error });
-}
-
-async function logIn(
-  proxy: WorkspaceProxy,
-  login: Partial<ConnectConfig>,
-  verify: (fingerprint: string) => boolean,
-  serverHostKey: ServerHostKeyAlgorithm[] | undefined,
-): Promise<SshSession> {
-  const ssh2 = await import('ssh2');
-  const client = new ssh2.Client();
-  let fingerprint = '';
-  const socket = connect({ host: bareHost(proxy.host ?? ''), port: proxy.port || ROUTE_PORTS.ssh });
-  socket.setMaxListeners(0).once('connect', () => endWhenLost(socket));
-  await new Promise<void>((resolve, reject) => {
-    client.on('ready', resolve);
-    // It stays for the session's life: an error that nobody hears would end the host.
-    client.on('error', reject);
-    client.on('close', () => reject(new Error('The SSH server closed the connection')));
-    client.connect({
-      ...login,
-      ...(serverHostKey && { algorithms: { serverHostKey } }),
-      sock: socket,
-      username: proxy.username,
-      readyTimeout: HANDSHAKE_TIMEOUT_MS,
-      keepaliveInterval: KEEP_ALIVE_MS,
-      keepaliveCountMax: KEEP_ALIVES_UNANSWERED,
-      hostHash: 'sha256',
-      hostVerifier: (seen: string) => {
-        fingerprint = seen.toLowerCase();
-        return verify(fingerprint);
-      },
-    });
-    // Requests are small: each would wait for the answer to the one before.
-    client.setNoDelay(true);
-  }).catch((error: unknown) => {
-    client.destroy();
-    throw error;
-  });
-  return sessionOver(client, fingerprint);
 }
 
 function sessionOver(client: Client, fingerprint: string): SshSession {

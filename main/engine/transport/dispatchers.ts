@@ -10,7 +10,6 @@ import { trustSystemAuthorities } from '../../systemAuthorities.ts';
 import { getSecrets } from '../../workspace/workspaceSecrets.ts';
 import { getWorkspace, updateWorkspace } from '../../workspace/workspaceStore.ts';
 import { connectSsh, type SshSession } from './connectSsh.ts';
-import { endWhenLost } from './endWhenLost.ts';
 import { RouteRefusedError } from './routeErrors.ts';
 import {
   bareHost,
@@ -26,8 +25,6 @@ const AGENT_TIMEOUTS = { headersTimeout: 60_000, bodyTimeout: 60_000 };
 interface CachedDispatcher {
   signature: string;
   dispatcher: Promise<Dispatcher>;
-  /** Once it is built. */
-  built?: Dispatcher;
   /** The way refused, and nothing more is tried on it. */
   isRefused?: true;
 }
@@ -93,13 +90,8 @@ async function directConnector(rejectUnauthorized: boolean): Promise<buildConnec
   const { buildConnector } = await import('undici');
   const connect = buildConnector({ timeout: CONNECT_TIMEOUT_MS, rejectUnauthorized, allowH2: false });
   return (options, callback) => {
-    const open = () =>
-      connect(options, (...result) => {
-        if (result[1]) endWhenLost(result[1]);
-        callback(...result);
-      });
-    if (options.protocol === 'https:') void trustSystemAuthorities().then(open);
-    else open();
+    if (options.protocol === 'https:') void trustSystemAuthorities().then(() => connect(options, callback));
+    else connect(options, callback);
   };
 }
 
@@ -136,13 +128,10 @@ export function getDispatcher(asked: Workspace): Promise<Dispatcher> {
     dispatcher: buildDispatcher(workspace, () => (entry.isRefused = true)),
   };
   dispatcherCache.set(workspace.id, entry);
-  entry.dispatcher.then(
-    built => (entry.built = built),
-    (error: unknown) => {
-      if (error instanceof RouteRefusedError) entry.isRefused = true;
-      else if (dispatcherCache.get(workspace.id) === entry) dispatcherCache.delete(workspace.id);
-    },
-  );
+  entry.dispatcher.catch((error: unknown) => {
+    if (error instanceof RouteRefusedError) entry.isRefused = true;
+    else if (dispatcherCache.get(workspace.id) === entry) dispatcherCache.delete(workspace.id);
+  });
   return entry.dispatcher;
 }
 
@@ -150,23 +139,6 @@ export function getDispatcher(asked: Workspace): Promise<Dispatcher> {
 export function retryRefusedRoute(workspaceId: string): void {
   if (dispatcherCache.get(workspaceId)?.isRefused) disposeWorkspaceTransport(workspaceId);
 }
-
-/** Later requests open connections of their own, over the same SSH session if there is one. */
-export function renewConnections(workspaceId: string, dispatcher: Dispatcher): void {
-  if (!isCurrentDispatcher(workspaceId, dispatcher)) return;
-  dispatcherCache.delete(workspaceId);
-  dispatcher.close().catch(() => {});
-}
-
-/** For what can't be sent twice: its connections are new, so that none of them can have died unnoticed. */
-export async function getFreshDispatcher(workspace: Workspace): Promise<Dispatcher> {
-  renewConnections(workspace.id, await getDispatcher(workspace));
-  return getDispatcher(workspace);
-}
-
-/** False once the workspace's next request will go another way. */
-export const isCurrentDispatcher = (workspaceId: string, dispatcher: Dispatcher): boolean =>
-  dispatcherCache.get(workspaceId)?.built === dispatcher;
 
 /** The one SSH session that carries all connections of a workspace's dispatcher. */
 function getSsh(workspaceId: string, proxy: WorkspaceProxy): Promise<SshSession> {

@@ -12,7 +12,6 @@ import { selfSigned } from '../../testing/selfSigned.ts';
 import { startHttpServer, type TestServer } from '../../testing/startHttpServer.ts';
 import {
   newHostKey,
-  newRsaHostKey,
   PROXY_ADDRESS,
   startConnectProxy,
   startSocksProxy,
@@ -134,26 +133,14 @@ test.each(['http', 'socks5', 'ssh'] as const)(
   },
 );
 
-test('SSH: a password asked for by keyboard-interactive is answered, and a new key beside the pinned one is no other server', async () => {
-  const pinned = newRsaHostKey();
-  const old = await startSshServer(account, 0, pinned, 'keyboard-interactive');
+test('SSH: a password asked for by keyboard-interactive is answered', async () => {
+  const { port } = await keep(startSshServer(account, 0, newHostKey(), 'keyboard-interactive'));
   const engine = await startEngine();
-  const { port } = old;
   const proxy: WorkspaceProxy = { kind: 'ssh', host: ' 127.0.0.1 ', port, username: 'ann ', sshAuth: 'password' };
-  const first = await shell.ask(channels.testDraftConnection, engine.url, proxy, secrets);
-  expect(first).toEqual({ ok: true, fingerprint: expect.any(String) });
-  await old.stop();
-
-  const route = { ...proxy, hostFingerprint: first.ok ? first.fingerprint : undefined };
-  const extended = await startSshServer(account, port, [newHostKey(), pinned]);
-  expect(await shell.ask(channels.testDraftConnection, engine.url, route, secrets)).toEqual(first);
-  await extended.stop();
-  const impostor = await keep(startSshServer(account, port));
-  expect(await shell.ask(channels.testDraftConnection, engine.url, route, secrets)).toMatchObject({
-    ok: false,
-    error: expect.stringContaining('shows another host key than before'),
+  expect(await shell.ask(channels.testDraftConnection, engine.url, proxy, secrets)).toEqual({
+    ok: true,
+    fingerprint: expect.any(String),
   });
-  expect([impostor.logins, impostor.refusals]).toEqual([0, 0]);
 });
 
 test('a route that is switched off still says whether certificates count', async () => {
@@ -192,7 +179,8 @@ test('SSH: the first login pins the host key, a lost session is replaced, anothe
   // Somebody else answers at that address.
   await server.stop();
   const impostor = await keep(startSshServer(account, server.port));
-  expect(await shell.ask(channels.testProxy, id)).toMatchObject({ ok: false });
+  const error = expect.stringContaining('shows another host key than before');
+  expect(await shell.ask(channels.testProxy, id)).toMatchObject({ ok: false, error });
   // Also work that began before the key was pinned.
   await expect(getDispatcher({ ...stored!, proxy })).rejects.toThrow();
   expect(impostor.logins).toBe(0);

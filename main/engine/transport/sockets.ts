@@ -4,7 +4,6 @@ import { connect, type Socket } from 'node:net';
 import type { Duplex } from 'node:stream';
 import type { ProxySecrets, WorkspaceProxy } from '#bridge/workspace.ts';
 import { ROUTE_PORTS } from '#common/workspaceRules.ts';
-import { endWhenLost } from './endWhenLost.ts';
 import { RouteRefusedError } from './routeErrors.ts';
 
 /** Making one connection, every handshake included. */
@@ -107,7 +106,6 @@ export function httpConnectSocket(proxy: WorkspaceProxy, secrets: ProxySecrets):
           );
           return;
         }
-        endWhenLost(socket);
         if (head.length > 0) socket.unshift(head);
         resolve(socket);
       });
@@ -137,7 +135,6 @@ export function socksSocketFactory(proxy: WorkspaceProxy, secrets: ProxySecrets)
         cause: error,
       });
     });
-    endWhenLost(socket);
     return socket;
   };
 }

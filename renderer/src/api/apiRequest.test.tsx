@@ -41,11 +41,6 @@ test.each<{ status: number; data: unknown; is: Record<string, unknown> }>([
     is: { message: 'No access', code: 7, requestId: 'r1', details: { providerCode: 'Denied' } },
   },
   { status: 502, data: 'Bad gateway', is: { message: 'HTTP 502' } },
-  {
-    status: 503,
-    data: { error: { message: 'Timed out', wasSent: true } },
-    is: { message: 'Timed out. It may have worked all the same: check before you try again.' },
-  },
 ])('$status with $data fails', async ({ status, data, is }) => {
   fakeEngine(() => ({ status, data }));
   const error = await apiRequest({ method: 'DELETE', path, auth: true }).catch((thrown: unknown) => thrown);

@@ -18,8 +18,6 @@ interface ApiFailure {
   message?: string;
   details?: ApiErrorDetails;
   requestId?: string;
-  /** The host's: the connection broke before the engine could answer a write, which it may have carried out. */
-  wasSent?: boolean;
 }
 
 /** Filled when a cloud provider refused. */
@@ -48,15 +46,11 @@ export class ApiError extends Error {
    * told of what was asked for.
    */
   readonly isForeign: boolean;
-  /** The write may have been carried out all the same. */
-  readonly wasSent: boolean;
 
   constructor(status: number, envelope: ApiEnvelope | undefined, fallback: string) {
     const failure = envelope?.error;
-    const message = failure?.message || fallback;
-    super(failure?.wasSent ? i18n.t('common:state.maybeDone', { reason: message }) : message);
+    super(failure?.message || fallback);
     this.isForeign = envelope?.code === undefined && !failure;
-    this.wasSent = failure?.wasSent ?? false;
     this.code = envelope?.code;
     this.status = status;
     this.details = failure?.details;

@@ -14,7 +14,7 @@ test.each([
   { case: 'an engine that fails', status: 500, reads: [1, 1] },
   { case: 'a refused write', write: true, status: 409, reads: [2, 2] },
   { case: 'a write that failed half-way', write: true, status: 500, reads: [2, 2] },
-  { case: 'a write that never arrived', write: true, status: 503, reads: [1, 1] },
+  { case: 'a write without an answer', write: true, status: 503, reads: [2, 2] },
 ])('$case: the lists that led there, and after a write all views, are as new', async ({ write, status, reads }) => {
   queryClient.clear();
   const views = [qk.accounts.list(), ['bill']].map(queryKey => {

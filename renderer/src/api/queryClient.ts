@@ -1,7 +1,7 @@
 import { hashKey, MutationCache, QueryCache, QueryClient, type QueryFilters } from '@tanstack/react-query';
 import { i18n } from '../config/i18n.ts';
-import { ApiError, DATA_CHANGED_EVENT, RemoteReadOnlyError } from './apiRequest.ts';
-import { errorKind, isOutOfReach, isRefusal, isTooMuch } from './errorKind.ts';
+import { DATA_CHANGED_EVENT, RemoteReadOnlyError } from './apiRequest.ts';
+import { errorKind, isOutOfReach, isTooMuch } from './errorKind.ts';
 import { qk } from './queryKeys.ts';
 
 /** What accounts, organisations, teams and people are picked from. */
@@ -40,13 +40,10 @@ export const queryClient = new QueryClient({
     },
   }),
   mutationCache: new MutationCache({
-    // The engine mostly refuses a write because somebody has changed the data, so the page shows old data. What became of a
-    // write that failed half-way, or had no answer, shows in the data, too.
+    // The engine mostly refuses a write because somebody has changed the data. What became of one that failed half-way or
+    // had no answer shows in the data, too.
     onError: error => {
-      // The engine was never asked.
-      if (error instanceof RemoteReadOnlyError) return;
-      const mayHaveBegun = error instanceof ApiError && (error.wasSent || !isOutOfReach(error));
-      if (isRefusal(error) || mayHaveBegun) readAnew();
+      if (!(error instanceof RemoteReadOnlyError)) readAnew();
     },
   }),
   defaultOptions: {

@@ -25,7 +25,7 @@ test('what is being stored is named and waited for', async () => {
 
 test.each([
   { button: 'Leave anyway', leaves: true },
-  { button: 'Stay', leaves: false },
+  { button: 'Cancel', leaves: false },
 ])('"$button" is for the user to say', async ({ button, leaves }) => {
   untilStored(new Promise(() => {}), { name: 'Budgets' });
   const answer = mayLeave();

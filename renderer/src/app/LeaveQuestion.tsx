@@ -50,7 +50,7 @@ export function LeaveQuestion() {
         </DialogBody>
         <DialogFooter>
           <Button variant="outline" onClick={() => answer?.(false)}>
-            {t('leaving.stay')}
+            {t('action.cancel')}
           </Button>
           <Button onClick={() => answer?.(true)}>{t('leaving.leave')}</Button>
         </DialogFooter>

@@ -76,11 +76,6 @@ test.each<{ case: string; end: (upload: PromiseWithResolvers<UploadResult>) => v
     told: null,
   },
   { case: 'why it failed', end: ({ resolve }) => resolve({ ok: false, error: 'No space' }), told: 'No space' },
-  {
-    case: 'that it may have worked after a lost answer',
-    end: ({ resolve }) => resolve({ ok: false, error: 'Timed out', wasSent: true }),
-    told: 'Timed out. It may have worked all the same: check before you try again.',
-  },
   { case: 'that it failed', end: ({ reject }) => reject(new Error('')), told: 'Bill upload failed' },
 ])('an upload tells $case', async ({ end, told }) => {
   const { upload } = open();

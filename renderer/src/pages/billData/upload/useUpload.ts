@@ -28,12 +28,11 @@ export function useUpload({ id, name }: ProvAccount) {
     });
     try {
       const result = await sending;
-      if (result.ok || result.wasSent) tellChange(`/v1/qan/prov/account/${id}/raw/file`);
+      if (result.ok) tellChange(`/v1/qan/prov/account/${id}/raw/file`);
       if (result.ok) {
         toast.success(t('management.uploadSection.success', { name: result.fileName ?? '' }));
       } else if (!result.canceled) {
-        const reason = result.error || t('management.uploadSection.failed');
-        toast.error(result.wasSent ? t('common:state.maybeDone', { reason }) : reason);
+        toast.error(result.error || t('management.uploadSection.failed'));
       }
     } catch (error) {
       toast.error(errorMessage(error) || t('management.uploadSection.failed'));

@@ -105,8 +105,6 @@ export interface ResourceSummaryQuery {
   timestamp: string;
   granularity: Granularity;
   includes: BillIncludes | Record<string, never>;
-  /** Only the resources that were charged for it, with what it cost alone. */
-  chargeItemCode?: string | undefined;
   toCurrency: string;
   scope: TableQueryScope;
 }

@@ -5,7 +5,6 @@ import type { BillFilters, Metric, ResourceBillSummary, UsageGroup } from '#comm
 import type { ResourceSummaryAnswer } from '#page/api/accountBillCalls.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
-import { queryClient } from '#page/api/queryClient.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { moneyColumns } from '#page/components/table/moneyColumns.tsx';
 import { PINNED_LAST } from '#page/components/table/pinned.ts';
@@ -14,7 +13,7 @@ import { ResourceTable } from '../resources/ResourceTable.tsx';
 import { tableQueryScope, useEngineTable } from '#page/components/table/useEngineTable.ts';
 import { useLast } from '#page/components/table/useLast.ts';
 import { quantityColumns } from './quantityColumns.tsx';
-import { chargeItemOf, quantitiesOf, resourcesOfItem } from './resourcesOfItem.ts';
+import { quantitiesOf } from './quantitiesOf.ts';
 
 export interface AnomalyUsageSubRBillProps extends BillFilters {
   accountId: string;
@@ -64,21 +63,11 @@ export function AnomalyUsageSubRBillTable({
     timestamp,
     granularity: granularity === 'daily' ? ('daily' as const) : ('monthly' as const),
     includes,
-    chargeItemCode,
     toCurrency: currency,
     scope: tableQueryScope(asked, billType),
   };
   const { data, loading, refreshing, error, refresh } = useAsyncData(
-    () =>
-      resourcesOfItem(
-        chargeItemCode,
-        request.scope,
-        async scope =>
-          (await BillsService.listResourceBillSummary(accountId, { ...request, scope }, rbacAccessId)).data ??
-          NO_ANSWER,
-        queryClient,
-        ['bills', 'resourcesOfItem', accountId, { ...request, scope: undefined }, rbacAccessId],
-      ),
+    async () => (await BillsService.listResourceBillSummary(accountId, request, rbacAccessId)).data ?? NO_ANSWER,
     // oxlint-disable-next-line react/exhaustive-deps -- the request counts by what it holds
     [accountId, request, rbacAccessId],
     { enabled: isExpanded },
@@ -87,7 +76,7 @@ export function AnomalyUsageSubRBillTable({
   const known = useLast(data, NO_ANSWER);
 
   const columns = useMemo(() => {
-    const itemOf = (row: ResourceBillSummary) => chargeItemOf(row, chargeItemCode);
+    const itemOf = ({ chargeItems }: ResourceBillSummary) => chargeItems?.find(({ code }) => code === chargeItemCode);
     return [
       ...resourceColumns({ t, summaries: known.summaries ?? [], dimensions: known.dimList ?? [], accountType }),
       ...quantityColumns<ResourceBillSummary>({

@@ -36,11 +36,6 @@ export function groupCost({ bill }: { bill?: Partial<UsageGroup['bill']> | null 
   return bill?.payment?.curr?.total ?? 0;
 }
 
-/** What a group was invoiced, of which credits may have paid all. */
-export function groupInvoice({ bill }: { bill?: Partial<UsageGroup['bill']> | null }): number {
-  return bill?.invoice?.curr?.total ?? 0;
-}
-
 /**
  * The usage of a provider whose input tokens hold the cached ones too, counted like that of all others: so the kinds of
  * tokens add up to their total.

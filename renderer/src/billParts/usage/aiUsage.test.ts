@@ -25,16 +25,15 @@ test('cached tokens count once, and tokens written to the cache not at all', () 
   expect([groupTokens(withFreshInput({ usageByUnit: null })), cacheRateOf([])]).toEqual([0, undefined]);
 });
 
-test('a donut shows what its ranking leaves and what was refunded, but no rounding', () => {
+test('a donut shows what its ranking leaves, but no refund and no rounding', () => {
   const items = [['a', 5] as const, ['b', 0] as const, ['c', -2] as const];
   expect(rankedDonut(items, 10, 'Other')).toEqual({
     slices: [
       { name: 'a', value: 5 },
-      { name: 'c', value: -2 },
-      { name: 'Other', value: 7 },
+      { name: 'Other', value: 5 },
     ],
-    colors: [SERIES_COLORS[0], SERIES_COLORS[1], OTHER_COLOR],
+    colors: [SERIES_COLORS[0], OTHER_COLOR],
   });
-  expect(rankedDonut(items, 3.0000005, 'Other').slices).toHaveLength(2);
+  expect(rankedDonut(items, 5.0000005, 'Other').slices).toHaveLength(1);
   expect(rankedDonut([], 0, 'Other').slices).toEqual([]);
 });

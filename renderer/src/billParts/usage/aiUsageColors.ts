@@ -23,15 +23,3 @@ export const SERIES_COLORS: readonly string[] = [
 
 /** Of what the ranked ones leave. */
 export const OTHER_COLOR = '#64748B';
-
-/** Of a donut that isn't a ranking. */
-export const DEFAULT_COLORS: readonly string[] = [
-  '#6366F1',
-  '#F59E0B',
-  '#10B981',
-  '#06B6D4',
-  '#64748B',
-  '#EC4899',
-  '#8B5CF6',
-  '#14B8A6',
-];

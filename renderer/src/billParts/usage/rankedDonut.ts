@@ -8,19 +8,16 @@ export interface RankedDonut {
 
 const SMALLEST = 1e-6;
 
-/** The slices of a ranking, largest first, and one for what `total` holds beyond them. Refunds are among them. */
+/** The slices of a ranking, largest first, and one for what `total` holds beyond them. */
 export function rankedDonut(
   items: readonly (readonly [label: string, value: number])[],
   total: number,
   otherLabel: string,
 ): RankedDonut {
-  const isSomething = (value: number) => Math.abs(value) > SMALLEST;
-  const slices = items
-    .filter(([, value]) => isSomething(value))
-    .map(([label, value]) => ({ name: label || '—', value }));
+  const slices = items.filter(([, value]) => value > 0).map(([label, value]) => ({ name: label || '—', value }));
   const colors = SERIES_COLORS.slice(0, slices.length);
   const remainder = total - slices.reduce((sum, { value }) => sum + value, 0);
-  if (isSomething(remainder)) {
+  if (remainder > SMALLEST) {
     slices.push({ name: otherLabel, value: remainder });
     colors.push(OTHER_COLOR);
   }

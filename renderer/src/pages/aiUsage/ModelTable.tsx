@@ -23,7 +23,7 @@ interface ModelTableProps {
 }
 
 const column = tableColumns<ModelRow>();
-const WIDE_ONLY = ['accounts', 'input', 'cached', 'output', 'embedding', 'cache'];
+const WIDE_ONLY = ['accounts', 'input', 'cached', 'output', 'cache'];
 const right = { align: 'right' } as const;
 /** Leaves its room to the figures where they need it. */
 const roomy = { ...right, headerClassName: '@max-[800px]:hidden', cellClassName: '@max-[800px]:hidden' };
@@ -48,7 +48,6 @@ export function ModelTable({ rows, axis, points, currency, onRefresh }: ModelTab
       tokens('input', 'input_tokens'),
       tokens('cached', 'input_cached_tokens'),
       tokens('output', 'output_tokens'),
-      tokens('embedding', 'embedding_tokens'),
       column.accessor(row => cacheRateOf([row]), {
         id: 'cache',
         header: t('aiUsage.cacheHitRate'),

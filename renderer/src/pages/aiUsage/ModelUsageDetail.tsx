@@ -56,22 +56,20 @@ export function ModelUsageDetail({ row, axis, points, currency }: ModelUsageDeta
     <div className="@container p-3">
       <div className="grid gap-3 *:min-w-0 @min-[860px]:grid-cols-3">
         <Panel title={t('aiUsage.tokenCompByType')}>
-          <UsageDonut compact slices={types} colors={types.map(({ color }) => color)} />
+          <UsageDonut slices={types} colors={types.map(({ color }) => color)} />
         </Panel>
         <Panel wide title={t('aiUsage.cacheTrendAgg')}>
-          <UsageTrendChart dense axis={axis} series={[rate]} unit="%" />
+          <UsageTrendChart axis={axis} series={[rate]} unit="%" />
         </Panel>
         <Panel title={t('aiUsage.costCompByAccount')}>
           <UsageDonut
-            compact
             {...paidBy}
             format={value => formatCompactCurrency(value, currency)}
             formatExact={value => formatCurrency(value, currency)}
-            empty={t('aiUsage.noData')}
           />
         </Panel>
         <Panel wide title={t('aiUsage.costTrendByAccount')}>
-          <UsageTrendChart dense axis={axis} series={top} unit={currency} />
+          <UsageTrendChart axis={axis} series={top} unit={currency} />
         </Panel>
       </div>
     </div>

@@ -52,16 +52,6 @@ test('what the views were turned to outlives steps to other periods, also to one
   expect(screen.getAllByRole('row')).toHaveLength(2);
 });
 
-test('images that credits have paid for stay in sight', async () => {
-  const bill = { ...money(0), invoice: { ...money(0).invoice, curr: { ...money(0).payment.curr, total: 7 } } };
-  const images = { groupKey: { key: 'gpt-image', desc: '' }, bill, usageByUnit: [] };
-  fakeEngine(({ path }) =>
-    success(path.endsWith('/ai-usage') ? { usageList: [{ timestamp: '2026-05-01', byGroup: [images] }] } : {}),
-  );
-  open();
-  expect((await screen.findAllByRole('row')).at(-1)!.textContent).toContain('gpt-image');
-});
-
 test('what cannot be read is no usage of zero, and a failed refresh keeps what is known', async () => {
   let fails = true;
   fakeEngine(({ path }) => {
@@ -81,22 +71,4 @@ test('what cannot be read is no usage of zero, and a failed refresh keeps what i
   fireEvent.click(screen.getByRole('button', { name: 'Refresh' }));
   await screen.findByText('engine stopped');
   expect(screen.getAllByRole('row')).toHaveLength(3);
-});
-
-test.each([
-  { case: 'all accounts', address: '/', says: /for AWS, Azure is being connected/ },
-  { case: 'an AWS account', address: '/?aiAccount=aws-1', says: /for AWS is being connected/ },
-])('figures of $case name the providers whose AI usage isn’t in them', async ({ address, says }) => {
-  const accountList = [
-    { id: 'aws-1', type: 'AWS' },
-    { id: 'aws-2', type: 'AWS' },
-    { id: 'azure', type: 'Azure' },
-    { id: 'openai', type: 'OpenAI' },
-    { id: 'status', type: 'Linode' },
-  ].map(account => ({ ...account, name: account.id }));
-  fakeEngine(({ path }) =>
-    success(path.endsWith('/ai-usage') ? { usageList: [usageOf('2026-05-01')] } : { accountList }),
-  );
-  open(address);
-  await screen.findByText(says);
 });

@@ -164,7 +164,7 @@ export function UsageExplorer({ account, billCurrency, rbacAccessId }: UsageExpl
           isKnown={rows.length > 0}
           Icon={Layers}
           label={`${dim} TOP 1`}
-          value={byCost[0] && groupCost(byCost[0]) > 0 ? groupNameOf(byCost[0]) : '—'}
+          value={byCost[0] ? groupNameOf(byCost[0]) : '—'}
         />
         <KeyFigure
           isKnown={rows.length > 0}

@@ -26,7 +26,6 @@ interface UsageTrendChartProps {
   series: readonly UsageSeries[];
   /** "%", a currency's code, or what is counted. */
   unit?: string;
-  dense?: boolean;
 }
 
 /** Two accounts may have one name. */
@@ -39,7 +38,7 @@ function valueFormat(unit: string | undefined): (value: number) => string {
 }
 
 /** How several things went over time, one area for each. */
-export function UsageTrendChart({ axis, series, unit, dense = false }: UsageTrendChartProps) {
+export function UsageTrendChart({ axis, series, unit }: UsageTrendChartProps) {
   const id = useId();
   const theme = useChartTheme();
   // By place and not by name: a model may be called like the axis.
@@ -66,7 +65,7 @@ export function UsageTrendChart({ axis, series, unit, dense = false }: UsageTren
           </li>
         ))}
       </ul>
-      <ResponsiveContainer width="100%" height={dense ? 188 : 220}>
+      <ResponsiveContainer width="100%" height={188}>
         <AreaChart data={points} margin={{ top: 6, right: 8, bottom: 0, left: 0 }}>
           <defs>
             {series.map(({ name }, index) => (

@@ -26,7 +26,7 @@ export function ClusterBill({ scope, grouping, period: { day, month }, cluster, 
         prevTotal={outdated && !day ? undefined : bill.prevTotal}
         currency={scope.currency}
         costTotals={bill.totals}
-        costLoading={bill.loading || (outdated && !bill.totals)}
+        costLoading={bill.loading}
         daily={day !== undefined}
         efficiency={bill.efficiency}
         efficiencyLoading={bill.efficiencyLoading}

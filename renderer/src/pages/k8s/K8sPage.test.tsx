@@ -115,22 +115,6 @@ test('all clusters stand side by side; a search and the deleted ones narrow or w
   expect(await screen.findByRole('region', { name: 'Payable for the month' })).toBeTruthy();
 });
 
-test('a cluster that two accounts lead to has the bill of the one whose card is pressed', async () => {
-  const twins = [cluster('c-1', 100, 10), cluster('c-1', 60, 5, { accountId: 'a2', accountName: 'Shop, new key' })];
-  const { requests, search } = open('?currency=USD', { clusters: () => ({ clusters: twins }) });
-  fireEvent.click(await screen.findByText('Shop, new key'));
-  expect(search()).toBe('?currency=USD&cluster=c-1&account=a2');
-  await screen.findByRole('region', { name: 'Payable for the month' });
-  const billed = requests.filter(({ path }) => path.endsWith('/k8s/bills')).map(({ path }) => path);
-  expect(new Set(billed)).toEqual(new Set(['/v1/qan/prov/account/a2/k8s/bills']));
-});
-
-test('a cluster that shares its name with another is shown with its id', async () => {
-  const namesakes = ['c-1', 'c-2'].map(id => cluster(id, 100, 10, { clusterName: 'production' }));
-  open('?cluster=c-2&currency=USD', { clusters: () => ({ clusters: namesakes }) });
-  await screen.findByText('production (c-2)');
-});
-
 test('a cluster’s bill tells what is due and how it came about', async () => {
   open('?cluster=c-1&currency=USD&groupBy=label');
   const due = await screen.findByRole('region', { name: 'Payable for the month' });
@@ -172,12 +156,6 @@ test('a longer period is grouped by a label too, and not read before one is know
   await waitFor(() => expect(new Set(byLabel())).toEqual(new Set(['app'])));
 });
 
-test('a label key that a cluster doesn’t have is named as what its costs are grouped by', async () => {
-  open('?cluster=c-1&currency=USD&groupBy=label&labelKey=squad');
-  const keys = await screen.findByRole('button', { name: 'Choose a label key' });
-  expect(keys.textContent).toContain('squad');
-});
-
 test('the first day of a month is compared with the last one before it', async () => {
   const { requests } = open('?cluster=c-1&currency=USD&period=2026-11-01');
   const due = await screen.findByRole('region', { name: 'Payable for the day' });
@@ -206,12 +184,6 @@ test('a failed refresh is told above the clusters that are known', async () => {
 
 test.each([
   { case: 'no clusters', search: '', answers: { clusters: () => ({ clusters: null }) }, text: /No ACK clusters found/ },
-  {
-    case: 'a month before the first bill',
-    search: '?period=2025-01',
-    answers: { clusters: () => ({ clusters: null }) },
-    text: /No K8S cost data for January 2025/,
-  },
   { case: 'a failed list', search: '', answers: { clusters: fail }, text: 'No connection' },
   { case: 'a cluster that the month doesn’t have', search: '?cluster=gone', answers: {}, text: /No K8S cluster data/ },
   { case: 'the finance perspective', search: '?persp=finance', answers: {}, text: 'Finance · Coming soon' },

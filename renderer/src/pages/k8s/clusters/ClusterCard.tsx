@@ -18,12 +18,11 @@ interface ClusterCardProps {
   cluster: K8sCluster;
   /** Of the page, where the cluster has none. */
   currency: string;
-  costMonth?: string | undefined;
   onSelect: (cluster: K8sCluster) => void;
 }
 
 /** One cluster's month; the whole card leads to its bill. */
-export function ClusterCard({ cluster, currency: shownCurrency, costMonth, onSelect }: ClusterCardProps) {
+export function ClusterCard({ cluster, currency: shownCurrency, onSelect }: ClusterCardProps) {
   const { t } = useTranslation('k8s');
   const { clusterId, clusterName, lastSyncedAt } = cluster;
   const currency = cluster.currency || shownCurrency;
@@ -73,9 +72,7 @@ export function ClusterCard({ cluster, currency: shownCurrency, costMonth, onSel
       <div className="mt-3 flex w-full items-end justify-between gap-3">
         <div className="min-w-0">
           {/* The badge stands lower, so the text may reach above it. */}
-          <div className="text-caption whitespace-nowrap text-muted-foreground">
-            {costMonth ? `${t('cards.total')} · ${costMonth}` : t('cards.total')}
-          </div>
+          <div className="text-caption whitespace-nowrap text-muted-foreground">{t('cards.total')}</div>
           <div className={cn(amountFontSizeClass(totalText, 3), 'tnum leading-7 font-semibold tracking-[-0.01em]')}>
             <MoneyFigures text={totalText} />
           </div>

@@ -7,34 +7,22 @@ import { cn } from '#page/components/classNames.ts';
 import { normalizeSearchQuery } from '#page/components/normalizeSearchQuery.ts';
 import { SearchField } from '#page/components/pickerParts.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
-import { clusterKey } from '../clusterKey.ts';
 import { ClusterCard } from './ClusterCard.tsx';
 
 interface K8sClusterOverviewProps {
   clusters: readonly K8sCluster[];
   currency: string;
-  /** Names the month of the costs where the page shows another period. */
-  costMonth?: string | undefined;
   onSelect: (cluster: K8sCluster) => void;
   onRefresh: () => void;
   refreshing: boolean;
 }
 
 /** A card for each cluster of the user's accounts. */
-export function K8sClusterOverview({
-  clusters,
-  currency,
-  costMonth,
-  onSelect,
-  onRefresh,
-  refreshing,
-}: K8sClusterOverviewProps) {
+export function K8sClusterOverview({ clusters, currency, onSelect, onRefresh, refreshing }: K8sClusterOverviewProps) {
   const { t } = useTranslation('k8s');
   const [search, setSearch] = useState('');
-  const [chosen, setWithDeleted] = useState(false);
+  const [withDeleted, setWithDeleted] = useState(false);
   const deleted = clusters.filter(({ active }) => active === false).length;
-  // A month may have had no others.
-  const withDeleted = chosen || deleted === clusters.length;
   const query = normalizeSearchQuery(search);
   const shown = clusters.filter(
     ({ active, clusterName, clusterId, accountName }) =>
@@ -81,13 +69,7 @@ export function K8sClusterOverview({
       ) : (
         <div className="grid gap-3 @min-[560px]:grid-cols-2 @min-[1100px]:grid-cols-3">
           {shown.map(cluster => (
-            <ClusterCard
-              key={clusterKey(cluster)}
-              cluster={cluster}
-              currency={currency}
-              costMonth={costMonth}
-              onSelect={onSelect}
-            />
+            <ClusterCard key={cluster.clusterId} cluster={cluster} currency={currency} onSelect={onSelect} />
           ))}
         </div>
       )}

@@ -13,7 +13,6 @@ import { type ChargeItemRow, chargeItemRows } from './chargeItemRows.ts';
 interface K8sChargeItemDetailTableProps {
   rbills: readonly K8sResourceBill[];
   currency: string;
-  withUsage: boolean;
   /** Shows the change since the period before. */
   withChange: boolean;
   /** Has failed when it answers false. */
@@ -31,7 +30,6 @@ const search = searchFilterFn<ChargeItemRow>(({ name, code, service, region, cos
 export function K8sChargeItemDetailTable({
   rbills,
   currency,
-  withUsage,
   withChange,
   onRefresh,
   refreshing,
@@ -55,19 +53,15 @@ export function K8sChargeItemDetailTable({
         cell: ({ row: { original } }) => <UnitStack units={original.priceByUnit} decimals={6} />,
         meta: { align: 'right' },
       }),
-      ...(withUsage
-        ? [
-            column.display({
-              id: 'usage',
-              header: t('detail.usage'),
-              cell: ({ row: { original } }) => <UnitStack units={original.usageByUnit} withDelta={withChange} />,
-              meta: { align: 'right' },
-            }),
-          ]
-        : []),
+      column.display({
+        id: 'usage',
+        header: t('detail.usage'),
+        cell: ({ row: { original } }) => <UnitStack units={original.usageByUnit} withDelta={withChange} />,
+        meta: { align: 'right' },
+      }),
       ...k8sMoneyColumns<ChargeItemRow>({ t, currency, withChange, meta: { payment: PINNED_LAST } }),
     ],
-    [t, currency, withUsage, withChange],
+    [t, currency, withChange],
   );
   return (
     <CostTable

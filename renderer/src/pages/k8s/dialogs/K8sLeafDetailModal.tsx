@@ -13,15 +13,13 @@ interface K8sLeafDetailModalProps extends DetailDialogProps {
   accountId: string;
   currency: string;
   bills: readonly K8sBill[];
-  /** Of less than that the cloud's quantities and its own totals say nothing: they are those of the month. */
-  wholeMonths: boolean;
 }
 
 /** From here on the scope bears its resources whole, but for rounding. */
 const WHOLE = 0.999;
 
 /** The charge items behind cost rows, in all detail. */
-export function K8sLeafDetailModal({ accountId, currency, bills, wholeMonths, ...dialog }: K8sLeafDetailModalProps) {
+export function K8sLeafDetailModal({ accountId, currency, bills, ...dialog }: K8sLeafDetailModalProps) {
   const { t } = useTranslation('k8s');
   const { rbills, scopePayment, rawPayment, fraction, loading, refreshing, error, cause, refresh } = useK8sScopeRBills(
     accountId,
@@ -33,7 +31,7 @@ export function K8sLeafDetailModal({ accountId, currency, bills, wholeMonths, ..
       <p className="mb-3 flex flex-wrap items-baseline gap-x-2 text-muted-foreground">
         {t('cost.payment')}
         <MoneyAmount value={scopePayment} currency={currency} />
-        {wholeMonths && fraction < WHOLE && (
+        {fraction < WHOLE && (
           <span className="tnum">
             {t('drill.allocatedOf', {
               total: formatCurrency(rawPayment, currency),
@@ -51,9 +49,7 @@ export function K8sLeafDetailModal({ accountId, currency, bills, wholeMonths, ..
           <K8sChargeItemDetailTable
             rbills={rbills}
             currency={currency}
-            withUsage={wholeMonths}
-            // Of a day the rows are compared with the day before, but the cloud's items with the month before.
-            withChange={wholeMonths && isOnePeriod(bills)}
+            withChange={isOnePeriod(bills)}
             onRefresh={refresh}
             refreshing={refreshing}
           />

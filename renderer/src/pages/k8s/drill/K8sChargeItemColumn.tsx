@@ -12,20 +12,12 @@ interface K8sChargeItemColumnProps {
   accountId: string;
   bills: readonly K8sBill[];
   currency: string;
-  wholeMonths: boolean;
   /** Of the dialog. */
   title: string;
 }
 
 /** What the cloud charges for behind cost rows. */
-export function K8sChargeItemColumn({
-  menu,
-  accountId,
-  bills,
-  currency,
-  wholeMonths,
-  title,
-}: K8sChargeItemColumnProps) {
+export function K8sChargeItemColumn({ menu, accountId, bills, currency, title }: K8sChargeItemColumnProps) {
   const { t } = useTranslation('k8s');
   const [open, setOpen] = useState(false);
   const { rbills, loading, error, refresh } = useK8sScopeRBills(accountId, bills, currency);
@@ -57,7 +49,6 @@ export function K8sChargeItemColumn({
           currency={currency}
           title={title}
           bills={bills}
-          wholeMonths={wholeMonths}
         />
       )}
     </>

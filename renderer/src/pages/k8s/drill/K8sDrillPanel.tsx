@@ -1,13 +1,12 @@
 import { ChevronRight } from 'lucide-react';
-import { Fragment, useMemo } from 'react';
+import { Fragment, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { K8sBill, K8sGroupBy } from '#page/api/K8sService.ts';
 import { badgeVariants } from '#page/components/Badge.tsx';
 import { DrillDimMenu } from '#page/components/DrillDimMenu.tsx';
-import { useKeptState } from '#page/components/KeptChoices.tsx';
 import { primaryKey } from '../groupKeys.ts';
 import { drillDimensions, isLabelDimension } from './drillDimensions.ts';
-import { CHARGE_ITEMS, type DrillStep, pickValue, rowsOfSteps, stepsWithRows, unusedDimensions } from './drillSteps.ts';
+import { CHARGE_ITEMS, type DrillStep, pickValue, rowsOfSteps, unusedDimensions } from './drillSteps.ts';
 import { K8sChargeItemColumn } from './K8sChargeItemColumn.tsx';
 import { K8sDimensionColumn } from './K8sDimensionColumn.tsx';
 
@@ -21,11 +20,7 @@ export interface K8sDrillPanelProps {
   labelKeys: readonly string[];
   currency: string;
   accountId: string;
-  /** The rows are those of whole months, like the cloud's charge items. */
-  wholeMonths: boolean;
 }
-
-const NO_STEPS: DrillStep[] = [];
 
 /** Takes a group apart, one dimension a column, down to what the cloud charges for. */
 export function K8sDrillPanel({
@@ -36,20 +31,13 @@ export function K8sDrillPanel({
   labelKeys,
   currency,
   accountId,
-  wholeMonths,
 }: K8sDrillPanelProps) {
   const { t } = useTranslation('k8s');
-  // It makes room for a placeholder while another period or currency loads.
-  const [chosen, setSteps] = useKeptState(JSON.stringify([baseGroupBy, baseLabelKey, baseLabel]), NO_STEPS);
-
   const dimensions = useMemo(() => drillDimensions(t, baseGroupBy, labelKeys), [t, baseGroupBy, labelKeys]);
+  const [steps, setSteps] = useState<DrillStep[]>([{ dimId: dimensions[0]!.id, value: null }]);
   const scope = useMemo(
     () => bills.filter(bill => primaryKey(bill, baseGroupBy, baseLabelKey, t) === baseLabel),
     [bills, baseGroupBy, baseLabelKey, baseLabel, t],
-  );
-  const steps = useMemo(
-    () => (chosen.length ? stepsWithRows(dimensions, chosen, scope) : [{ dimId: dimensions[0]!.id, value: null }]),
-    [chosen, dimensions, scope],
   );
   const rows = useMemo(() => rowsOfSteps(dimensions, steps, scope), [dimensions, steps, scope]);
 
@@ -102,7 +90,6 @@ export function K8sDrillPanel({
                 key={key}
                 menu={dimMenu(at, t('drill.chargeItem'))}
                 accountId={accountId}
-                wholeMonths={wholeMonths}
                 bills={rows[at]!}
                 currency={currency}
                 title={`${path} · ${t('drill.chargeItem')}`}

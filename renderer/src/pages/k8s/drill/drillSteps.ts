@@ -35,21 +35,6 @@ export function pickValue(
   return [...picked, { dimId: unusedDimensions(dimensions, picked)[0]?.id ?? CHARGE_ITEMS, value: null }];
 }
 
-/** The choices that still lead to something: another period needn't have all that the one before had. */
-export function stepsWithRows(
-  dimensions: readonly DrillDimension[],
-  steps: readonly DrillStep[],
-  rows: readonly K8sBill[],
-): DrillStep[] {
-  const left = rowsOfSteps(dimensions, steps, rows);
-  const isEmpty = ({ dimId, value }: DrillStep, at: number) => {
-    const valueOf = dimensions.find(({ id }) => id === dimId)?.valueOf;
-    return value !== null && !(valueOf && left[at]!.some(row => valueOf(row) === value));
-  };
-  const end = steps.findIndex(isEmpty);
-  return end < 0 ? [...steps] : [...steps.slice(0, end), { ...steps[end]!, value: null }];
-}
-
 /** The rows of each column: those of the group under the choices before it. */
 export function rowsOfSteps(
   dimensions: readonly DrillDimension[],

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { money } from '#common/billFixtures.ts';
 import type { ChargeItem, UnitValue } from '#common/billRecords.ts';
 import type { K8sResourceBill } from '#page/api/K8sService.ts';
-import { allocateRBillCharges, measuresOf } from './allocateRBillCharges.ts';
+import { allocateRBillCharges } from './allocateRBillCharges.ts';
 import { mergeRBillsByResource } from './mergeRBillsByResource.ts';
 
 const units = (curr: number): UnitValue[] => [{ unit: 'GB', curr, prev: 0, est: 0 }];
@@ -37,16 +37,9 @@ test.each([
   { case: 'never more than the whole', whole: 100, part: 130, falls: 100 },
   { case: 'nothing of what it pays nothing for', whole: 100, part: 0, falls: 0 },
   { case: 'its share of a refund', whole: -100, part: -25, falls: -25 },
-  { case: 'its share of the invoice where credits pay all', whole: 0, invoiced: 200, part: 50, items: 8, falls: 2 },
   { case: 'the whole where there is nothing to divide by', whole: 0, part: 0, items: 8, falls: 8 },
-])('a scope bears $case', ({ whole, invoiced, part, items = whole, falls }) => {
-  const resource = rbill('i-1', whole, [item('cpu', items)]);
-  const scope = money(invoiced ? 0 : part);
-  if (invoiced) {
-    resource.invoice.curr = money(invoiced).payment.curr;
-    scope.invoice.curr = money(part).payment.curr;
-  }
-  const [allocated] = allocateRBillCharges([resource], new Map([['i-1', measuresOf(scope)]]));
+])('a scope bears $case', ({ whole, part, items = whole, falls }) => {
+  const [allocated] = allocateRBillCharges([rbill('i-1', whole, [item('cpu', items)])], new Map([['i-1', part]]));
   const [{ bill, elements, usageSum }] = allocated!.chargeItems as [ChargeItem];
   expect(allocated!.payment.curr.total).toBe(whole);
   expect(bill.payment.curr.total).toBeCloseTo(falls);
@@ -54,28 +47,9 @@ test.each([
   expect(elements![0]!.usageByUnit).toEqual(usageSum);
 });
 
-test('what a scope bore before is its share of then', () => {
-  const was = (prev: number) => ({ ...money(100), payment: { ...money(100).payment, prev: money(prev).payment.curr } });
-  const whole = { ...rbill('i-1', 100), ...was(80) };
-  whole.chargeItems = [{ ...item('cpu', 100), bill: { ...was(80), currency: 'USD' } }];
-  const part = { ...money(25), payment: { ...money(25).payment, prev: money(40).payment.curr } };
-  const [allocated] = allocateRBillCharges([whole], new Map([['i-1', measuresOf(part)]]));
-  const { curr, prev } = allocated!.chargeItems![0]!.bill.payment;
-  expect([curr.total, prev.total]).toEqual([25, 40]);
-});
-
-test('a scope of the days before a discount bears its part of the invoice, but nothing of what was deducted later', () => {
-  const part = { ...money(30), coupon: money(0).coupon, invoice: money(20).invoice };
-  const [allocated] = allocateRBillCharges([rbill('i-1', 100)], new Map([['i-1', measuresOf(part)]]));
-  const { invoice, coupon, payment } = allocated!.chargeItems![0]!.bill;
-  expect([invoice.curr.total, coupon.total, payment.curr.total]).toEqual([30, 0, 30]);
-});
-
 test('a resource counts only in the months in which the scope had a part of it', () => {
   const bills = [rbill('i-1', 100), rbill('i-2', 40)];
-  expect(
-    allocateRBillCharges(bills, new Map([['i-2', measuresOf(money(10))]])).map(({ resourceId }) => resourceId),
-  ).toEqual(['i-2']);
+  expect(allocateRBillCharges(bills, new Map([['i-2', 10]])).map(({ resourceId }) => resourceId)).toEqual(['i-2']);
 });
 
 test('months become one bill for each resource: quantities add up, prices are averaged', () => {

@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { type K8sBill, type K8sResourceBill, K8sService } from '#page/api/K8sService.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
-import { allocateRBillCharges, measuresOf, type Measures } from './allocateRBillCharges.ts';
+import { allocateRBillCharges } from './allocateRBillCharges.ts';
 import { mergeRBillsByResource } from './mergeRBillsByResource.ts';
 import { resourceKeyOf } from './resourceKeyOf.ts';
 
@@ -13,12 +13,10 @@ interface MonthRBills {
 const NONE: MonthRBills[] = [];
 const paymentOf = ({ payment }: Pick<K8sBill, 'payment'>) => payment?.curr?.total ?? 0;
 
-const addUp = (one: readonly number[], other: readonly number[]) => one.map((amount, at) => amount + other[at]!);
-
-/** The resources behind cost rows, and what the rows bear of each in each month. */
+/** The resources behind cost rows, and what the rows pay of each in each month. */
 function readScope(bills: readonly K8sBill[]) {
   const resourceIds = new Set<string>();
-  const partsByMonth = new Map<string, Map<string, Measures>>();
+  const paymentsByMonth = new Map<string, Map<string, number>>();
   let scopePayment = 0;
   for (const bill of bills) {
     scopePayment += paymentOf(bill);
@@ -26,14 +24,11 @@ function readScope(bills: readonly K8sBill[]) {
     if (key) resourceIds.add(key);
     const month = bill.timestamp?.slice(0, 7);
     if (!month) continue;
-    let parts = partsByMonth.get(month);
-    if (!parts) partsByMonth.set(month, (parts = new Map()));
-    if (!key) continue;
-    const known = parts.get(key);
-    const { curr, prev } = measuresOf(bill);
-    parts.set(key, known ? { curr: addUp(known.curr, curr), prev: addUp(known.prev, prev) } : { curr, prev });
+    let payments = paymentsByMonth.get(month);
+    if (!payments) paymentsByMonth.set(month, (payments = new Map()));
+    if (key) payments.set(key, (payments.get(key) ?? 0) + paymentOf(bill));
   }
-  return { resourceIds: [...resourceIds], months: [...partsByMonth.keys()].sort(), partsByMonth, scopePayment };
+  return { resourceIds: [...resourceIds], months: [...paymentsByMonth.keys()].sort(), paymentsByMonth, scopePayment };
 }
 
 /** The cloud's charge items behind cost rows, with the amounts that fall to these rows. */
@@ -58,7 +53,7 @@ export function useK8sScopeRBills(accountId: string, bills: readonly K8sBill[], 
     () =>
       mergeRBillsByResource(
         answers.flatMap(({ month, rbills }) =>
-          allocateRBillCharges(rbills, scope.partsByMonth.get(month) ?? new Map()),
+          allocateRBillCharges(rbills, scope.paymentsByMonth.get(month) ?? new Map()),
         ),
       ),
     [answers, scope],

@@ -34,7 +34,7 @@ function show(props: Partial<ComponentProps<typeof K8sBillTable>> = {}, failing 
     if (failing()) return { status: 500, data: { code: 1, error: { message: 'The engine is busy' } } };
     return success({ rbills: [{ ...bill, resourceId: 'i-1', chargeItems }] });
   });
-  const table = (changed: typeof props = {}) => (
+  render(
     <QueryClientProvider client={queryClient}>
       <ToastProvider>
         <K8sBillTable
@@ -45,13 +45,11 @@ function show(props: Partial<ComponentProps<typeof K8sBillTable>> = {}, failing 
           groupBy="namespace"
           labelKey=""
           {...props}
-          {...changed}
         />
       </ToastProvider>
-    </QueryClientProvider>
+    </QueryClientProvider>,
   );
-  const { rerender } = render(table());
-  return { ...engine, change: (changed: typeof props) => rerender(table(changed)) };
+  return engine;
 }
 
 const open = async (group: string) => fireEvent.click(await screen.findByText(group));
@@ -84,23 +82,6 @@ test('another choice in an earlier column closes those after it', async () => {
   await screen.findByRole('button', { name: /^d-1/ });
   expect(screen.queryByRole('button', { name: /^web/ })).toBeNull();
   expect(screen.queryByRole('button', { name: /^n-2/ })).toBeNull();
-});
-
-test('what a group was taken apart by outlives a change of the currency, as far as there are costs', async () => {
-  const { change } = show();
-  await open('shop');
-  await pick('gpu');
-  await pick('i-1');
-  change({ currency: 'EUR' });
-  const isPicked = async (name: RegExp) =>
-    (await screen.findByRole('button', { name })).getAttribute('aria-pressed') === 'true';
-  expect(await isPicked(/^gpu€/)).toBe(true);
-  expect(await isPicked(/^i-1€/)).toBe(true);
-  fakeEngine(() => success({ bills: bills.filter(({ resourceId }) => resourceId !== 'i-1') }));
-  change({ month: '2026-10' });
-  expect(await isPicked(/^gpu\$5/)).toBe(true);
-  expect(await isPicked(/^n-2/)).toBe(false);
-  expect(screen.queryByText('No data')).toBeNull();
 });
 
 test('charge items that cannot be read say so and are asked for again', async () => {

@@ -1,10 +1,8 @@
 import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Granularity } from '#common/billRecords.ts';
-import { isWholeMonths } from '#common/period.ts';
 import type { K8sBill, K8sGroupBy } from '#page/api/K8sService.ts';
 import { type K8sScope, useK8sBills } from '#page/api/useK8sBills.ts';
-import { KeptChoices } from '#page/components/KeptChoices.tsx';
 import { expandColumn } from '#page/components/table/expandColumn.tsx';
 import { RowDetail } from '#page/components/table/RowDetail.tsx';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
@@ -69,44 +67,41 @@ export function K8sBillTable({
 
   return (
     <div ref={ref} className="min-w-0 rounded-card border border-border bg-card">
-      <KeptChoices>
-        <CostTable
-          rows={groups}
-          columns={columns}
-          search={searchGroups}
-          model={{
-            state: { columnVisibility: visibility },
-            onColumnVisibilityChange: setVisibility,
-            getRowId: ({ label }) => label,
-            getRowCanExpand: () => true,
-          }}
-          loading={loading}
-          error={cause}
-          searchPlaceholder={t('table.search')}
-          onRefresh={refresh}
-          refreshing={refreshing}
-          refreshSuccessMessage={t('table.refreshDone')}
-          refreshErrorMessage={t('table.refreshFailed')}
-          // The only way to open a row where the table is too narrow for the button.
-          onRowClick={row => row.toggleExpanded()}
-          renderDetailPanel={({ row }) => (
-            <RowDetail flush={compact}>
-              <K8sDrillPanel
-                // Groups of two groupings may share a name.
-                key={`${groupBy} ${labelKey}`}
-                bills={bills}
-                baseGroupBy={groupBy}
-                baseLabelKey={labelKey}
-                baseLabel={row.original.label}
-                labelKeys={labelKeys}
-                currency={currency}
-                accountId={accountId}
-                wholeMonths={!from || !to || isWholeMonths(from, to)}
-              />
-            </RowDetail>
-          )}
-        />
-      </KeptChoices>
+      <CostTable
+        rows={groups}
+        columns={columns}
+        search={searchGroups}
+        model={{
+          state: { columnVisibility: visibility },
+          onColumnVisibilityChange: setVisibility,
+          getRowId: ({ label }) => label,
+          getRowCanExpand: () => true,
+        }}
+        loading={loading}
+        error={cause}
+        searchPlaceholder={t('table.search')}
+        onRefresh={refresh}
+        refreshing={refreshing}
+        refreshSuccessMessage={t('table.refreshDone')}
+        refreshErrorMessage={t('table.refreshFailed')}
+        // The only way to open a row where the table is too narrow for the button.
+        onRowClick={row => row.toggleExpanded()}
+        renderDetailPanel={({ row }) => (
+          <RowDetail flush={compact}>
+            <K8sDrillPanel
+              // Groups of two groupings may share a name.
+              key={`${groupBy} ${labelKey}`}
+              bills={bills}
+              baseGroupBy={groupBy}
+              baseLabelKey={labelKey}
+              baseLabel={row.original.label}
+              labelKeys={labelKeys}
+              currency={currency}
+              accountId={accountId}
+            />
+          </RowDetail>
+        )}
+      />
     </div>
   );
 }

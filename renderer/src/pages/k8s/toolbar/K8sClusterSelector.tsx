@@ -3,7 +3,6 @@ import { useTranslation } from 'react-i18next';
 import { formatCurrency } from '#common/money.ts';
 import type { K8sCluster } from '#page/api/K8sService.ts';
 import { SelectContent, SelectItem, SelectRoot, SelectTrigger, SelectValue } from '#page/components/Select.tsx';
-import { clusterKey } from '../clusterKey.ts';
 import { ClusterMark } from './ClusterMark.tsx';
 
 /** Stands for no cluster, which the select can't carry as an empty text. */
@@ -13,26 +12,24 @@ interface K8sClusterSelectorProps {
   clusters: readonly K8sCluster[];
   /** Empty for the overview of all. */
   clusterId: string;
-  /** Absent where the month doesn't list it. */
-  chosen: K8sCluster | undefined;
-  name: string;
   /** Without a cluster: the overview. */
   onChange: (cluster?: K8sCluster) => void;
   currency: string;
 }
 
-export function K8sClusterSelector({ clusters, clusterId, chosen, name, onChange, currency }: K8sClusterSelectorProps) {
+export function K8sClusterSelector({ clusters, clusterId, onChange, currency }: K8sClusterSelectorProps) {
   const { t } = useTranslation('k8s');
+  const chosen = clusters.find(cluster => cluster.clusterId === clusterId);
   return (
     <SelectRoot
-      value={chosen ? clusterKey(chosen) : clusterId || OVERVIEW}
-      onValueChange={key => onChange(clusters.find(cluster => clusterKey(cluster) === key))}
+      value={clusterId || OVERVIEW}
+      onValueChange={id => onChange(clusters.find(cluster => cluster.clusterId === id))}
     >
       <SelectTrigger aria-label={t('toolbar.cluster')}>
         <SelectValue>
           <span className="flex min-w-0 items-center gap-2 font-medium">
             {clusterId ? <ClusterMark type={chosen?.accountType} /> : overviewIcon}
-            <span className="truncate">{clusterId ? name : t('cluster.list')}</span>
+            <span className="truncate">{clusterId ? chosen?.clusterName || clusterId : t('cluster.list')}</span>
           </span>
         </SelectValue>
       </SelectTrigger>
@@ -45,8 +42,8 @@ export function K8sClusterSelector({ clusters, clusterId, chosen, name, onChange
         </SelectItem>
         {clusters.map(cluster => (
           <SelectItem
-            key={clusterKey(cluster)}
-            value={clusterKey(cluster)}
+            key={cluster.clusterId}
+            value={cluster.clusterId}
             textValue={cluster.clusterName || cluster.clusterId}
           >
             <span className="flex items-center gap-2">
@@ -54,8 +51,7 @@ export function K8sClusterSelector({ clusters, clusterId, chosen, name, onChange
               <span className="min-w-0 flex-1">
                 <span className="block truncate">{cluster.clusterName || cluster.clusterId}</span>
                 <span className="block truncate text-caption text-muted-foreground">
-                  {/* Two clusters may have one name. */}
-                  {`${cluster.accountName || `${cluster.namespaceCount} ${t('cards.namespaces')}`} · ${cluster.clusterId}`}
+                  {cluster.accountName || `${cluster.namespaceCount} ${t('cards.namespaces')}`}
                 </span>
               </span>
               <span className="tnum shrink-0 text-caption">

@@ -33,8 +33,7 @@ export function K8sGroupByBar({ groupBy, onGroupByChange, labelKeys, labelKey, o
         <SearchableSelect
           value={labelKey}
           onChange={onLabelKeyChange}
-          // Another cluster or month may have known the chosen one.
-          options={[...new Set([...(labelKey ? [labelKey] : []), ...labelKeys])].sort().map(toOption)}
+          options={labelKeys.map(toOption)}
           placeholder={t('composition.labelKeyPlaceholder')}
           ariaLabel={t('composition.labelKeyPlaceholder')}
           className="w-44 min-w-0 [&>button]:min-h-9"

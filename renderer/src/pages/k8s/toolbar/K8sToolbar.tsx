@@ -9,9 +9,6 @@ import { K8sClusterSelector } from './K8sClusterSelector.tsx';
 interface K8sToolbarProps {
   clusters: readonly K8sCluster[];
   clusterId: string;
-  cluster: K8sCluster | undefined;
-  /** What the cluster is called. */
-  name: string;
   onClusterChange: (cluster?: K8sCluster) => void;
   periodKey: PeriodKey;
   onPeriodChange: (key: PeriodKey) => void;
@@ -27,8 +24,6 @@ interface K8sToolbarProps {
 export function K8sToolbar({
   clusters,
   clusterId,
-  cluster,
-  name,
   onClusterChange,
   periodKey,
   onPeriodChange,
@@ -41,14 +36,7 @@ export function K8sToolbar({
   return (
     <BillToolbar
       scope={() => (
-        <K8sClusterSelector
-          clusters={clusters}
-          clusterId={clusterId}
-          chosen={cluster}
-          name={name}
-          onChange={onClusterChange}
-          currency={currency}
-        />
+        <K8sClusterSelector clusters={clusters} clusterId={clusterId} onChange={onClusterChange} currency={currency} />
       )}
       period={compact => <PeriodPicker value={periodKey} compact={compact} onChange={onPeriodChange} />}
       controls={controls}

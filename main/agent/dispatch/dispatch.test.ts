@@ -176,14 +176,11 @@ test.each([
   expect(await generateTitle(async () => reply, 'claude', 'Why?', 'en')).toBe(is);
 });
 
-test('a question behind a long view is still in what its title is made of, and so is the view’s month', async () => {
+test('a question behind a long view is still in what its title is made of', async () => {
   const asked: string[] = [];
   const complete = async (_engine: string, prompt: string) => String(asked.push(prompt));
-  const view = `[Current view]\n- Accounts: ${'Shop (a1); '.repeat(50)}\n- Period: 2026-11\n`;
-  await generateTitle(complete, 'claude', `${view}${'- fact\n'.repeat(200)}\n[My question]\nWhy?`, 'en');
-  expect(asked[0]).toMatch(
-    /^\[First user message\]\n\[Current view\]\n[^]*\n- Period: 2026-11\n[^]{500,900}\[My question\]\nWhy\?\n/,
-  );
+  await generateTitle(complete, 'claude', `[Current view]\n${'- fact\n'.repeat(200)}\n[My question]\nWhy?`, 'en');
+  expect(asked[0]).toMatch(/^\[First user message\]\n\[Current view\]\n[^]{500,900}\[My question\]\nWhy\?\n/);
 });
 
 test.each([

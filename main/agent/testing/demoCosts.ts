@@ -38,10 +38,13 @@ export function costs(asked: Asked): Step {
   return { text: summary({ ...asked, around }, read<Bills>(answers[2]!)) };
 }
 
-/** The one account that a question is about. */
+/** The one account that a question is about. "Shop staging" also names "Shop". */
 function namedAccount(text: string, accounts: Account[]): Asked['around'] {
-  const [named, ...others] = accounts.filter(({ name }) => text.toLowerCase().includes(name.toLowerCase()));
-  return named && others.length === 0 ? { type: 'account', id: named.id } : undefined;
+  const [longest, ...others] = accounts
+    .filter(({ name }) => text.toLowerCase().includes(name.toLowerCase()))
+    .sort((one, other) => other.name.length - one.name.length);
+  const isOne = longest && others.every(({ name }) => longest.name.includes(name));
+  return isOne ? { type: 'account', id: longest.id } : undefined;
 }
 
 function costPlan(isChinese: boolean, first: string, second: string): Step {

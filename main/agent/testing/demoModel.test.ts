@@ -25,7 +25,7 @@ const besideWorks = (question: string) =>
 const accounts = JSON.stringify({
   accounts: [
     { id: 'shop', name: 'Larkfield Shop' },
-    { id: 'lab', name: 'Larkfield Lab' },
+    { id: 'staging', name: 'Larkfield Shop staging' },
   ],
 });
 const SHOP = 'cloud account "Shop" (id shop, AWS) — query it with type=account and this id';
@@ -38,6 +38,10 @@ test.each([
   {
     question: 'What did Larkfield Shop cost in November, by service?',
     asks: { type: 'account', id: 'shop', ...inMonth('2026-11') },
+  },
+  {
+    question: 'What did Larkfield Shop staging cost?',
+    asks: { type: 'account', id: 'staging', ...inMonth('2026-11') },
   },
   { question: '9月花了多少？', asks: { type: 'all', ...inMonth('2026-09') } },
   { question: 'And in December 2025?', asks: { type: 'all', ...inMonth('2025-12') } },

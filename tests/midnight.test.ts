@@ -3,13 +3,11 @@ import { startProduct } from './support/product.ts';
 import { enterLocalWorkspace, openRoute, settled } from './support/steer.ts';
 
 const account = '/bills/account/acc-aws-shop';
-/** Opens on the last month that is over. */
-const overrides = `${account}?tab=dataManagement`;
 const routes = [
   account,
   `${account}?tab=explorer`,
   `${account}?tab=dashboard`,
-  overrides,
+  `${account}?tab=dataManagement`,
   `${account}?tab=dataManagement&manage=clear`,
   '/bills/account/acc-openai-assist?tab=aiUsage',
   '/bills/accounts',
@@ -50,11 +48,11 @@ test('a month ends while the machine sleeps: every open tab shows the next one, 
     );
   };
   const visitAll = async (time: Date) => {
-    for (const [index, route] of routes.entries()) {
+    for (const index of routes.keys()) {
       await control.click(`[data-tab-id]:nth-child(${index + 1}) button`);
       // The last tab's page stays until this one's is there.
       await settled(control, 200);
-      await shows(route === overrides ? new Date(time.getFullYear(), time.getMonth() - 1) : time);
+      await shows(time);
     }
   };
   await visitAll(eve);

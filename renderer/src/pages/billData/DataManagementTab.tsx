@@ -21,7 +21,9 @@ export function DataManagementTab() {
   const read = useProvAccount(accountId);
   const account = read.data?.data?.account;
   const [manageType, setManageType] = useManageType(account?.type, params.get('manage') ?? '');
-  const [overrideMonth, setOverrideMonth] = useState(useCurrentMonth());
+  const thisMonth = useCurrentMonth();
+  const [picked, setPicked] = useState<string>();
+  const overrideMonth = picked ?? thisMonth;
 
   const name = account && (account.name || account.id);
   const view = t('viewTabs.dataManagement');
@@ -57,7 +59,7 @@ export function DataManagementTab() {
             <MonthPicker
               className="w-40 shrink-0"
               value={overrideMonth}
-              onChange={setOverrideMonth}
+              onChange={setPicked}
               ariaLabel={t('management.billingCycle')}
             />
           )

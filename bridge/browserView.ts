@@ -30,6 +30,4 @@ export const browserView = {
   destroy: message('browser-view:destroy', [z.string()]),
   setZoom: message('browser-view:set-zoom', [z.string(), z.number().positive()]),
   onState: push<BrowserViewState>('browser-view:state'),
-  /** With the file's name. */
-  onDownloadFailed: push<string>('browser-view:download-failed'),
 };

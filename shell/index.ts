@@ -259,8 +259,6 @@ export interface ShellView {
   onIcon(listener: (url: string) => void): Off;
   /** The page asked for a new window, which is always refused; `byUser`: upon a click or a key. */
   onNewWindow(listener: (url: string, byUser: boolean) => void): Off;
-  /** A file of that name, for which the user chose a place, did not get there. */
-  onDownloadFailed(listener: (name: string) => void): Off;
   isDestroyed(): boolean;
   destroy(): void;
 }

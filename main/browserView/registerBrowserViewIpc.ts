@@ -102,9 +102,6 @@ function createView(id: string): View {
       pushState(id, view);
     });
   });
-  native.onDownloadFailed(name => {
-    if (window && !window.isDestroyed()) pushTo(window.page, browserView.onDownloadFailed, name);
-  });
   native.onNewWindow((url, byUser) => {
     if (/^https?:/i.test(url)) native.load(url);
     else if (byUser) openOutside(url);

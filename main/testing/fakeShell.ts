@@ -168,12 +168,10 @@ export class FakeView implements ShellView {
   readonly finished = new Emitter();
   readonly icon = new Emitter<[string]>();
   readonly newWindow = new Emitter<[string, boolean]>();
-  readonly downloadFailed = new Emitter<[string]>();
   onChange = this.changed.on;
   onLoaded = this.finished.on;
   onIcon = this.icon.on;
   onNewWindow = this.newWindow.on;
-  onDownloadFailed = this.downloadFailed.on;
   readonly did: string[] = [];
   bounds?: Rect;
   visible = false;

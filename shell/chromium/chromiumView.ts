@@ -23,15 +23,8 @@ interface ViewPage {
   close(): void;
 }
 
-/** What its browser tells a view. */
-export interface ViewEvents {
-  /** The user opened a mail address. */
-  openOutside(address: string): void;
-  downloadFailed(name: string): void;
-}
-
-/** Gives a view its page in the browser that draws views. */
-export type OpenViewPage = (storage: string, events?: ViewEvents) => Promise<ViewPage>;
+/** Gives a view its page in the browser that draws views. `openOutside` hears of mail addresses that the user opens. */
+export type OpenViewPage = (storage: string, openOutside?: (address: string) => void) => Promise<ViewPage>;
 
 const TOUCHES = new Set<unknown>(['mousePressed', 'keyDown', 'rawKeyDown']);
 
@@ -61,7 +54,6 @@ export class ChromiumView implements ShellView {
   readonly #loaded = new Emitter();
   readonly #icon = new Emitter<[url: string]>();
   readonly #newWindow = new Emitter<[url: string, byUser: boolean]>();
-  readonly #downloadFailed = new Emitter<[name: string]>();
   #page: ChromiumPage | undefined;
   #update: () => void = () => {};
   #bounds: Rect = { x: 0, y: 0, width: 0, height: 0 };
@@ -86,16 +78,11 @@ export class ChromiumView implements ShellView {
   readonly onLoaded = this.#loaded.on;
   readonly onIcon = this.#icon.on;
   readonly onNewWindow = this.#newWindow.on;
-  readonly onDownloadFailed = this.#downloadFailed.on;
 
   constructor(open: OpenViewPage, screens: Screens, options: ViewOptions) {
     this.#screens = screens;
     this.background = options.background;
-    const events: ViewEvents = {
-      openOutside: url => this.#newWindow.emit(url, true),
-      downloadFailed: name => this.#downloadFailed.emit(name),
-    };
-    this.#opened = open(options.storage, events).then(async page => {
+    this.#opened = open(options.storage, url => this.#newWindow.emit(url, true)).then(async page => {
       await this.#prepare(page.session, page.targetId);
       return page;
     });

@@ -24,17 +24,12 @@ let visit: (path: string) => Promise<unknown>;
 let page: Awaited<ReturnType<ViewBrowsers['open']>>;
 const questions: { name: string; answer: (place: string | null) => void }[] = [];
 const outside: string[] = [];
-const failed: string[] = [];
 
 beforeEach(async () => {
   folder = mkdtempSync(join(tmpdir(), 'tesvo-views-'));
   const site = createServer((request, response) => {
     const name = request.url!.slice(1);
-    if (name === 'broken.csv') {
-      response.writeHead(200, { 'content-disposition': 'attachment', 'content-length': 1e6 });
-      response.write('half', () => response.destroy());
-    } else if (name.endsWith('.csv'))
-      response.setHeader('content-disposition', `attachment; filename="${name}"`).end('new');
+    if (name.endsWith('.csv')) response.setHeader('content-disposition', `attachment; filename="${name}"`).end('new');
     else response.setHeader('content-type', 'text/html').end({ hanging: HANGING, copying: COPYING }[name] ?? MAIL);
   });
   await new Promise<void>(resolve => site.listen(0, '127.0.0.1', resolve));
@@ -48,10 +43,7 @@ beforeEach(async () => {
     questions.push({ name, answer: resolve });
     return promise;
   });
-  page = await browsers.open('shop', {
-    openOutside: address => outside.push(address),
-    downloadFailed: name => failed.push(name),
-  });
+  page = await browsers.open('shop', address => outside.push(address));
   addressOf = path => `http://127.0.0.1:${(site.address() as AddressInfo).port}/${path}`;
   visit = path => page.session.send('Page.navigate', { url: addressOf(path) });
   return async () => {
@@ -92,13 +84,6 @@ test('a file from a page goes where the user says, and nowhere else', async () =
   await expect.poll(() => questions.slice(2).map(({ name }) => name)).toEqual(['wanted.csv']);
   questions[2]!.answer(null);
   await expect.poll(arriving).toEqual([]);
-
-  page.touched();
-  void visit('broken.csv');
-  await expect.poll(() => questions.length).toBe(4);
-  questions[3]!.answer(place);
-  await expect.poll(() => failed).toEqual(['broken.csv']);
-  expect(readFileSync(place, 'utf8')).toBe('new');
 });
 
 test('a page that leads to a mail address is heard only after a touch', async () => {

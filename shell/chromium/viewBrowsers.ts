@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { UserTouch } from '../userTouch.ts';
 import { takeAddresses } from './addressesOfPages.ts';
-import type { OpenViewPage, ViewEvents } from './chromiumView.ts';
+import type { OpenViewPage } from './chromiumView.ts';
 import { launchBrowser, type BrowserProcess } from './launchBrowser.ts';
 import { watchDownloads, type AskForPlace } from './viewDownloads.ts';
 
@@ -22,11 +22,9 @@ interface Running {
   userAgent: Promise<string>;
   watchesDownloads: Promise<void>;
   touch: UserTouch;
-  /** The view that was touched last. */
-  events: ViewEvents;
+  /** Of the view that was touched last. */
+  openOutside: (address: string) => void;
 }
-
-const NOBODY: ViewEvents = { openOutside: () => {}, downloadFailed: () => {} };
 
 /** The browsers that draw foreign pages: one for each storage, started with its first view and ended with its last. */
 export class ViewBrowsers {
@@ -39,7 +37,7 @@ export class ViewBrowsers {
     this.#askForPlace = askForPlace;
   }
 
-  readonly open: OpenViewPage = async (storage, events = NOBODY) => {
+  readonly open: OpenViewPage = async (storage, openOutside = () => {}) => {
     let running = this.#running.get(storage);
     while (running?.ends) {
       // Two browsers can't share a folder.
@@ -67,7 +65,7 @@ export class ViewBrowsers {
       targetId,
       touched: () => {
         running.touch.mark();
-        running.events = events;
+        running.openOutside = openOutside;
       },
       close: () => {
         root.tell('Target.closeTarget', { targetId });
@@ -98,16 +96,13 @@ export class ViewBrowsers {
     const folder = join(this.#folder, storage.replaceAll(/[^\w-]/g, '_'));
     // The scale factor: pictures of a page can't be sharper than the browser's screen, which is a virtual one here.
     const touch = new UserTouch();
-    const addresses = takeAddresses(
-      join(folder, 'Addresses'),
-      address => touch.take() && running.events.openOutside(address),
-    );
+    const addresses = takeAddresses(join(folder, 'Addresses'), address => touch.take() && running.openOutside(address));
     const process = launchBrowser(folder, ['--headless=new', '--force-device-scale-factor=3'], addresses.environment);
     const { root } = process.devtools;
     const running: Running = {
       process,
       touch,
-      events: NOBODY,
+      openOutside: () => {},
       ends: false,
       users: 0,
       opening: 0,
@@ -116,13 +111,8 @@ export class ViewBrowsers {
       userAgent: root
         .send<{ userAgent: string }>('Browser.getVersion')
         .then(({ userAgent }) => userAgent.replace('Headless', '')),
-      watchesDownloads: watchDownloads(
-        root,
-        join(folder, 'Arriving files'),
-        this.#askForPlace,
-        touch,
-        () => this.#use(running),
-        name => running.events.downloadFailed(name),
+      watchesDownloads: watchDownloads(root, join(folder, 'Arriving files'), this.#askForPlace, touch, () =>
+        this.#use(running),
       ),
     };
     running.userAgent.catch(() => {});

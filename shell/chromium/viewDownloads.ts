@@ -11,7 +11,7 @@ type Outcome = 'completed' | 'canceled';
 
 /**
  * Files that foreign pages hand out. They arrive in a folder of the browser's own and go where the user says. `hold` is
- * told of every file that begins, and answers what to call at its end. `fail` hears of those that the user waits for in vain.
+ * told of every file that begins, and answers what to call at its end.
  */
 export async function watchDownloads(
   root: DevToolsSession,
@@ -19,7 +19,6 @@ export async function watchDownloads(
   ask: AskForPlace,
   touch: UserTouch,
   hold: () => () => void,
-  fail: (name: string) => void,
 ): Promise<void> {
   const arriving = new Map<string, (outcome: Outcome) => void>();
   let isAsking = false;
@@ -33,9 +32,7 @@ export async function watchDownloads(
       const place = await ask(name).finally(() => (isAsking = false));
       if (!place) return touch.refuse();
       if ((await outcome) === 'completed') await move(file, place);
-      else throw new Error('It broke off');
     } catch (error) {
-      fail(name);
       console.warn('[shell] A download could not be saved:', error);
     } finally {
       root.tell('Browser.cancelDownload', { guid });

@@ -25,7 +25,6 @@ export class ElectronView implements ShellView {
   readonly #loaded = new Emitter();
   readonly #icon = new Emitter<[url: string]>();
   readonly #newWindow = new Emitter<[url: string, byUser: boolean]>();
-  readonly #downloadFailed = new Emitter<[name: string]>();
   readonly #touch = new UserTouch();
   #lastDownload: DownloadItem | undefined;
   /** Hands a key to the page under the view, which zooms its tabs. */
@@ -35,7 +34,6 @@ export class ElectronView implements ShellView {
   readonly onLoaded = this.#loaded.on;
   readonly onIcon = this.#icon.on;
   readonly onNewWindow = this.#newWindow.on;
-  readonly onDownloadFailed = this.#downloadFailed.on;
 
   constructor({ storage, background }: ViewOptions) {
     this.native = new WebContentsView({
@@ -90,7 +88,6 @@ export class ElectronView implements ShellView {
     this.#lastDownload = item;
     item.once('done', (_event, state) => {
       if (state === 'cancelled') this.#touch.refuse();
-      if (state === 'interrupted') this.#downloadFailed.emit(item.getFilename());
       if (this.#lastDownload === item) this.#lastDownload = undefined;
     });
     return true;

@@ -13,7 +13,6 @@ import { Sidebar } from './sidebar/Sidebar.tsx';
 import { SidebarProvider } from './sidebar/SidebarContext.tsx';
 import { TitleBar } from './titlebar/TitleBar.tsx';
 import { useAgentPanel } from './useAgentPanel.ts';
-import { useFailedDownloads } from './useFailedDownloads.ts';
 import { useCacheOfOneUser } from './useCacheOfOneUser.ts';
 import { useNewDay } from './useNewDay.ts';
 import { useUnfinishedChanges } from './useUnfinishedChanges.ts';
@@ -37,7 +36,6 @@ export function AppLayout() {
 export function AppLayoutContent() {
   useCacheOfOneUser();
   useNewDay();
-  useFailedDownloads();
   useUnfinishedChanges();
   const { isAuthenticated } = useAuth();
   const agent = useAgentPanel();

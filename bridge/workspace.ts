@@ -42,14 +42,7 @@ export interface ProxySecretFlags {
 }
 
 // The rules of a valid connection are checked by the handlers, which answer with the failing rule's code.
-const sharedDb = z.object({
-  host: trimmed,
-  port: z.number(),
-  user: trimmed,
-  database: trimmed,
-  /** The address by which the team knows the user since another computer; empty where it is this desktop's. */
-  memberEmail: trimmed.optional(),
-});
+const sharedDb = z.object({ host: trimmed, port: z.number(), user: trimmed, database: trimmed });
 /** A team's PostgreSQL database. */
 export type SharedDb = z.infer<typeof sharedDb>;
 
@@ -112,7 +105,7 @@ export interface SharedEngineStatus {
   /** Number of the start attempt, 1 to 4. */
   attempt?: number;
   stage?: 'connecting' | 'initializing' | 'waiting-lock' | 'api-ready';
-  /** "notShared", "missingIdentity", "missingDbPassword", "passwordChanged", "unknownMember", or a text. */
+  /** "notShared", "missingIdentity", "missingDbPassword", "passwordChanged", or a text. */
   error?: string;
 }
 

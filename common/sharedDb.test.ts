@@ -4,10 +4,9 @@ import { validateSharedDbConnection } from './sharedDb.ts';
 const database = { host: 'db', port: 5432, user: 'ann', database: 'costs', password: 'secret' };
 
 test.each([
-  { typed: { user: ' ann ', database: 'costs\t', memberEmail: 'ann@mail.test ' }, problem: null },
+  { typed: { user: ' ann ', database: 'costs\t' }, problem: null },
   { typed: { user: 'an n' }, problem: 'nameChars' },
   { typed: { host: ' ' }, problem: 'host' },
-  { typed: { memberEmail: 'ann @mail.test' }, problem: 'memberEmail' },
   // A blank is part of a password.
   { typed: { password: 'secret ' }, problem: 'passwordChars' },
 ])('$typed: $problem', ({ typed, problem }) =>

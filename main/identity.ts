@@ -2,7 +2,6 @@
 import { randomBytes } from 'node:crypto';
 import { existsSync } from 'node:fs';
 import { userInfo } from 'node:os';
-import { isAddress } from '#common/sharedDb.ts';
 import { Emitter } from '#shell/emitter.ts';
 import { userDataPath } from './desktop.ts';
 import { readJson, writeJson } from './files.ts';
@@ -12,7 +11,7 @@ const changed = new Emitter();
 const identityFile = () => userDataPath('identity.json');
 
 const asAddress = (email: unknown): string | undefined =>
-  typeof email === 'string' && isAddress(email.trim()) ? email.trim() : undefined;
+  typeof email === 'string' && /^[^\s@]+@[^\s@]+$/.test(email.trim()) ? email.trim() : undefined;
 
 function readIdentity(): string | undefined {
   if (settings.userEmail) return asAddress(settings.userEmail);

@@ -66,7 +66,7 @@ export async function startHost(shell: DesktopShell): Promise<void> {
   registerLocalEngineIpc();
   registerAuthIpc();
   registerApiProxyIpc();
-  registerWorkspaceIpc(agent.forgetWorkspace);
+  registerWorkspaceIpc();
   registerNotificationIpc();
   registerBrowserViewIpc();
   registerAgentIpc(agent);

@@ -34,23 +34,5 @@ export function agentRuntime(shell: DesktopShell) {
   const dispatch = new EngineDispatch(engines, providers, prefs);
   const providerChecks = new ProviderChecks(providers, () => prefs.isAiEnabled());
   const turns = new TurnRunner({ chats, prefs, dispatch, engineAddress: () => resolveTarget().baseUrl });
-  /** Nobody could open its conversations any more, or delete them. */
-  const forgetWorkspace = (workspaceId: string) => {
-    const sessionIds = chats.sessions.idsIn(workspaceId);
-    turns.cancelIn(sessionIds);
-    chats.sessions.deleteSessions(sessionIds);
-    chats.groups.deleteGroupsIn(workspaceId);
-  };
-  return {
-    forgetWorkspace,
-    prefs,
-    chats,
-    providers,
-    providerChecks,
-    ownToolServers,
-    bridge,
-    dispatch,
-    turns,
-    ...local,
-  };
+  return { prefs, chats, providers, providerChecks, ownToolServers, bridge, dispatch, turns, ...local };
 }

@@ -123,35 +123,6 @@ test('two members work on one database, each with an engine and an account of th
   await expect.poll(() => getSharedPort(id)).toBeNull();
 });
 
-test('on a new computer the user goes on as the member that they are', async () => {
-  const user = async () => (await readUser()).data;
-  const id = await addTeam('moving');
-  expect(await enter(id)).toMatchObject({ phase: 'ready' });
-  const ann = await user();
-  await shell.ask(channels.remove, id);
-
-  vi.stubEnv('TESVO_USER_EMAIL', 'ann@new-computer.tesvo.local');
-  const conn = { ...database, database: 'moving' };
-  const wrong = { name: 'x', conn: { ...conn, memberEmail: 'Ann' } };
-  expect(await shell.ask(channels.addShared, wrong)).toEqual({ error: 'memberEmail' });
-  const added = await shell.ask(channels.addShared, { name: 'x', conn });
-  const again = added.workspace!.id;
-  expect(await enter(again)).toMatchObject({ phase: 'ready' });
-  expect(await user()).not.toEqual(ann);
-  // A mistyped address makes nobody new, whose empty workspace would pass for the old one.
-  await shell.ask(channels.updateShared, again, { conn: { ...conn, memberEmail: 'anne@example.com' } });
-  expect(await shell.ask(channels.sharedWaitReady, again)).toMatchObject({ phase: 'error', error: 'unknownMember' });
-  // Also who notices only then that everything is missing.
-  await shell.ask(channels.updateShared, again, { conn: { ...conn, memberEmail: ' Ann@example.com ' } });
-  expect(await shell.ask(channels.sharedWaitReady, again)).toMatchObject({ phase: 'ready' });
-  expect(await user()).toEqual(ann);
-  // It isn't the desktop's user who works there.
-  const port = getSharedPort(again);
-  vi.stubEnv('TESVO_USER_EMAIL', 'bob@example.com');
-  await onSharedIdentityChanged();
-  expect([getSharedPort(again), await user()]).toEqual([port, ann]);
-});
-
 test('a sign-in password that the engine refuses is asked for and then kept', async () => {
   const id = await addTeam('operations');
   await shell.ask(channels.setActive, id);

@@ -35,7 +35,6 @@ const SHARED_ERRORS = {
   missingIdentity: 'missingIdentity',
   missingDbPassword: 'missingDbPassword',
   passwordChanged: 'passwordChanged',
-  unknownMember: 'unknownMember',
 } as const;
 
 type Status = Omit<SharedEngineStatus, 'id'>;
@@ -52,9 +51,6 @@ const signInError = (error: unknown) =>
   error instanceof QanAuthError && error.code === WRONG_PASSWORD
     ? SHARED_ERRORS.passwordChanged
     : (error as Error).message;
-
-/** As whom the user works in a team's database. */
-const memberOf = (workspace: Workspace | undefined) => workspace?.sharedDb?.memberEmail || getIdentity();
 
 async function reachable({ host, port }: SharedDb): Promise<void> {
   const late = sleep(REACHABLE_WITHIN_MS, undefined, { ref: false }).then(() => {
@@ -153,8 +149,7 @@ class SharedEngine {
     });
   }
 
-  async identityChanged(): Promise<void> {
-    const identity = memberOf(getWorkspace(this.id));
+  async identityChanged(identity: string | undefined): Promise<void> {
     const runsForAnother = this.#qan !== undefined && this.#owner !== identity;
     const lackedOne = this.#status.error === SHARED_ERRORS.missingIdentity && identity !== undefined;
     if (runsForAnother || lackedOne) await this.retry();
@@ -183,7 +178,7 @@ class SharedEngine {
   #target(): Target | (typeof SHARED_ERRORS)[keyof typeof SHARED_ERRORS] {
     const workspace = getWorkspace(this.id);
     if (workspace?.type !== 'shared' || !workspace.sharedDb) return SHARED_ERRORS.notShared;
-    const identity = memberOf(workspace);
+    const identity = getIdentity();
     if (!identity) return SHARED_ERRORS.missingIdentity;
     const password = getSharedSecret('db', this.id);
     if (!password) return SHARED_ERRORS.missingDbPassword;
@@ -309,12 +304,7 @@ class SharedEngine {
     let isNew = false;
     // A password that the user entered wins over the usual one.
     const password = getSharedSecret('login', this.id) ?? deriveSharedPassword(identity);
-    const onCreating = () => {
-      // Who means to go on as somebody known has mistyped: a new account would only look as if everything were lost.
-      if (getWorkspace(this.id)?.sharedDb?.memberEmail) throw new Error(SHARED_ERRORS.unknownMember);
-    };
-    const onCreated = () => (isNew = true);
-    const token = await loginOrSignup(this.#port, identity, password, { onCreating, onCreated });
+    const token = await loginOrSignup(this.#port, identity, password, { onCreated: () => (isNew = true) });
     saveToken(token, this.id);
     return isNew;
   }
@@ -359,5 +349,5 @@ export async function stopAllShared(): Promise<void> {
 
 /** Every engine works for the user of this desktop. */
 export async function onSharedIdentityChanged(): Promise<void> {
-  for (const entry of entries.values()) await entry.identityChanged();
+  for (const entry of entries.values()) await entry.identityChanged(getIdentity());
 }

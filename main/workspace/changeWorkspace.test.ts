@@ -2,7 +2,6 @@ import { existsSync, mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { workspace as channels, type WorkspaceProxy } from '#bridge/workspace.ts';
-import { agentRuntime } from '../agent/agentRuntime.ts';
 import { saveToken } from '../auth/tokenStore.ts';
 import { startFakeShell } from '../testing/fakeShell.ts';
 import { startHttpServer, type TestServer } from '../testing/startHttpServer.ts';
@@ -12,7 +11,6 @@ import { registerWorkspaceIpc } from './registerWorkspaceIpc.ts';
 const account = { username: 'ann', password: 'hunter22' };
 
 let shell: ReturnType<typeof startFakeShell>;
-let agent: ReturnType<typeof agentRuntime>;
 let engine: TestServer;
 let bastion: TestProxy;
 /** It would take the bastion's password. */
@@ -23,8 +21,7 @@ let http: WorkspaceProxy;
 
 beforeEach(async () => {
   shell = startFakeShell();
-  agent = agentRuntime(shell);
-  registerWorkspaceIpc(agent.forgetWorkspace);
+  registerWorkspaceIpc();
   engine = await startHttpServer(({ path }) =>
     path === '/desktop-login'
       ? { headers: { 'content-type': 'text/html' }, body: '<p>' }
@@ -84,15 +81,4 @@ test('cost briefs stay with the engine that they were read from', async () => {
   expect(existsSync(briefs)).toBe(true);
   await shell.ask(channels.update, id, { baseUrl: 'https://production.test' });
   await vi.waitFor(() => expect(existsSync(briefs)).toBe(false));
-});
-
-test('the conversations of a removed workspace go with it, those of others stay', async () => {
-  const { sessions, groups, messages } = agent.chats;
-  const hidden = sessions.createSession({ workspaceId: id, title: 'Asked by the page', ephemeral: true });
-  const other = sessions.createSession({ workspaceId: 'other', title: 'Bills' });
-  groups.createGroup(id, 'Costs');
-  messages.appendMessage({ sessionId: hidden.id, role: 'user', content: 'Spent 4,211.90' });
-  await shell.ask(channels.remove, id);
-  expect([sessions.idsIn(id), groups.listGroups(id), messages.getMessages(hidden.id)]).toEqual([[], [], []]);
-  expect(sessions.idsIn('other')).toEqual([other.id]);
 });

@@ -51,7 +51,7 @@ const passwordOwner = ({ sharedDb, proxy }: Places) => sharedDb && databaseOwner
 
 /** The account with which the user signs in to a team's engine lives in its database. */
 const accountOwner = ({ sharedDb, proxy }: Places) =>
-  sharedDb && databaseOwner({ ...sharedDb, user: `${sharedDb.database} ${sharedDb.memberEmail ?? ''}` }, proxy);
+  sharedDb && databaseOwner({ ...sharedDb, user: sharedDb.database }, proxy);
 
 /** What becomes of one stored secret, and how to take that back. */
 function replacement<Secret>(from: Secret, to: Secret, isForAnother: boolean, write: (secret: Secret) => void) {

@@ -58,8 +58,7 @@ function endSession(id: string): void {
   else clearToken(id);
 }
 
-/** `onRemoved`: for what others keep of a workspace. */
-export function registerWorkspaceIpc(onRemoved: (workspaceId: string) => void = () => {}): void {
+export function registerWorkspaceIpc(): void {
   try {
     for (const { id, type } of listWorkspaces()) if (type === 'remote') clearOldCredentials(id);
   } catch (error) {
@@ -85,7 +84,7 @@ export function registerWorkspaceIpc(onRemoved: (workspaceId: string) => void = 
       }
       broadcast();
     },
-    remove: id => removeWithEverything(id, onRemoved),
+    remove: removeWithEverything,
     async webLogin(id) {
       tryAnew(id);
       const result = await webLogin(id);
@@ -172,7 +171,7 @@ function withItsSecrets(added: Workspace, store: () => void): Workspace {
   return added;
 }
 
-async function removeWithEverything(id: string, onRemoved: (removed: string) => void): Promise<string | null> {
+async function removeWithEverything(id: string): Promise<string | null> {
   const removed = removeWorkspace(id);
   if (removed) {
     cancelWebLogin(removed);
@@ -183,11 +182,6 @@ async function removeWithEverything(id: string, onRemoved: (removed: string) => 
     clearSecrets(removed);
     disposeWorkspaceTransport(removed);
     await forgetReports(removed);
-    try {
-      onRemoved(removed);
-    } catch (error) {
-      console.error('[workspace] Something of a removed workspace stays:', error);
-    }
   }
   broadcast();
   return removed;

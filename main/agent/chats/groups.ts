@@ -53,9 +53,4 @@ export class Groups {
       this.#database.run('DELETE FROM groups WHERE id = ?', id);
     });
   }
-
-  /** For a workspace that is gone, with its sessions. */
-  deleteGroupsIn(workspaceId: string): void {
-    this.#database.run('DELETE FROM groups WHERE workspace_id = ?', workspaceId);
-  }
 }

@@ -82,13 +82,6 @@ export class Sessions {
       .map(readSession);
   }
 
-  /** All of them, also those that are never listed. */
-  idsIn(workspaceId: string): string[] {
-    return this.#database
-      .all('SELECT id FROM sessions WHERE workspace_id = ?', workspaceId)
-      .map(({ id }) => String(id));
-  }
-
   /** Their messages go with them. */
   deleteSessions(ids: string[]): void {
     if (ids.length === 0) return;

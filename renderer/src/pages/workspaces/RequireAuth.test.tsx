@@ -140,12 +140,6 @@ test('cancelling a shared start stops its engine; a failure leaves the button fo
   expect(screen.getByRole('button', { name: 'Cancel' })).toHaveProperty('disabled', false);
 });
 
-test('where a database’s password got lost, the way leads to where it is entered', async () => {
-  await show('shared', sharedStatus({ phase: 'error', error: 'missingDbPassword' }));
-  const way = screen.getByRole<HTMLAnchorElement>('link', { name: 'Connection settings' });
-  expect(way.pathname).toBe('/workspaces/shared');
-});
-
 test('a changed password is asked for, sent, and asked for again when the host refuses', async () => {
   const host = await show('shared', {
     ...sharedStatus({ phase: 'error', error: 'passwordChanged' }),

@@ -2,12 +2,11 @@ import { ClipboardPaste, Database } from 'lucide-react';
 import { useId, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { SharedDb } from '#bridge/workspace.ts';
-import { isAddress, validateSharedDbConnection } from '#common/sharedDb.ts';
+import { validateSharedDbConnection } from '#common/sharedDb.ts';
 import { Button } from '#page/components/Button.tsx';
 import { FailureText } from '#page/components/FailureText.tsx';
 import { Input } from '#page/components/Input.tsx';
 import { Label } from '#page/components/Label.tsx';
-import { userIdentity } from '#page/config/userIdentity.ts';
 import { SectionTitle } from './ConnectionSettings.tsx';
 import { EditorField } from './EditorField.tsx';
 import { PortField } from './PortField.tsx';
@@ -30,8 +29,6 @@ interface SharedDatabaseFieldsProps {
 export function SharedDatabaseFields({ conn, password, onChange, passwordHint = '' }: SharedDatabaseFieldsProps) {
   const { t } = useTranslation('common');
   const [importing, setImporting] = useState(false);
-  const memberEmail = conn.memberEmail?.trim();
-  const [wasMember] = useState(Boolean(memberEmail));
   const fault = validateSharedDbConnection({ ...conn, password: password || 'stored' });
   const change = (part: Partial<SharedDb>) => onChange({ ...conn, ...part }, password);
   return (
@@ -52,7 +49,7 @@ export function SharedDatabaseFields({ conn, password, onChange, passwordHint = 
       {importing && (
         <UriImport
           onImport={({ password: found, ...database }) => {
-            onChange({ ...conn, ...database }, found);
+            onChange(database, found);
             setImporting(false);
           }}
         />
@@ -79,20 +76,6 @@ export function SharedDatabaseFields({ conn, password, onChange, passwordHint = 
       {fault && SHOWN_FAULTS.includes(fault) && (
         <FailureText className="text-caption">{t(`workspace.sharedUriError.${fault}`)}</FailureText>
       )}
-      {/* For who works in this database from another computer already. */}
-      <details open={wasMember}>
-        <summary className="text-caption text-muted-foreground">{t('workspace.member.label')}</summary>
-        <Input
-          className="mt-1"
-          aria-label={t('workspace.member.label')}
-          placeholder={userIdentity}
-          value={conn.memberEmail ?? ''}
-          onChange={event => change({ memberEmail: event.target.value })}
-        />
-        {memberEmail && !isAddress(memberEmail) && (
-          <FailureText className="mt-1 text-caption">{t('workspace.sharedUriError.memberEmail')}</FailureText>
-        )}
-      </details>
     </div>
   );
 }

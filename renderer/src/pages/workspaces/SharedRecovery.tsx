@@ -1,11 +1,9 @@
 import { HardDrive, RotateCw, TriangleAlert } from 'lucide-react';
 import { type SubmitEvent, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { Link } from 'react-router';
 import type { SharedEngineStatus, Workspace } from '#bridge/workspace.ts';
-import { pathTo } from '#common/pathTo.ts';
 import { LOCAL_WORKSPACE_ID } from '#common/workspaceRules.ts';
-import { Button, buttonVariants } from '#page/components/Button.tsx';
+import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
 import { Input } from '#page/components/Input.tsx';
 import { AttemptFailure } from './AttemptFailure.tsx';
@@ -19,7 +17,6 @@ import { WindowScreen } from './WindowScreen.tsx';
 export const SHARED_ERROR_KEYS: Partial<Record<string, string>> = {
   missingDbPassword: 'auth.sharedMissingDbPassword',
   passwordChanged: 'auth.sharedPasswordChanged',
-  unknownMember: 'auth.sharedUnknownMember',
   notShared: 'auth.sharedEngineFailed',
   missingIdentity: 'auth.sharedEngineFailed',
 };
@@ -83,17 +80,10 @@ export function SharedRecovery({ workspace, status, others, switchTo }: SharedRe
             />
           )}
           <div className="mt-4 flex flex-wrap gap-2">
-            {code === 'missingDbPassword' || code === 'unknownMember' ? (
-              // Removing the workspace would delete its conversations.
-              <Link to={pathTo`/workspaces/${workspace.id}`} className={buttonVariants()}>
-                {t('workspace.connectionSettings')}
-              </Link>
-            ) : (
-              <Button type="submit" disabled={busy || (needsPassword && !password)}>
-                <RotateCw aria-hidden className={cn(busy && 'motion-safe:animate-spin')} />
-                {t(needsPassword ? 'auth.sharedLogin' : 'auth.sharedRetry')}
-              </Button>
-            )}
+            <Button type="submit" disabled={busy || (needsPassword && !password)}>
+              <RotateCw aria-hidden className={cn(busy && 'motion-safe:animate-spin')} />
+              {t(needsPassword ? 'auth.sharedLogin' : 'auth.sharedRetry')}
+            </Button>
             <Button variant="outline" onClick={() => switchTo('')}>
               <HardDrive aria-hidden />
               {t('workspace.launcher.back')}

@@ -92,13 +92,7 @@ function Actions({
   };
   const remove = async () => {
     const title = t('workspace.remove');
-    const description = (
-      <>
-        {t(remote ? 'workspace.removeDescription' : 'workspace.sharedRemoveConfirm')}
-        {/* They are kept on this computer alone, and come back with no new connection to the same place. */}
-        <span className="mt-2 block">{t('workspace.removeConversations')}</span>
-      </>
-    );
+    const description = t(remote ? 'workspace.removeDescription' : 'workspace.sharedRemoveConfirm');
     if (await confirm({ title, description, confirmLabel: title, danger: true })) onRemove();
   };
   return (

@@ -113,13 +113,6 @@ test.each([
   expect(screen.getByRole('heading', { name: 'Fernhill' })).toBeTruthy();
 });
 
-test('before a workspace is removed, the question names the conversations that go with it', async () => {
-  const host = await open('/workspaces/remote');
-  await press('Remove');
-  expect(screen.getByRole('dialog').textContent).toMatch(/conversations with the agent .* are deleted for good/);
-  expect(callsOf(host, 'workspace.remove')).toEqual([]);
-});
-
 test('a remote workspace is entered once its sign-in has succeeded', async () => {
   const host = await open('/workspaces', { 'workspace.webLogin': { ok: true } });
   await press('Sign in to workspace');
@@ -226,18 +219,6 @@ test('what the host has stored is saved, though the list can’t be read again',
   await press('Save');
   expect(screen.getByText('Saved')).toBeTruthy();
   expect(callsOf(host, 'workspace.update')).toHaveLength(1);
-});
-
-test('a save leaves alone what another tab has saved meanwhile', async () => {
-  let stored: object = { ...remote, readOnly: false };
-  const host = await open('/workspaces/remote', { 'workspace.list': () => [stored] });
-  type('Server URL', 'https://costs.fernhill.test');
-  const proxy = { ...remote.proxy, host: 'gateway' };
-  stored = { ...remote, readOnly: true, proxy };
-  await act(async () => host.push('workspace.onChanged'));
-  await press('Save');
-  const [[, sent]] = callsOf(host, 'workspace.update') as [[string, object]];
-  expect(sent).toMatchObject({ baseUrl: 'https://costs.fernhill.test', readOnly: true, proxy });
 });
 
 test('turning the read-only protection off is asked about, turning it on isn’t', async () => {

@@ -1,7 +1,6 @@
 import { useEffect, useState } from 'react';
 import type { ProxySecrets, WorkspaceProxy } from '#bridge/workspace.ts';
 import { routeOwner } from '#common/secretOwner.ts';
-import { isSame } from '#page/api/isSame.ts';
 import { useReread } from '#page/api/useReread.ts';
 import type { ConnectionMessage } from './ConnectionSettings.tsx';
 import { effectiveRoute, NO_SECRETS } from './route.ts';
@@ -18,12 +17,6 @@ function comparable({ proxy, ...rest }: ConnectionDraft): string {
   return JSON.stringify({ ...rest, proxy: proxy.kind === 'none' ? { insecureTLS } : { ...proxy, insecureTLS } });
 }
 
-/** What the user has changed of what was saved, on top of what is stored by now. */
-function rebased<Draft extends ConnectionDraft>(draft: Draft, saved: Draft, stored: Draft): Draft {
-  const changes = Object.entries(draft).filter(([field, value]) => !isSame(value, saved[field as keyof Draft]));
-  return { ...stored, ...Object.fromEntries(changes) };
-}
-
 /**
  * What the editors of stored workspaces share: a draft beside what is saved, one operation at a time, and the server
  * that a test has seen, which the next save pins unless the draft has changed since.
@@ -35,13 +28,6 @@ export function useConnectionEditor<Draft extends ConnectionDraft>(
 ) {
   const [draft, setDraft] = useState(stored);
   const [saved, setSaved] = useState(stored);
-  const [known, setKnown] = useState(stored);
-  // Another tab has saved.
-  if (!isSame(known, stored)) {
-    setKnown(stored);
-    setSaved(stored);
-    setDraft(rebased(draft, saved, stored));
-  }
   const [busy, setBusy] = useState<'test' | 'save' | null>(null);
   const [result, setResult] = useState<ConnectionMessage | null>(null);
   const [hasSaved, setHasSaved] = useState(false);

@@ -289,7 +289,7 @@ const frame = () =>
   });
 
 /** Nothing is asked of the engine or saved any more, and what came is drawn. */
-async function settled(patience = 60_000): Promise<void> {
+async function settled(patience = 300_000): Promise<void> {
   const client = given<{ isFetching(): number; isMutating(): number }>('client');
   const started = performance.now();
   let quiet = 0;

@@ -1,9 +1,9 @@
-import { daysBetween, isCompared, isWholeMonths, parsePeriod } from '#common/period.ts';
+import { daysBetween, isCompared, parsePeriod } from '#common/period.ts';
 import type { DataTools } from './dataTools.ts';
 import type { Findings } from './Findings.ts';
 import { evidenceOf, totalsOfFile } from './handedOn.ts';
 import type { Chart, OpenedRow, Sight, Table } from './Sight.ts';
-import { addressOf, lostOnTheWay, nameOf, previousSpan, type ScopeKind, type Subject } from './subjects.ts';
+import { addressOf, lostOnTheWay, nameOf, previousSpan, type Scope, type ScopeKind, type Subject } from './subjects.ts';
 import type { Setting, Tour } from './tour.ts';
 
 /** What an explorer's charts and tables divide a cost by, under the names of their buttons. */
@@ -45,6 +45,9 @@ const sumOf = ({ rows }: Table, column: string) => rows.reduce((sum, { amounts }
 const DECLINED = /^(Monthly bills only|No resource bills)/;
 const declines = ({ notes }: Sight) => notes.some(note => DECLINED.test(note));
 
+/** Several are billed at their own pace, so that nobody else knows how much of the time before counts. */
+const isOfOneAccount = ({ kind }: Scope) => kind === 'account' || kind === 'cluster';
+
 const said = (notes: readonly string[]) => notes.join(' / ').slice(0, 80);
 
 const headOf = ({ figures }: Sight) => figures.find(({ label, about }) => !about && TOTAL.test(label));
@@ -75,7 +78,8 @@ export class Visitor {
   async visit(subject: Subject): Promise<void> {
     await this.explorer(subject, [0]);
     if (subject.scope.kind !== 'cluster' && !subject.filter) await this.overview(subject);
-    if (isCompared(parsePeriod(subject.period, this.#today), this.#today)) await this.figures(this.#compared(subject));
+    const hasBefore = isCompared(parsePeriod(subject.period, this.#today), this.#today);
+    if (hasBefore && isOfOneAccount(subject.scope)) await this.figures(this.#compared(subject));
     await this.handedOn(subject);
     if (subject.scope.kind !== 'cluster' && !subject.filter) await this.#heard(subject);
   }
@@ -188,7 +192,7 @@ export class Visitor {
     const { metric, total, previous, isWhole } = evidenceOf(question);
     const told = { ...view, subject: { ...view.subject, metric } };
     this.#total(told, total, 'evidence for the agent');
-    if (previous !== undefined) this.#earlier(told, previous, 'evidence for the agent, before', isWhole);
+    if (previous !== undefined) this.#earlier(told, 'total', previous, 'evidence for the agent, before', isWhole);
   }
 
   async home(subject: Subject): Promise<void> {
@@ -267,11 +271,8 @@ export class Visitor {
   #headline(view: View, onlyEstimate = false): void {
     const { subject, sight } = view;
     const total = headOf(sight);
-    // Not every view tells how much will be given back.
-    const estimate = sight.figures.find(
-      ({ label, about, amount }) => about && label === 'Period-end estimate' && amount > 0,
-    );
-    if (total) this.#add(view, 'estimate', estimate?.amount, estimate ? 'estimate' : 'no estimate');
+    const estimate = sight.figures.find(({ label, about }) => about && label === 'Period-end estimate');
+    if (estimate) this.#add(view, 'estimate', estimate.amount, 'estimate');
     if (onlyEstimate) return;
 
     if (!total && declines(sight)) return;
@@ -286,11 +287,9 @@ export class Visitor {
       );
     }
     const previous = sight.figures.find(({ label }) => /^(Whole p|P)revious period$/.test(label));
-    if (previous) {
-      this.#earlier(view, previous.amount, previous.label, previous.label.startsWith('Whole'));
-    }
+    if (previous) this.#earlier(view, 'total', previous.amount, previous.label, previous.label.startsWith('Whole'));
     const change = subject.scope.kind === 'cluster' ? sight.changes[0] : undefined;
-    if (change) this.#earlier(view, change.previous, 'change');
+    if (change) this.#earlier(view, 'total', change.previous, 'change');
     for (const { label, amount } of sight.figures.filter(({ label }) => /^\d{4}-\d\d-\d\d$/.test(label))) {
       this.#total({ ...view, subject: { ...subject, period: label } }, amount, 'an anomaly');
     }
@@ -361,18 +360,8 @@ export class Visitor {
       this.#add(view, `${by} "${name}"`, amount, `${at}, a part`);
       if (chart.parts.some(part => part.previous !== undefined))
         this.#change(view, `${by} "${name}"`, amount, previous, at);
-      if (previous && this.#comparesParts(view)) {
-        this.#add(this.#before(view), `${by} "${name}"`, previous, `${at}, a part's change`);
-      }
+      if (previous) this.#earlier(view, `${by} "${name}"`, previous, `${at}, a part's change`);
     }
-  }
-
-  /**
-   * Accounts are billed at their own pace, and some by months alone. On a month's last day the whole month before would
-   * be taken for what each of them is compared with.
-   */
-  #comparesParts({ subject: { scope, period } }: View): boolean {
-    return scope.kind === 'account' || parsePeriod(period, this.#today).end !== this.#today;
   }
 
   /** Where one view shows that something has changed, others that show changes do so, too. */
@@ -381,20 +370,11 @@ export class Visitor {
     this.#add(view, `change of ${of}`, isShown ? 'shown' : 'not shown', at);
   }
 
-  /** What a view says of the time before. */
-  #earlier(view: Place, amount: number, at: string, whole = false): void {
-    const before = this.#before(view, whole);
-    const [isMonths, wasMonths] = [view, before].map(({ subject }) => {
-      const { start, end } = parsePeriod(subject.period, this.#today);
-      return isWholeMonths(start, end);
-    });
-    // Of all accounts some are billed by months alone: they count in a month, but not in a part of one.
-    if (view.subject.scope.kind === 'all' && isMonths && !wasMonths) return;
-    this.#total(before, amount, at);
-  }
-
-  #before<Of extends Place>(view: Of, whole = false): Of {
-    return { ...view, subject: this.#compared(view.subject, whole) };
+  /** What a view says of the time before: of one account the same as the bill of that time. */
+  #earlier(view: Place, of: string, amount: number, at: string, whole = false): void {
+    const { subject } = view;
+    if (isOfOneAccount(subject.scope)) this.#add({ ...view, subject: this.#compared(subject, whole) }, of, amount, at);
+    else this.#add(view, `${of} before`, amount, at);
   }
 
   /** The same of the time with which it is compared. */
@@ -410,8 +390,7 @@ export class Visitor {
       for (const { name, amounts, previous } of distinct(named)) {
         this.#add(view, `${by} "${name}"`, amounts[metric], `${at}, a row`);
         if (metric in previous) this.#change(view, `${by} "${name}"`, amounts[metric], previous[metric], at);
-        if (previous[metric] && this.#comparesParts(view))
-          this.#add(this.#before(view), `${by} "${name}"`, previous[metric], `${at}, a row's change`);
+        if (previous[metric]) this.#earlier(view, `${by} "${name}"`, previous[metric], `${at}, a row's change`);
       }
     }
     // Some rows are scopes of their own.

@@ -83,6 +83,6 @@ export function previousSpan(key: string, today: string, { lag = 0, whole = fals
   const period = parsePeriod(key, today);
   const { start, end } = previousOf(period);
   const billed = addDays(today, -lag);
-  const isPart = !whole && period.start <= billed && billed < period.end;
+  const isPart = !whole && period.granularity === 'daily' && period.start <= billed && billed < period.end;
   return parsePeriod(`${start}~${isPart ? sameDayBefore(period, billed) : end}`).key;
 }

@@ -1,15 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import {
-  accessSync,
-  constants,
-  lstatSync,
-  mkdirSync,
-  readFileSync,
-  renameSync,
-  rmSync,
-  statSync,
-  writeFileSync,
-} from 'node:fs';
+import { lstatSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { rename, rm } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { eventually } from './eventually.ts';
@@ -66,20 +56,10 @@ export async function saveFor(file: string, write: (draft: string) => Promise<vo
 
 const IN_USE = 'Another program has this file open. Close it there, or save under another name.';
 
-const codeOf = (error: unknown) => (error as NodeJS.ErrnoException).code ?? '';
-
 /** Whether something lies there. Without access nobody can tell, and the question fails. */
-export function isThere(path: string): boolean {
-  try {
-    lstatSync(path);
-    return true;
-  } catch (error) {
-    if (['ENOENT', 'ENOTDIR'].includes(codeOf(error))) return false;
-    throw error;
-  }
-}
+export const isThere = (path: string): boolean => lstatSync(path, { throwIfNoEntry: false }) !== undefined;
 
-/** Makes room for a new file or folder where a damaged one lies, which stays beside it. Answers its new path. */
+/** Makes room for a new file where a damaged one lies, which stays beside it. Answers its new path. */
 export function keepAside(path: string): string {
   let kept = `${path}.unreadable`;
   for (let count = 2; isThere(kept); count++) kept = `${path}.unreadable-${count}`;
@@ -88,30 +68,15 @@ export function keepAside(path: string): string {
   return kept;
 }
 
-/** Makes a folder for the user alone, with all above it. A file in the place of one of them is damage. */
-export function makeFolder(folder: string): void {
-  const make = () => mkdirSync(folder, { recursive: true, mode: 0o700 });
-  try {
-    make();
-  } catch (error) {
-    if (!['EEXIST', 'ENOTDIR'].includes(codeOf(error))) throw error;
-    let inTheWay = folder;
-    while (!isThere(inTheWay)) inTheWay = dirname(inTheWay);
-    keepAside(inTheWay);
-    make();
-  }
-}
+/** Makes a folder for the user alone, with all above it. */
+export const makeFolder = (folder: string): void => void mkdirSync(folder, { recursive: true, mode: 0o700 });
 
 /**
- * Writes a whole file beside the old one and puts it in its place, so that a crash leaves either of the two. An old one
- * that can't be read stays, and the write fails: nobody knows what would be lost.
+ * Writes a whole file beside the old one and puts it in its place, so that a crash leaves either of the two.
  * Missing folders are created. Unless said otherwise, the user alone may read all of it.
  */
 export function writeFileSafely(file: string, content: string | Uint8Array, mode = 0o600): void {
   makeFolder(dirname(file));
-  const old = statSync(file, { throwIfNoEntry: false });
-  if (old?.isDirectory()) keepAside(file);
-  else if (old) accessSync(file, constants.R_OK);
   const draft = `${file}.${randomBytes(4).toString('hex')}.tmp`;
   try {
     writeFileSync(draft, content, { mode, flush: true });

@@ -1,7 +1,7 @@
 // The host's secrets: each in a small encrypted file of its own in the folder "auth".
 import { readFileSync, rmSync } from 'node:fs';
 import { desktop, userDataPath } from './desktop.ts';
-import { isThere, writeFileSafely } from './files.ts';
+import { writeFileSafely } from './files.ts';
 
 const secretFile = (name: string) => userDataPath('auth', `${name}.dat`);
 
@@ -71,7 +71,7 @@ export function keepSecret(name: string, text: string): void {
 export function removeSecret(name: string): void {
   const file = secretFile(name);
   unwritten.delete(file);
-  if (isThere(file)) rmSync(file, { recursive: true });
+  rmSync(file, { force: true });
 }
 
 /** For secrets that lock the user out of data when they are lost. */

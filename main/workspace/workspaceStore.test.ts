@@ -124,15 +124,6 @@ test('route secrets: absent keeps, empty deletes, and no file holds them in the 
   expect(() => readFileSync(secretFile())).toThrow('ENOENT');
 });
 
-test('a file where the folder of secrets belongs is kept aside', async () => {
-  const store = await openStore();
-  writeFileSync(join(shell.userData, 'auth'), 'in the way');
-  store.clearSecrets('r');
-  store.setSecrets('r', { password: 'hunter22' });
-  expect(store.getSecrets('r')).toEqual({ password: 'hunter22' });
-  expect(readFileSync(join(shell.userData, 'auth.unreadable'), 'utf8')).toBe('in the way');
-});
-
 test('without secret storage secrets last as long as the host, and old plain files are still read', async () => {
   const store = await openStore(undefined, false);
   mkdirSync(join(shell.userData, 'auth'));

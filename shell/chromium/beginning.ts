@@ -1,6 +1,5 @@
 import { join, resolve } from 'node:path';
 import { Emitter } from '../emitter.ts';
-import { restoreAccess } from '../restoreAccess.ts';
 import { Browser } from './browser.ts';
 import { Screens } from './screens.ts';
 import { acquireSingleInstance } from './singleInstance.ts';
@@ -28,7 +27,6 @@ export interface Beginning {
 export function begin(): Beginning {
   const userData = resolve(process.env['TESVO_USER_DATA'] || join(root, '.data'));
   const browserFolder = join(userData, 'browser');
-  restoreAccess(userData);
   const browser = new Browser(browserFolder, [
     // The page has no business in any network; a development server on this machine needs no names.
     '--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE localhost, EXCLUDE 127.0.0.1',

@@ -1,8 +1,8 @@
 import { execFileSync, spawn, type ChildProcess } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdirSync, mkdtempSync, readdirSync, rmSync, statSync, symlinkSync, utimesSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, rmSync, statSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { dirname, join } from 'node:path';
+import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { startVirtualDisplay } from '../../tools/machine.ts';
 import { connectControl, type ControlClient } from './controlClient.ts';
@@ -314,10 +314,6 @@ test('the key that protects the secrets lies outside the user data, readable by 
   await control.waitFor('document.title');
   const { secretStorage } = await import('./secrets.ts');
   const file = join(home, '.config', 'tesvo', 'try.key');
-  // A start that was killed left this.
-  mkdirSync(dirname(file), { recursive: true });
-  writeFileSync(`${file}.4711`, 'draft');
-  utimesSync(`${file}.4711`, 0, 0);
   const data = secretStorage(file).encrypt('word');
   expect(secretStorage(file).decrypt(data)).toBe('word');
   expect(statSync(file).mode & 0o777).toBe(0o600);

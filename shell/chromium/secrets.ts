@@ -1,6 +1,6 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
-import { linkSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
-import { basename, dirname, join } from 'node:path';
+import { linkSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { dirname } from 'node:path';
 import type { SecretStorage } from '../index.ts';
 
 const KEY_LENGTH = 32;
@@ -38,25 +38,7 @@ export function secretStorage(keyFile: string): SecretStorage {
   };
 }
 
-/** Long after any start has put its key in place, in milliseconds. */
-const DRAFT_IS_LOST = 60_000;
-
-/** Removes the drafts of starts that were killed: one may hold the very key. */
-function removeLostDrafts(file: string): void {
-  const folder = dirname(file);
-  for (const name of readdirSync(folder)) {
-    const path = join(folder, name);
-    if (!name.startsWith(`${basename(file)}.`) || !/\.\d+$/.test(name)) continue;
-    if (Date.now() - statSync(path).mtimeMs > DRAFT_IS_LOST) rmSync(path, { force: true });
-  }
-}
-
 function readKey(file: string): Buffer {
-  try {
-    removeLostDrafts(file);
-  } catch {
-    // There is no folder yet, or another start was faster; the key counts alone.
-  }
   try {
     return readFileSync(file);
   } catch (error) {

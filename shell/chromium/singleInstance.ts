@@ -1,4 +1,4 @@
-import { mkdirSync, rmSync, watch, writeFileSync } from 'node:fs';
+import { mkdirSync, watch, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 
@@ -7,17 +7,6 @@ import { DatabaseSync } from 'node:sqlite';
  * the process ends. A later process leaves a mark beside it, on which the first one hears `onSecond`.
  */
 export function acquireSingleInstance(folder: string, onSecond: () => void): boolean {
-  try {
-    return acquire(folder, onSecond);
-  } catch (error) {
-    // Nothing in it is worth keeping anybody out.
-    console.warn('[shell] The folder of the lock is damaged and is made anew:', error);
-    rmSync(folder, { recursive: true, force: true });
-    return acquire(folder, onSecond);
-  }
-}
-
-function acquire(folder: string, onSecond: () => void): boolean {
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   const mark = join(folder, 'second');
   const database = lock(join(folder, 'lock.sqlite'));

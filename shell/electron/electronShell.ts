@@ -34,7 +34,6 @@ import {
   type WindowOptions,
 } from '../index.ts';
 import { outsideAddress } from '../outsideAddress.ts';
-import { restoreAccess } from '../restoreAccess.ts';
 import { buildMenu, ElectronTray } from './electronTray.ts';
 import { ElectronView } from './electronView.ts';
 import { ElectronWindow } from './electronWindow.ts';
@@ -65,7 +64,6 @@ export class ElectronShell implements DesktopShell {
       mkdirSync(userData, { recursive: true, mode: 0o700 });
       app.setPath('userData', resolve(userData));
     }
-    restoreAccess(app.getPath('userData'));
     // Otherwise a page's storage reaches the disk only after seconds: a killed program would forget its newest settings.
     app.commandLine.appendSwitch('enable-aggressive-domstorage-flushing');
     registerPageProtocol();

@@ -30,6 +30,7 @@ export function useReportChanges({ turned, turnFailed, sent, sendFailed }: Repor
   );
   return {
     busy,
+    whileBusy,
     turn: (row: SubscriptionRow, on: boolean) =>
       void whileBusy(row.nf.id, async () => {
         if (await turn(row, on)) await reread(qk.notifications.list());

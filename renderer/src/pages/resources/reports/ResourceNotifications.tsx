@@ -7,10 +7,10 @@ import { useChannels } from '#page/api/useChannels.ts';
 import { useReread } from '#page/api/useReread.ts';
 import { type SubscriptionRow, useSubscriptions } from '#page/api/useSubscriptions.ts';
 import { Button } from '#page/components/Button.tsx';
-import { NotificationDeletion } from '#page/components/channels/NotificationDeletion.tsx';
 import { useReportChanges } from '#page/components/channels/useReportChanges.ts';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { Skeleton } from '#page/components/Skeleton.tsx';
+import { useSave } from '#page/components/useSave.ts';
 import { NfModal } from './NfModal.tsx';
 import { ReportCard } from './ReportCard.tsx';
 import { NF_TYPE } from './resourceReport.ts';
@@ -27,8 +27,11 @@ export function ResourceNotifications() {
     sent: t('nf.sent'),
     sendFailed: t('nf.sendFailed'),
   });
+  const { save: remove } = useSave(
+    ({ nf, channel }: SubscriptionRow) => NotificationService.deleteNotification(channel.id, nf.id),
+    { saved: t('nf.deleted'), failed: t('nf.saveFailed') },
+  );
   const [editor, setEditor] = useState<{ editing?: SubscriptionRow } | null>(null);
-  const [doomed, setDoomed] = useState<SubscriptionRow | null>(null);
   const reports = (reportRead.data ?? []).filter(({ nf }) => nf.type === NF_TYPE);
 
   const list = () => {
@@ -56,7 +59,11 @@ export function ResourceNotifications() {
             onTurn={on => changes.turn(row, on)}
             onSend={() => changes.send(row)}
             onEdit={() => setEditor({ editing: row })}
-            onDelete={() => setDoomed(row)}
+            onDelete={() =>
+              void changes.whileBusy(row.nf.id, async () => {
+                if (await remove(row)) await reread(qk.notifications.list());
+              })
+            }
           />
         ))}
       </ul>
@@ -69,14 +76,6 @@ export function ResourceNotifications() {
         {t('nf.create')}
       </Button>
       {list()}
-      {doomed && (
-        <NotificationDeletion
-          description={t('notification:deleteConfirm', { name: doomed.nf.name })}
-          onDelete={() => NotificationService.deleteNotification(doomed.channel.id, doomed.nf.id)}
-          list={qk.notifications.list()}
-          onClose={() => setDoomed(null)}
-        />
-      )}
       {editor && (
         <NfModal
           editing={editor.editing}

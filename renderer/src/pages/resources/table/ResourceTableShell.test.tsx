@@ -122,13 +122,12 @@ test('where the open page has ceased to exist, the last one that there is opens'
   expect(await screen.findByText('eip-2-1')).toBeTruthy();
 });
 
-test.each([
-  { filter: null, says: 'No elastic IPs' },
-  { filter: { id: 'flags', value: 'idleEip', label: 'Idle' }, says: 'No matching results' },
-])('without rows it says "$says"', async ({ filter, says }) => {
+test('without rows it says that there are none, or that nothing matches the search', async () => {
   engine = fakeEngine(() => success({ eips: [], total: 0 }));
-  render(list(filter));
-  await screen.findByText(says);
+  render(list());
+  await screen.findByText('No elastic IPs');
+  fireEvent.change(screen.getByRole('textbox'), { target: { value: 'x' } });
+  await screen.findByText('No matching results');
 });
 
 test('a failure takes the place of the rows and leaves the search usable', async () => {

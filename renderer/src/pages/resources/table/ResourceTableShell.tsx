@@ -68,8 +68,7 @@ export function ResourceTableShell<Product extends InventoryProduct>({
     state: { ...options.state, columnVisibility },
     onColumnVisibilityChange: setColumnVisibility,
   });
-  const narrowed = list.narrowed || isNarrowed(table, search);
-  const emptyText = narrowed ? t('common:state.noResults') : emptyMessage;
+  const emptyText = isNarrowed(table, search) ? t('common:state.noResults') : emptyMessage;
   const pager = <DataTablePagination table={table} total={total} pageSizeOptions={PAGE_SIZES} />;
   const shown = table.getRowModel().rows;
 

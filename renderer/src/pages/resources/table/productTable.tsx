@@ -43,7 +43,6 @@ interface ProductTable<Product extends InventoryProduct> {
 /** The table of a product's resources. */
 export function productTable<Product extends InventoryProduct>(product: Product, spec: ProductTable<Product>) {
   const { flags, isOn, name, columns, hidden, minWidth = 900, rowClassName, Detail, compact } = spec;
-  const emptyKey: string = product === 'server' ? 'server.toolbar.empty' : `empty.${product}`;
   return function ProductTable({ externalFilter }: ProductTableProps) {
     const { t } = useTranslation('resource');
     const list = useProductList(product, externalFilter);
@@ -57,7 +56,7 @@ export function productTable<Product extends InventoryProduct>(product: Product,
     return (
       <ResourceTableShell<Product>
         list={list}
-        emptyMessage={t(emptyKey)}
+        emptyMessage={t(product === 'server' ? 'server.toolbar.empty' : 'empty.title')}
         columns={all}
         defaultHidden={hidden}
         minWidth={minWidth}

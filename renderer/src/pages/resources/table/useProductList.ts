@@ -44,8 +44,6 @@ export function useProductList<Product extends InventoryProduct>(
     refreshing: answer.refreshing,
     error: answer.cause,
     refresh: answer.refresh,
-    /** By a choice in the figures above the table. */
-    narrowed: externalFilter !== null,
     search,
     setSearch,
     /** For the table's model. */

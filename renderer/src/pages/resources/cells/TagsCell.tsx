@@ -34,8 +34,7 @@ function TagList({ tags }: { tags: readonly InventoryTag[] }) {
     <dl className="max-h-60 overflow-y-auto py-0.5">
       {tags.map(({ key, value }) => (
         <div key={key} className="py-0.5">
-          {/* As it is written: "Env" and "env" are two tags. */}
-          <dt className="text-[11px] leading-3.5 text-muted-foreground">{key}</dt>
+          <dt className="text-[11px] leading-3.5 text-muted-foreground [font-variant-caps:small-caps]">{key}</dt>
           <dd>{value}</dd>
         </div>
       ))}

@@ -10,7 +10,7 @@ import { figureText, MonitorTiles, peakText, percentTile } from '../detail/Monit
 import { SpecGrid } from '../detail/SpecGrid.tsx';
 import { TrendZone } from '../detail/TrendZone.tsx';
 import { Zone, ZonePair } from '../detail/Zone.tsx';
-import { FLAG_META } from './eipFlags.ts';
+import { FLAG_TONE } from './eipFlags.ts';
 import { EipMetricTrend } from './EipMetricTrend.tsx';
 
 const bitsPeak = (figure?: UtilMetric) => peakText(figure, fmtBits);
@@ -29,7 +29,7 @@ export function EipDetailPanel({ row }: { row: InventoryElasticIp }) {
       cost={detail?.cost}
       currency={currency}
       loading={loading}
-      verdicts={verdictsOf(t, row.flags, FLAG_META)}
+      verdicts={verdictsOf(t, row.flags, FLAG_TONE)}
       note
     >
       <ZonePair>

@@ -9,7 +9,7 @@ import { figureText, MonitorTiles, peakText, percentTile } from '../detail/Monit
 import { SpecGrid } from '../detail/SpecGrid.tsx';
 import { TrendZone } from '../detail/TrendZone.tsx';
 import { Zone, ZonePair } from '../detail/Zone.tsx';
-import { FLAG_META } from './natFlags.ts';
+import { FLAG_TONE } from './natFlags.ts';
 import { NatMetricTrend } from './NatMetricTrend.tsx';
 import { throughputText } from './throughputText.ts';
 
@@ -30,7 +30,7 @@ export function NatDetailPanel({ row }: { row: InventoryNatGateway }) {
       cost={detail?.cost}
       currency={currency}
       loading={loading}
-      verdicts={verdictsOf(t, row.flags, FLAG_META)}
+      verdicts={verdictsOf(t, row.flags, FLAG_TONE)}
       note
     >
       <ZonePair>

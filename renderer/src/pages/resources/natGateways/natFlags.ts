@@ -5,3 +5,9 @@ export const FLAG_META: FlagMeta = {
   natPortWait: { labelKey: 'resource:nat.flag.natPortWait', tone: 'red' },
   natConnFull: { labelKey: 'resource:nat.flag.natConnFull', tone: 'red' },
 };
+
+/** As an opened one says it. */
+export const FLAG_TONE: FlagMeta = {
+  ...FLAG_META,
+  idleNat: { labelKey: 'resource:detail.flagIdleNat', tone: 'orange' },
+};

@@ -32,16 +32,11 @@ export function ServerDetailPanel({ row }: { row: InventoryServer }) {
   const ofNetwork = networkFacts(t, capMbps, metrics);
   const dataDisks = (detail.disks ?? []).filter(({ isSystem }) => !isSystem);
   const hasDisks = dataDisks.length > 0;
-  const parts = [
-    [t('detail.compute'), computeCost] as const,
-    [t('detail.network'), netCost] as const,
-    ...(hasDisks ? [[t('detail.compDisk'), diskCost] as const] : []),
-  ];
   return (
     <DetailFrame
       cost={detail.totalCost}
       currency={currency}
-      costNote={parts.map(([name, cost]) => `${name} ${costText(cost, currency)}`).join(' · ')}
+      costNote={`${t('detail.compute')} ${costText(computeCost, currency)} · ${t('detail.network')} ${costText(netCost, currency)}`}
       verdicts={[...ofInstance, ...ofNetwork]}
       note
       bare

@@ -74,13 +74,13 @@ export function ResourcesPage() {
           {!compact && actions}
         </div>
       )}
-      <div className="flex min-h-0 flex-1 flex-col gap-3 overflow-y-auto p-3">
+      {/* Every product begins at its top. */}
+      <div key={tab} className="flex min-h-0 flex-1 flex-col gap-3 overflow-y-auto p-3">
         {compact && actions && <div className="flex shrink-0">{actions}</div>}
         {tab === 'all' ? (
           <InventoryOverview onOpenProduct={openTab} />
         ) : (
           <ProductWorkspace
-            key={tab}
             {...PRODUCT_VIEWS[tab]}
             onOpenProduct={openTab}
             actions={<PageActions quiet onOpen={setPanel} />}

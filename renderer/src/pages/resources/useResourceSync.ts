@@ -9,12 +9,6 @@ const RESOURCE_JOB_TYPE = 'SyncResource';
 const POLL_MS = 5000;
 const NO_JOBS: AsyncJob[] = [];
 
-/** An account that several jobs are at counts once; a job that names none is taken to be about one. */
-function accountsIn(jobs: readonly AsyncJob[]): number {
-  const ids = jobs.flatMap(({ id, accountList }) => (accountList?.length ? accountList.map(each => each.id) : [id]));
-  return new Set(ids).size;
-}
-
 /**
  * How many accounts are having their resources listed, and when that was last done. Once the last job has ended, the
  * inventory is read anew.
@@ -25,7 +19,9 @@ export function useResourceSync(): { running: number; lastSynced: string } {
     refetchInterval: POLL_MS,
   });
   const jobs = data?.data?.jobList ?? NO_JOBS;
-  const running = accountsIn(jobs.filter(({ state }) => isJobActive(state)));
+  const running = jobs
+    .filter(({ state }) => isJobActive(state))
+    .reduce((accounts, { accountList }) => accounts + (accountList?.length || 1), 0);
 
   const reread = useReread();
   const before = useRef(running);

@@ -53,7 +53,7 @@ function show(described: ProductFigures = figures) {
         filter={filter}
         onFilterChange={change}
         onOpenProduct={onOpenProduct}
-        actions={<button type="button">{'Sync'}</button>}
+        actions={null}
         footnote={null}
       />
     );
@@ -107,13 +107,6 @@ test('only a product that flags things says that there is nothing to see', async
   const { alerts: _alerts, ...unflagged } = figures;
   show({ ...unflagged, alerts: [] });
   expect(await screen.findByText('No issues flagged')).toBeTruthy();
-});
-
-test('what can be done about the inventory stays when its figures fail', async () => {
-  fakeEngine(() => ({ status: 500, data: { error: { message: 'The engine is busy' } } }));
-  show();
-  expect(await screen.findByRole('button', { name: 'Retry' })).toBeTruthy();
-  expect(screen.getByRole('button', { name: 'Sync' })).toBeTruthy();
 });
 
 test('a point that is short of memory counts as that, however idle its processor', () => {

@@ -54,19 +54,7 @@ export function StatisticsStrip({
       </div>
     );
   }
-  if (!stats) {
-    return (
-      <Card className="gap-0 py-0">
-        <div className="flex items-center gap-1 py-1.5 pr-2 pl-4">
-          <span className="mr-auto text-[11px] text-muted-foreground">{footnote}</span>
-          {actions}
-        </div>
-        {cause !== null && (
-          <QueryErrorState error={cause} onRetry={refresh} className="rounded-t-none border-0 border-t border-rule" />
-        )}
-      </Card>
-    );
-  }
+  if (!stats) return cause !== null && <QueryErrorState error={cause} onRetry={refresh} />;
 
   const { dims, util, items, alerts } = describe(stats);
   return (

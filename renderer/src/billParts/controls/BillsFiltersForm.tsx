@@ -28,8 +28,6 @@ interface BillsFiltersFormProps {
   rbacAccessId?: string;
   /** Offers what any month with data has. */
   dimsAllMonths?: boolean;
-  /** A dimension of which the caller has chosen the value; a second one would leave nothing. */
-  chosenDimension?: string | undefined;
   /** For callers that filter by dimensions alone. */
   withoutTags?: boolean;
 }
@@ -46,7 +44,6 @@ export function BillsFiltersForm({
   enabled = true,
   rbacAccessId,
   dimsAllMonths = false,
-  chosenDimension,
   withoutTags = false,
 }: BillsFiltersFormProps) {
   const { t } = useTranslation('bills');
@@ -60,7 +57,7 @@ export function BillsFiltersForm({
   if (loading) return <LoadingState label={t('loading')} />;
   if (!data && cause) return <QueryErrorState error={cause} onRetry={refresh} />;
 
-  const known = (data ?? []).filter(({ groupBy }) => groupBy !== 'total' && groupBy !== chosenDimension);
+  const known = (data ?? []).filter(({ groupBy }) => groupBy !== 'total');
   // A filter in force can be seen and taken out, whatever the month has.
   const unknown = dimensions.filter(({ key }) => !known.some(({ groupBy }) => groupBy === key));
   const offered = [...known, ...unknown.map(({ key }): GroupDimension => ({ groupBy: key }))];

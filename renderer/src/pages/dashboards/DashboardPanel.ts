@@ -3,8 +3,6 @@ import { noAccount, type PanelDataSource } from './panelDataSource.ts';
 export const GRID_COLS = 24;
 export const MIN_PANEL_W = 4;
 export const MIN_PANEL_H = 4;
-/** Until what it shows is chosen. */
-export const UNNAMED_PANEL = 'New panel';
 const DEFAULT_PANEL_W = 8;
 const DEFAULT_PANEL_H = 6;
 
@@ -48,7 +46,7 @@ export function calculateNextGridPos(panels: readonly DashboardPanel[]): GridPos
 export function createNewPanel(id: number, panels: readonly DashboardPanel[]): DashboardPanel {
   return {
     id,
-    title: UNNAMED_PANEL,
+    title: 'New panel',
     titleAuto: true,
     description: '',
     chartType: 'line',

@@ -10,15 +10,10 @@ export interface ParsedDashboard extends Omit<Dashboard, 'panels'> {
 
 export const blankDashboard = (name = ''): ParsedDashboard => ({ id: NEW_DASHBOARD_ID, name, desc: '', panels: [] });
 
+/** Panels that can't be read are none. */
 export function parseDashboard({ id, name, desc, panels }: Dashboard): ParsedDashboard {
-  return { id, name, desc, panels: inOrder(readPanels(panels) ?? []) };
+  return { id, name, desc, panels: readPanels(panels).map(completePanel) };
 }
-
-/** In the order in which they were added. */
-export const inOrder = (panels: readonly DashboardPanel[]) => panels.toSorted((one, other) => one.id - other.id);
-
-/** False where saving the parsed dashboard would destroy panels that another version wrote. */
-export const isReadable = ({ panels }: Dashboard): boolean => readPanels(panels) !== null;
 
 export function serializeDashboard({ id, name, desc, panels }: ParsedDashboard): Dashboard {
   return { id, name, desc, panels: JSON.stringify(panels) };
@@ -28,14 +23,12 @@ export const differ = (a: ParsedDashboard | null, b: ParsedDashboard | null): bo
 
 type StoredPanel = Partial<DashboardPanel> | null;
 
-function readPanels(text: string): DashboardPanel[] | null {
-  if (!text || text === '{}') return [];
+function readPanels(text: string): StoredPanel[] {
   try {
     const stored: unknown = JSON.parse(text);
-    if (!Array.isArray(stored) || !stored.every(panel => typeof panel === 'object' && panel)) return null;
-    return stored.map(completePanel);
+    return Array.isArray(stored) ? stored : [];
   } catch {
-    return null;
+    return [];
   }
 }
 

@@ -5,7 +5,7 @@ import { toCategories } from '../data/foldSeries.ts';
 import { frameOfItsOwn } from '../data/frameOfItsOwn.ts';
 import { loadPanelModel } from '../data/loadPanelModel.ts';
 import type { PanelChartModel, PanelRange } from '../data/PanelChartModel.ts';
-import { inWholeMonths } from '../dashboardPeriod.ts';
+import { inMonths } from '../dashboardPeriod.ts';
 import { isComplete, type PanelDataSource } from '../panelDataSource.ts';
 import { fmtNum } from './axisLabels.ts';
 import { Hint } from './Hint.tsx';
@@ -31,22 +31,22 @@ const HINTS = {
 /** Reads what a panel shows and draws it. */
 export function ChartRender({ panel: { chartType, dataSource }, granularity, from, to, toCurrency }: PanelChartProps) {
   const complete = isComplete(dataSource);
-  const isCategorical = isCategoricalChart(chartType);
+  const isSum = isCategoricalChart(chartType);
   const { data, loading, cause, refresh } = useAsyncData(
     async () => {
       const range = { granularity, from, to, toCurrency };
-      const model = await loadPanelModel(dataSource, isCategorical ? inWholeMonths(range) : range);
+      const model = await loadPanelModel(dataSource, isSum || granularity === 'monthly' ? inMonths(range) : range);
       await frameOfItsOwn();
       return model;
     },
-    [dataSource, granularity, from, to, toCurrency, isCategorical],
+    [dataSource, granularity, from, to, toCurrency, isSum],
     { enabled: complete },
   );
   if (!complete) return <Hint text={HINTS.incomplete} />;
   if (loading) return <Hint busy text={HINTS.loading} />;
   if (cause !== null) return <PanelFailure text={HINTS.failed} cause={cause} onRetry={refresh} />;
   if (!data?.series.length) return <Hint text={HINTS.empty} />;
-  return isCategorical ? (
+  return isSum ? (
     <CategoryChart model={data} chartType={chartType} />
   ) : (
     <TimeChart model={data} asBars={chartType === 'bar'} formatValue={valueFormat(data)} />

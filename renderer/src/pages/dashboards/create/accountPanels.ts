@@ -1,7 +1,7 @@
 import { listABillsSpan } from '#page/api/billSpans.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import type { DashboardPanel } from '../DashboardPanel.ts';
-import { inWholeMonths, recentDays } from '../dashboardPeriod.ts';
+import { inMonths, recentDays } from '../dashboardPeriod.ts';
 import type { AccountOption } from '../sources/usePanelAccounts.ts';
 import { buildAccountDashboard } from '../templates/buildAccountDashboard.ts';
 import { buildServiceChargeItemDashboard, rankServicesByCost } from '../templates/buildServiceChargeItemDashboard.ts';
@@ -26,7 +26,7 @@ export async function accountOverviewPanels(
 
 export async function chargeItemPanels(account: AccountOption, filters: AccountFilters): Promise<DashboardPanel[]> {
   const { start, end } = recentDays();
-  const { from, to, granularity } = inWholeMonths({ granularity: 'daily', from: start, to: end });
+  const { from, to, granularity } = inMonths({ granularity: 'daily', from: start, to: end });
   const request = { groupBy: 'service', includes: includesOf(filters), toCurrency: '' };
   const bills = await listABillsSpan(account.id, request, from, to, account.rbacAccessId, granularity);
   const services = rankServicesByCost(bills, SERVICE_TOP_N);

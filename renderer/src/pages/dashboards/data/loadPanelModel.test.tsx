@@ -1,7 +1,5 @@
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { abill, group, money, pbill, uaccount, ubill } from '#common/billFixtures.ts';
-import type { BillQuery } from '#common/billRequests.ts';
-import { monthStart, today } from '#common/period.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { DashboardService } from '#page/api/DashboardService.ts';
 import { fakeEngine, success } from '#page/api/fakeEngine.ts';
@@ -37,12 +35,7 @@ const organisation = ubill('2026-12-01', 'root', 9, {
 
 test.each<[string, Partial<PanelDataSource>, unknown[], Record<string, number>]>([
   ['undivided', { type: 'pBills' }, [pbill('2026-12-01', [shop, archive])], { total: 9 }],
-  [
-    'accounts of one name',
-    { type: 'pBills', groupBy: 'account' },
-    [pbill('2026-12-01', [shop, archive])],
-    { 'Shop (a1)': 8, 'Shop (a2)': 1 },
-  ],
+  ['accounts of one name', { type: 'pBills', groupBy: 'account' }, [pbill('2026-12-01', [shop, archive])], { Shop: 9 }],
   [
     'providers',
     { type: 'pBills', groupBy: 'provider' },
@@ -77,11 +70,8 @@ test('converted amounts that are no whole cents add up to what the bill says', a
 });
 
 test.each([
-  {
-    granularity: 'daily',
-    asked: ['daily total', 'daily service', 'daily region'],
-  },
-  { granularity: 'monthly', asked: ['monthly service', 'monthly region'] },
+  { granularity: 'daily', asked: ['daily total', 'daily service', 'daily region'] },
+  { granularity: 'monthly', asked: ['monthly total', 'monthly service', 'monthly region'] },
 ] as const)('panels of all accounts share their $granularity bills: $asked', async ({ granularity, asked }) => {
   const engine = bills([pbill('2026-12-01', [shop])]);
   const range = { ...anew(), from: '2026-12-01', to: '2026-12-31', granularity };
@@ -135,25 +125,12 @@ test('what is not posted yet is a gap, not a cost of nothing', async () => {
   expect(await valuesBy('account')).toEqual([
     [8, 1],
     [5, undefined],
-    [undefined, undefined],
   ]);
   expect(await valuesBy('service')).toEqual([
     [5, 3, 1],
-    [5, 0, undefined],
-    [undefined, undefined, undefined],
+    [5, 0, 0],
   ]);
-  expect(await valuesBy('total')).toEqual([[9], [5], [undefined]]);
-});
-
-test('an account that is billed by the month shows its months', async () => {
-  fakeEngine(({ body }) => {
-    const isMonthly = (body as { granularity: string }).granularity === 'monthly';
-    const bill = isMonthly ? abill('2026-11', [group('VM', 577)]) : abill('2026-11-01', [], { noData: true });
-    return success({ dataPlane: { bills: [bill] } });
-  });
-  const november = { ...anew(), from: '2026-11-01', to: '2026-11-30' };
-  const { rows } = await loadPanelModel(source({ accountId: 'a1' }), november);
-  expect(rows).toEqual([{ timestamp: '2026-11', values: [577] }]);
+  expect(await valuesBy('total')).toEqual([[9], [5]]);
 });
 
 const item = (name: string, payment: number, used?: number) => ({
@@ -203,47 +180,4 @@ test('the days of a month that is cut are added up in their month', async () => 
   expect(traffic).toMatchObject({ series: ['Traffic'], unit: 'GB', usageMode: true });
   expect(traffic.rows.map(({ values }) => values[0])).toEqual([2, 7, 0, 0, 0.3]);
   expect((await usage('')).series).toEqual([]);
-});
-
-test.each([
-  {
-    scope: 'all accounts',
-    fields: { type: 'pBills' } as const,
-    day: pbill('2026-11-01', [abill('2026-11-01', [group('VM', 5)])]),
-    month: pbill('2026-11', [
-      abill('2026-11', [group('VM', 5)]),
-      abill('2026-11', [group('VM', 577)], { id: 'a2', type: 'Linode' }),
-    ]),
-  },
-  {
-    scope: 'an organisation',
-    fields: { type: 'dBills', domainId: 'd' } as const,
-    day: ubill('2026-11-01', 'root', 5, { billByAccount: [uaccount('a1', 5)] }),
-    month: ubill('2026-11', 'root', 582, {
-      billByAccount: [uaccount('a1', 5), uaccount('a2', 577, { accountType: 'Linode' })],
-    }),
-  },
-])('where no day of $scope has a bill, its months are shown', async ({ fields, day, month }) => {
-  let postsDays = true;
-  let hasMonths = true;
-  fakeEngine(({ body }) => {
-    const { granularity, timePeriod } = body as BillQuery;
-    if (granularity === 'monthly') return hasMonths ? success({ dataPlane: { bills: [month] } }) : { status: 500 };
-    const isFirst = timePeriod.start === day.timestamp;
-    return success({ dataPlane: { bills: isFirst ? [{ ...day, noData: !postsDays }] : [] } });
-  });
-  const load = () => loadPanelModel(source(fields), { ...anew(), from: '2026-11-01', to: '2026-11-30' });
-  expect((await load()).rows).toMatchObject([{ timestamp: '2026-11-01', values: [5] }]);
-  postsDays = false;
-  expect((await load()).rows).toEqual([{ timestamp: '2026-11', values: [582] }]);
-  // Without the months there is nothing to show then.
-  hasMonths = false;
-  await expect(load()).rejects.toThrow();
-});
-
-test('the current month is asked for as a month among others', async () => {
-  const engine = bills([pbill('2026-12', [shop])]);
-  const range = { ...anew(), granularity: 'monthly', from: monthStart(today()), to: today() } as const;
-  await loadPanelModel(source({ type: 'pBills' }), range);
-  expect(engine.requests.map(({ body }) => (body as BillQuery).granularity)).toEqual(['monthly']);
 });

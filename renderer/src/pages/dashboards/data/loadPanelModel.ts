@@ -3,9 +3,8 @@ import type { PBill, UBill } from '#common/billRecords.ts';
 import { currencyOf } from '#common/money.ts';
 import { listPBillsSpan, listUBillsSpan, listUsageV1Span, listABillsSpan } from '#page/api/billSpans.ts';
 import { readShared } from '#page/api/queryClient.ts';
-import { inWholeMonths, wholeMonthsOf } from '../dashboardPeriod.ts';
 import type { PanelDataSource } from '../panelDataSource.ts';
-import { accountShares, allAccountsShares, billModel, inOrder, isUndivided, organisationShares } from './billModel.ts';
+import { accountParts, allAccountsParts, billModel, inOrder, organisationParts } from './billModel.ts';
 import type { PanelChartModel, PanelRange } from './PanelChartModel.ts';
 import { chargeItemCost, chargeItemUsage, type ServiceUsage } from './usageModel.ts';
 
@@ -17,27 +16,25 @@ const shared = <Answer>(asked: readonly unknown[], read: () => Promise<Answer>):
   readShared({ queryKey: ['bills', 'panel', ...asked], queryFn: read, staleTime: 20_000 });
 
 /** Reads what a panel shows; its data source must be complete. */
-export async function loadPanelModel(source: PanelDataSource, asked: PanelRange): Promise<PanelChartModel> {
-  // By days, the current month would lack accounts that are billed by the month, while the months before it have them.
-  const range = asked.granularity === 'monthly' ? inWholeMonths(asked) : asked;
+export async function loadPanelModel(source: PanelDataSource, range: PanelRange): Promise<PanelChartModel> {
   const { type, groupBy, metric, serviceName = '', chargeItemName } = source;
-  const isTotal = isUndivided(groupBy);
+  const isTotal = !groupBy || groupBy === 'total';
   const { toCurrency } = range;
   switch (type) {
     case 'pBills': {
-      const bills = await byDayOrMonth(range, span => allAccountsBills(groupBy, span));
+      const bills = await allAccountsBills(groupBy, range);
       const currency = toCurrency || currencyOf(...inOrder(bills));
-      return billModel(bills, metric, currency, isTotal ? undefined : bill => allAccountsShares(bill, groupBy));
+      return billModel(bills, metric, currency, isTotal ? undefined : bill => allAccountsParts(bill, groupBy));
     }
     case 'dBills': {
-      const bills = await byDayOrMonth(range, span => organisationBills(source, span));
+      const bills = await organisationBills(source, range);
       const currency = toCurrency || currencyOf(...inOrder(bills));
-      return billModel(bills, metric, currency, isTotal ? undefined : bill => organisationShares(bill, groupBy));
+      return billModel(bills, metric, currency, isTotal ? undefined : bill => organisationParts(bill, groupBy));
     }
     case 'vIzoze': {
-      const bills = await byDayOrMonth(range, span => accountBills(source, span));
+      const bills = await accountBills(source, range);
       const currency = currencyOf(...inOrder(bills).toReversed(), { currency: toCurrency });
-      return billModel(bills, metric, currency, isTotal ? undefined : accountShares);
+      return billModel(bills, metric, currency, isTotal ? undefined : accountParts);
     }
     case 'chargeItemUsage':
       return chargeItemUsage(await serviceUsage(source, range), serviceName, chargeItemName);
@@ -45,16 +42,6 @@ export async function loadPanelModel(source: PanelDataSource, asked: PanelRange)
     case 'chargeItemUsageGroup':
       return chargeItemCost(await serviceUsage(source, range), metric);
   }
-}
-
-/** The bills of a range. If no day has one, everything is billed by the month, and its whole months are the bills. */
-async function byDayOrMonth<Bill extends { noData?: boolean }>(
-  range: PanelRange,
-  list: (range: PanelRange) => Promise<Bill[]>,
-): Promise<Bill[]> {
-  const bills = await list(range);
-  const months = wholeMonthsOf(range);
-  return months && bills.every(({ noData }) => noData) ? list(months) : bills;
 }
 
 function accountBills(source: PanelDataSource, { granularity, from, to, toCurrency }: PanelRange) {
@@ -66,15 +53,11 @@ function accountBills(source: PanelDataSource, { granularity, from, to, toCurren
   );
 }
 
-/**
- * Every bill has the amounts of accounts and providers, so the request is chosen that other panels make as well:
- * undivided day by day, and by service for whole months, as rings need it.
- */
+/** Every bill has the amounts of accounts and providers: panels of these share the undivided one. */
 function allAccountsBills(groupBy: string | undefined, { granularity, from, to, toCurrency }: PanelRange) {
-  const isAnyBill = !groupBy || ['total', 'account', 'provider'].includes(groupBy);
-  const asked = isAnyBill ? (granularity === 'monthly' ? 'service' : 'total') : groupBy;
+  const isUndivided = !groupBy || groupBy === 'account' || groupBy === 'provider';
   const request = {
-    groupBy: asked,
+    groupBy: isUndivided ? 'total' : groupBy,
     toCurrency,
     filters: [],
     userShareOnly: false,
@@ -95,7 +78,7 @@ function organisationBills(
   );
 }
 
-/** What a service's charge items cost and how much of them was used; by month where nothing is billed by day. */
+/** What a service's charge items cost and how much of them was used. */
 export async function serviceUsage(source: PanelDataSource, range: PanelRange): Promise<ServiceUsage> {
   const { accountId, rbacAccessId, serviceName = '', filterDimensions, filterTags } = source;
   const { granularity, from, to, toCurrency } = range;
@@ -108,8 +91,5 @@ export async function serviceUsage(source: PanelDataSource, range: PanelRange): 
   const usage = await shared(['usage', accountId, request, from, to, granularity, rbacAccessId], () =>
     listUsageV1Span(accountId, request, from, to, granularity, rbacAccessId),
   );
-  const months = wholeMonthsOf(range);
-  const isBilledByMonth =
-    usage.unposted.size > 0 && usage.records.every(({ timestamp }) => usage.unposted.has(timestamp.slice(0, 10)));
-  return months && isBilledByMonth ? serviceUsage(source, months) : { range, ...usage };
+  return { range, ...usage };
 }

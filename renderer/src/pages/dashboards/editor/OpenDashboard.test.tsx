@@ -4,7 +4,7 @@ import { fakeEngine, success } from '#page/api/fakeEngine.ts';
 import { unstored } from '#page/api/unstored.ts';
 import { createNewPanel, type DashboardPanel, nextPanelId } from '../DashboardPanel.ts';
 import { blankDashboard, parseDashboard, serializeDashboard } from '../parsedDashboard.ts';
-import { freePanelId, undo, updatePanels } from './editorState.ts';
+import { updatePanels } from './editorState.ts';
 import { OpenDashboard } from './OpenDashboard.ts';
 import { unsavedDashboards } from './unsavedDashboards.ts';
 
@@ -47,27 +47,8 @@ test('a dashboard that is open twice keeps what was done to it in either place',
   const engine = await start([panel(1, 'Total'), panel(2, 'Shops')]);
   const [here, there] = [await engine.open(), await engine.open()];
   await here.change(([, shops]) => [shops!, panel(3, 'Regions')]);
-  await there.change(([total, shops]) => [total!, { ...shops!, title: 'Web shops' }, panel(3, 'Teams')]);
-  expect(engine.titles()).toEqual(['2 Web shops', '3 Regions', '4 Teams']);
-  // It is still the third one in its own place, and the next one goes behind it.
-  await there.change(([total, , teams]) => add('People')([total!, { ...teams!, title: 'All teams' }]));
-  expect(engine.titles()).toEqual(['3 Regions', '4 All teams', '5 People']);
-});
-
-test('a new panel has a number that no removed one had, for a colleague may still see that one, and Undo bring it back', async () => {
-  const [total, shops] = [panel(1, 'Total'), panel(2, 'Shops')];
-  const engine = await start([total, shops]);
-  const [here, there] = [await engine.open(), await engine.open()];
-  await here.change(() => [total]);
-  await here.change(() => [total, panel(freePanelId(here.dashboard.getState()), 'Regions')]);
-  await there.change(() => [total]);
-  expect(engine.titles()).toEqual(['1 Total', '3 Regions']);
-
-  there.dashboard.edit(updatePanels([total, panel(3, 'Teams'), panel(4, 'People')]));
-  await there.change(() => [total, panel(3, 'Teams')]);
-  there.dashboard.edit(undo);
-  await there.dashboard.store();
-  expect(engine.titles()).toEqual(['1 Total', '3 Regions', '4 People', '5 Teams']);
+  await there.change(([total, shops]) => [total!, { ...shops!, title: 'Web shops' }]);
+  expect(engine.titles()).toEqual(['2 Web shops', '3 Regions']);
 });
 
 test('a panel that one removes while another edits it stays, but not one that only moves', async () => {

@@ -1,11 +1,10 @@
 import { withStored } from '#page/api/changeStored.ts';
 import { type Dashboard, DashboardService, NEW_DASHBOARD_ID } from '#page/api/DashboardService.ts';
 import { isRefusal, mayWorkLater } from '#page/api/errorKind.ts';
-import { isSame } from '#page/api/isSame.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { type Unstored, unstored } from '#page/api/unstored.ts';
 import { i18n } from '#page/config/i18n.ts';
-import { isReadable, parseDashboard, type ParsedDashboard, serializeDashboard } from '../parsedDashboard.ts';
+import { parseDashboard, type ParsedDashboard, serializeDashboard } from '../parsedDashboard.ts';
 import { withOwnPanels } from '../withOwnPanels.ts';
 import * as editor from './editorState.ts';
 import { keepUnsaved, type UnsavedDashboard } from './unsavedDashboards.ts';
@@ -23,8 +22,8 @@ const RETRY_DELAY_MS = 10_000;
  * has them, also once their page is gone; until then they are kept on this computer.
  */
 export class OpenDashboard implements Unstored {
-  #mayReplace: (() => Promise<boolean>) | undefined;
-  #isReplaceable = false;
+  /** One that no page shows any more goes on until all is stored, or the next page of its dashboard takes it up. */
+  isShown = false;
   #state: editor.DashboardEditorState;
   readonly #listeners = new Set<() => void>();
   #timer: ReturnType<typeof setTimeout> | undefined;
@@ -47,20 +46,6 @@ export class OpenDashboard implements Unstored {
 
   get name(): string {
     return this.#state.parsed?.name || i18n.t('bills:dashboard.untitled');
-  }
-
-  /** One that no page shows any more goes on until all is stored, or the next page of its dashboard takes it up. */
-  get isShown(): boolean {
-    return this.#mayReplace !== undefined;
-  }
-
-  /** For the page: `mayReplace` asks the user whether panels that can't be read may be replaced. */
-  show(mayReplace: () => Promise<boolean>): void {
-    this.#mayReplace = mayReplace;
-  }
-
-  hide(): void {
-    this.#mayReplace = undefined;
   }
 
   readonly getState = (): editor.DashboardEditorState => this.#state;
@@ -173,39 +158,17 @@ export class OpenDashboard implements Unstored {
   #withStored<Answer>(use: (found: Dashboard) => Promise<Answer>): Promise<Answer> {
     const { id } = this.#state;
     const read = async () => (await DashboardService.getDashboard(id)).data?.dashboard;
-    return withStored([...qk.dashboards.detail(), id], read, found => {
-      this.#set({ isUnreadable: !isReadable(found) });
-      return use(found);
-    });
+    return withStored([...qk.dashboards.detail(), id], read, use);
   }
 
   /** The engine only stores whole dashboards: what others have changed since is read just before, and stays. */
   async #put(found: Dashboard): Promise<void> {
-    if (!isReadable(found) && !(await this.#isReplaced())) return;
     const stored = parseDashboard(found);
-    const { original } = this.#state;
-    for (const panel of this.#state.parsed!.panels) {
-      const taken = stored.panels.find(({ id }) => id === panel.id);
-      // If both are equal, this one was stored already, and only the answer was lost.
-      if (!taken || isSame(taken, panel) || original!.panels.some(({ id }) => id === panel.id)) continue;
-      this.edit(editor.renumberPanel(panel.id, editor.freePanelId(this.#state, stored.panels)));
-    }
     const parsed = this.#state.parsed!;
     this.#tried = parsed;
-    const panels = withOwnPanels(original!.panels, parsed.panels, stored.panels);
+    const panels = withOwnPanels(this.#state.original!.panels, parsed.panels, stored.panels);
     await DashboardService.updateDashboard(this.#state.id, serializeDashboard({ ...stored, panels }));
     this.edit(editor.setOriginal(parsed));
-  }
-
-  async #isReplaced(): Promise<boolean> {
-    if (this.#isReplaceable) return true;
-    if (!this.#mayReplace) throw new Error(i18n.t('bills:dashboard.unreadable.title'));
-    this.#isReplaceable = await this.#mayReplace();
-    if (!this.#isReplaceable) {
-      this.edit(editor.clearCurrentPanel);
-      this.edit(editor.initDashboard(this.#state.original!));
-    }
-    return this.#isReplaceable;
   }
 
   async #create(): Promise<void> {

@@ -1,4 +1,4 @@
-import { type DashboardPanel, nextPanelId } from '../DashboardPanel.ts';
+import type { DashboardPanel } from '../DashboardPanel.ts';
 import { NEW_DASHBOARD_ID } from '#page/api/DashboardService.ts';
 import { blankDashboard, differ, type ParsedDashboard } from '../parsedDashboard.ts';
 
@@ -22,8 +22,6 @@ export interface DashboardEditorState {
   saving: boolean;
   /** Why the last write failed. */
   problem: unknown;
-  /** There are panels, but in a form that isn't known. */
-  isUnreadable: boolean;
 }
 
 const EMPTY = { parsed: null, original: null, currentPanel: null, isEditing: false, past: [], future: [] };
@@ -33,21 +31,9 @@ export const initialState = (id = NEW_DASHBOARD_ID): DashboardEditorState => ({
   id,
   saving: false,
   problem: null,
-  isUnreadable: false,
 });
 
 export const hasChanges = ({ parsed, original }: DashboardEditorState) => differ(parsed, original);
-
-/**
- * For a new panel. The number of one that was removed here isn't given again: a colleague who still sees that one would
- * remove or rename the new one in its place, and Undo could bring it back under the same number.
- */
-export function freePanelId(
-  { parsed, original, past, future }: DashboardEditorState,
-  stored: readonly DashboardPanel[] = [],
-): number {
-  return nextPanelId([...stored, ...[parsed, original, ...past, ...future].flatMap(kept => kept?.panels ?? [])]);
-}
 
 export type Change = (state: DashboardEditorState) => DashboardEditorState;
 
@@ -73,23 +59,6 @@ export const settlePanels =
   (panels: DashboardPanel[]): Change =>
   state =>
     state.parsed && hasChanges(state) ? { ...state, parsed: { ...state.parsed, panels } } : state;
-
-/** A colleague has added a panel under the same number: the own one goes on under another. */
-export const renumberPanel =
-  (from: number, to: number): Change =>
-  state => {
-    const renumbered = <Panel extends DashboardPanel | null>(panel: Panel): Panel =>
-      panel?.id === from ? { ...panel, id: to } : panel;
-    const inAll = <Kept extends ParsedDashboard | null>(dashboard: Kept): Kept =>
-      dashboard && { ...dashboard, panels: dashboard.panels.map(renumbered) };
-    return {
-      ...state,
-      parsed: inAll(state.parsed),
-      past: state.past.map(inAll),
-      future: state.future.map(inAll),
-      currentPanel: renumbered(state.currentPanel),
-    };
-  };
 
 export const setCurrentPanel =
   (panel: DashboardPanel): Change =>

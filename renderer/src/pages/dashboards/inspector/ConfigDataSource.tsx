@@ -6,7 +6,6 @@ import type { PanelDataKind } from '../panelDataSource.ts';
 import { ChargeItemBillsDataSource } from '../sources/ChargeItemBillsDataSource.tsx';
 import { ChargeItemUsageDataSource } from '../sources/ChargeItemUsageDataSource.tsx';
 import { DBillsDataSource } from '../sources/DBillsDataSource.tsx';
-import { ofKind } from '../sources/ofKind.ts';
 import { PBillsDataSource } from '../sources/PBillsDataSource.tsx';
 import { usePanelSource } from '../sources/usePanelSource.ts';
 import { ABillsDataSource } from '../sources/ABillsDataSource.tsx';
@@ -38,7 +37,7 @@ export function ConfigDataSource() {
         <h3 className="text-[14px] font-semibold">{t('dashboard.dataSource')}</h3>
       </header>
       <Field label={t('dashboard.dataType')}>
-        <DataTypeSelect value={type} onChange={next => change(ofKind(source, next))} />
+        <DataTypeSelect value={type} onChange={next => change({ type: next })} />
       </Field>
       {isMoney && (
         <Field label={t('dashboard.metric.label')}>

@@ -37,7 +37,7 @@ const answers: Record<string, unknown> = {
 };
 
 /** Opens the inspector on a panel; says what has become of it. `failing`: the call that doesn't answer. */
-function inspect(fields: Partial<PanelDataSource>, { failing, title }: { failing?: string; title?: string } = {}) {
+function inspect(fields: Partial<PanelDataSource>, { failing }: { failing?: string } = {}) {
   const engine = fakeEngine(({ path }) => {
     const call = path.split('/').at(-1)!;
     if (call === failing) return { status: 500, data: { code: 1, error: { message: 'No connection' } } };
@@ -47,10 +47,7 @@ function inspect(fields: Partial<PanelDataSource>, { failing, title }: { failing
   const panelNow = vi.fn(() => panel);
   function Page() {
     const { currentPanel, setCurrentPanel } = useDashboardEditor();
-    useEffect(
-      () => setCurrentPanel({ ...createNewPanel(1, []), ...(title && { title }), dataSource: source(fields) }),
-      [setCurrentPanel],
-    );
+    useEffect(() => setCurrentPanel({ ...createNewPanel(1, []), dataSource: source(fields) }), [setCurrentPanel]);
     useEffect(() => {
       panel = currentPanel;
     }, [currentPanel]);
@@ -116,13 +113,6 @@ test('a stored service without costs in these days stays, until another account 
   );
 });
 
-test('the filters of a panel of one service offer no second one', async () => {
-  const filterDimensions = [{ key: 'region', values: ['eu'] }];
-  inspect({ type: 'chargeItemBills', accountId: 'a1', serviceName: 'CDN', filterDimensions });
-  await screen.findByRole('button', { name: 'Region' });
-  expect(screen.getAllByRole('button', { name: 'Service' })).toHaveLength(1);
-});
-
 test('a panel is named after the shared account that it shows', async () => {
   const { panelNow } = inspect({ accountId: 'a1' });
   await waitFor(() => expect(panelNow()?.title).toMatch(/^Shop/));
@@ -136,14 +126,6 @@ test('a panel whose share was renewed takes the new one', async () => {
   await find('Account', /Research/);
   await waitFor(() => expect(panelNow()?.dataSource.rbacAccessId).toBe('r1'));
   expect(screen.getByRole('button', { name: 'Account' }).textContent).toBe('Research');
-});
-
-test('who looks at a panel that was named in another language does not rename it', async () => {
-  const { panelNow } = inspect({ accountId: 'a1' }, { title: 'Shop · Gesamtkosten · Zahlung' });
-  await waitFor(() => expect(screen.getByRole('button', { name: 'Account' }).textContent).toBe('Shop'));
-  expect(panelNow()?.title).toBe('Shop · Gesamtkosten · Zahlung');
-  await find('Account', /Lab/);
-  await waitFor(() => expect(panelNow()?.title).toBe('Lab · Account total cost · Payment (cash)'));
 });
 
 test('services that cannot be read are no empty list, and leave the panel alone', async () => {

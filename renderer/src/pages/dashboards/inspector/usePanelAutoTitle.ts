@@ -1,6 +1,5 @@
-import { useEffect, useState } from 'react';
+import { useEffect } from 'react';
 import { useTranslation } from 'react-i18next';
-import { UNNAMED_PANEL } from '../DashboardPanel.ts';
 import { useDashboardEditor } from '../editor/DashboardEditor.tsx';
 import { usePanelAccounts } from '../sources/usePanelAccounts.ts';
 import { computeAutoTitle } from './computeAutoTitle.ts';
@@ -10,11 +9,8 @@ export function usePanelAutoTitle() {
   const { t } = useTranslation('bills');
   const { currentPanel, setCurrentPanel } = useDashboardEditor();
   const { entries } = usePanelAccounts();
-  const [opened] = useState(currentPanel);
   useEffect(() => {
     if (!currentPanel || currentPanel.titleAuto === false) return;
-    // It may have been named in another language: to look at a panel isn't to rename it for everybody.
-    if (currentPanel === opened && currentPanel.title !== UNNAMED_PANEL) return;
     const { accountId } = currentPanel.dataSource;
     const name = entries.find(({ account }) => account.id === accountId)?.account.name ?? '';
     const title = computeAutoTitle(t, name, currentPanel.dataSource);

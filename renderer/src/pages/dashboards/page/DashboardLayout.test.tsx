@@ -226,29 +226,6 @@ test('a template makes one dashboard, also when its page is left early and reach
   expect(engine.writes).toEqual(['POST']);
 });
 
-test('panels in a form that nobody knows are not shown as none, and replaced only by who agrees to it', async () => {
-  const engine = startEngine();
-  engine.keep('d1', { version: 2, rows: [] });
-  open('/dashboard/d1');
-  const add = async () => {
-    fireEvent.click(await screen.findByRole('button', { name: 'Add panel' }));
-    fireEvent.click(await screen.findByRole('button', { name: 'Done' }));
-  };
-  const replace = async (answer: string) => {
-    await add();
-    await act(() => vi.advanceTimersByTimeAsync(1000));
-    await screen.findByRole('dialog', { name: 'Replace the stored panels?' });
-    fireEvent.click(screen.getByRole('button', { name: answer }));
-  };
-  await screen.findByText("These panels can't be read");
-  await add();
-  await replace('Cancel');
-  await screen.findByText("These panels can't be read");
-  expect(engine.writes).toEqual([]);
-  await replace('Confirm');
-  await waitFor(() => expect(engine.titles('d1')).toEqual(['New panel']));
-});
-
 test('removed panels are brought back one after the other, also when each is saved meanwhile', async () => {
   const engine = startEngine();
   engine.keep('d1', [panel(1, 'Costs'), panel(2, 'Usage'), panel(3, 'Shares')]);

@@ -5,10 +5,9 @@ import { useNavigate, useParams } from 'react-router';
 import { NEW_DASHBOARD_ID } from '#page/api/DashboardService.ts';
 import { useTabMeta } from '#page/app/context/useTabMeta.ts';
 import { Button } from '#page/components/Button.tsx';
-import { createNewPanel } from '../DashboardPanel.ts';
+import { createNewPanel, nextPanelId } from '../DashboardPanel.ts';
 import { DeleteDashboardModal } from '../DeleteDashboardModal.tsx';
 import { useDashboardEditor } from '../editor/DashboardEditor.tsx';
-import { freePanelId } from '../editor/editorState.ts';
 import { PanelGrid } from '../grid/PanelGrid.tsx';
 import { PanelInspector } from '../inspector/PanelInspector.tsx';
 import { DashboardToolbar } from './DashboardToolbar.tsx';
@@ -21,7 +20,7 @@ export function DashboardView() {
   const { dashboardId = NEW_DASHBOARD_ID } = useParams();
   const navigate = useNavigate();
   const editor = useDashboardEditor();
-  const { parsed, currentPanel, hasChanges, saving, isUnreadable } = editor;
+  const { parsed, currentPanel, hasChanges, saving } = editor;
   const { problem } = useDashboardPage(dashboardId);
   const [deleting, setDeleting] = useState(false);
 
@@ -40,7 +39,7 @@ export function DashboardView() {
 
   const addPanel = () => {
     editor.startEditing();
-    editor.setCurrentPanel(createNewPanel(freePanelId(editor), panels));
+    editor.setCurrentPanel(createNewPanel(nextPanelId(panels), panels));
   };
   // What isn't in the dashboard yet comes into it with "Done".
   const isNew = currentPanel !== null && panels.every(({ id }) => id !== currentPanel.id);
@@ -54,7 +53,7 @@ export function DashboardView() {
     return (
       <>
         {failure}
-        <EmptyDashboard isUnreadable={isUnreadable}>
+        <EmptyDashboard>
           <Button variant="outline" onClick={() => void navigate('/dashboard')}>
             {t('dashboard.back')}
           </Button>
@@ -80,7 +79,7 @@ export function DashboardView() {
       />
       {failure}
       <div className="flex min-h-0 flex-1 flex-col overflow-y-auto">
-        {panels.length === 0 && !currentPanel && <EmptyDashboard isUnreadable={isUnreadable} />}
+        {panels.length === 0 && !currentPanel && <EmptyDashboard />}
         {panels.length === 0 && currentPanel && (
           <p className="px-6 py-16 text-center text-muted-foreground">{t('dashboard.pendingPanel')}</p>
         )}

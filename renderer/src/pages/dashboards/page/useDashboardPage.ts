@@ -4,35 +4,26 @@ import { useNavigate } from 'react-router';
 import { pathTo } from '#common/pathTo.ts';
 import { errorMessage } from '#page/api/errorMessage.ts';
 import { unstored } from '#page/api/unstored.ts';
-import { useConfirm } from '#page/components/useConfirm.tsx';
 import { useToast } from '#page/components/useToast.tsx';
 import { useDashboardEditor } from '../editor/DashboardEditor.tsx';
 
-/** What the open dashboard needs of its page: questions to the user, the right address, and a word when it is left. */
+/** What the open dashboard needs of its page: the right address, and a word when it is left. */
 export function useDashboardPage(routeId: string): { problem: string | null } {
   const { t } = useTranslation('bills');
   const toast = useToast();
-  const confirm = useConfirm();
   const navigate = useNavigate();
   const { dashboard, id, problem, hasChanges } = useDashboardEditor();
   const textOf = (cause: unknown) => errorMessage(cause) || t('common:state.error');
 
-  const mayReplace = useEffectEvent(() =>
-    confirm({
-      title: t('dashboard.unreadable.replaceTitle'),
-      description: t('dashboard.unreadable.replaceDesc'),
-      danger: true,
-    }),
-  );
   const leave = useEffectEvent(async () => {
     await dashboard.store();
     if (!unstored.has(dashboard)) return;
     toast.error([t('dashboard.unsaved'), dashboard.name, textOf(dashboard.getState().problem)].join(' · '));
   });
   useEffect(() => {
-    dashboard.show(() => mayReplace());
+    dashboard.isShown = true;
     return () => {
-      dashboard.hide();
+      dashboard.isShown = false;
       void leave();
     };
   }, [dashboard]);

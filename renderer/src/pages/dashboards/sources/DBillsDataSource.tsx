@@ -2,8 +2,9 @@ import { useEffect } from 'react';
 import { useRulesets } from '#page/api/useRulesets.ts';
 import { BreakdownSelect } from './BreakdownSelect.tsx';
 import { DomainSelect } from './DomainSelect.tsx';
-import { BREAKDOWNS } from './ofKind.ts';
 import { usePanelSource } from './usePanelSource.ts';
+
+const GROUP_BY_OPTIONS = ['total', 'unit', 'account', 'service'];
 
 /** The bill of an organisation, allocated by its first ruleset. */
 export function DBillsDataSource() {
@@ -29,7 +30,7 @@ export function DBillsDataSource() {
           })
         }
       />
-      <BreakdownSelect options={BREAKDOWNS.dBills} />
+      <BreakdownSelect options={GROUP_BY_OPTIONS} />
     </>
   );
 }

@@ -1,7 +1,8 @@
 import { BreakdownSelect } from './BreakdownSelect.tsx';
-import { BREAKDOWNS } from './ofKind.ts';
+
+const GROUP_BY_OPTIONS = ['total', 'account', 'provider', 'service', 'region'];
 
 /** The bill across all accounts. */
 export function PBillsDataSource() {
-  return <BreakdownSelect options={BREAKDOWNS.pBills} />;
+  return <BreakdownSelect options={GROUP_BY_OPTIONS} />;
 }

@@ -48,6 +48,12 @@ export class OpenDashboard implements Unstored {
     return this.#state.parsed?.name || i18n.t('bills:dashboard.untitled');
   }
 
+  /** For its page; answers how that ends. */
+  show(): () => void {
+    this.isShown = true;
+    return () => void (this.isShown = false);
+  }
+
   readonly getState = (): editor.DashboardEditorState => this.#state;
 
   readonly subscribe = (listener: () => void): (() => void) => {

@@ -21,9 +21,9 @@ export function useDashboardPage(routeId: string): { problem: string | null } {
     toast.error([t('dashboard.unsaved'), dashboard.name, textOf(dashboard.getState().problem)].join(' · '));
   });
   useEffect(() => {
-    dashboard.isShown = true;
+    const hide = dashboard.show();
     return () => {
-      dashboard.isShown = false;
+      hide();
       void leave();
     };
   }, [dashboard]);

@@ -17,7 +17,6 @@ import { untilUserIsServed } from './engine/pageReads.ts';
 import { registerApiProxyIpc } from './engine/registerApiProxyIpc.ts';
 import { registerLocalEngineIpc } from './engine/registerLocalEngineIpc.ts';
 import { getSharedStatus, onSharedIdentityChanged, stopAllShared } from './engine/sharedEngines.ts';
-import { giveBackMemorySoon } from './giveBackMemory.ts';
 import { clearLeftovers } from './clearLeftovers.ts';
 import { connectBridge, push, pushToAll } from './handle.ts';
 import { onIdentityChanged, watchIdentity } from './identity.ts';
@@ -121,10 +120,7 @@ function attempt(what: string, start: () => void): void {
 function prepareWindow(window: ShellWindow): void {
   setBrowserViewWindow(window);
   // Connections that need them before this wait for them.
-  window.onFirstPaint(() => {
-    void trustSystemAuthorities();
-    giveBackMemorySoon();
-  });
+  window.onFirstPaint(() => void trustSystemAuthorities());
   window.page.onLoaded(() => localEngine.announce());
 }
 

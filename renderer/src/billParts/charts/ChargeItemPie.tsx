@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import type { Metric } from '#common/billRecords.ts';
-import { foldGroups } from '#page/components/charts/treemapTree.ts';
+import { foldGroups, MAX_GROUPS } from '#page/components/charts/treemapTree.ts';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import type { ChartGroup, ChartItem } from './chartGroups.ts';
 import { NestedPie } from '#page/components/charts/NestedPie.tsx';
@@ -10,8 +10,6 @@ export interface ChargeItemShares {
   ranked: readonly ChartItem[];
   currency: string;
 }
-
-const TOP_ITEMS = 10;
 
 /** Groups in the inner ring, and what each consists of beside it in the outer one. */
 export function ChargeItemPie({
@@ -42,7 +40,7 @@ export function ChargeItemPie({
         {
           title: itemsTitle ?? t('allocation.sideChargeItem'),
           items: ranked
-            .slice(0, TOP_ITEMS)
+            .slice(0, MAX_GROUPS)
             .map(({ name, value }, rank) => ({ key: name, name, value, color: colorAt(rank) })),
         },
       ]}

@@ -1,10 +1,8 @@
 import { X } from 'lucide-react';
 import { useTranslation } from 'react-i18next';
 import type { BillFilters, DimensionFilter } from '#common/billRecords.ts';
+import { valuesText } from '#common/valuesText.ts';
 import { groupLabel } from '#page/api/groupLabel.ts';
-
-const valuesText = (values: readonly string[], plain: boolean) =>
-  values.length ? `${plain ? ': ' : '：'}${values.map(value => value || '—').join(plain ? ', ' : '、')}` : '';
 
 interface FilterChipsProps extends BillFilters {
   onFilterDimensionsChange: (filters: DimensionFilter[]) => void;
@@ -25,19 +23,23 @@ export function FilterChips({
   plain = false,
 }: FilterChipsProps) {
   const { t } = useTranslation('bills');
+  const chosen = (values: readonly string[]) => {
+    if (values.length === 0) return '';
+    return plain ? `: ${valuesText(values, ', ')}` : `：${valuesText(values)}`;
+  };
   return (
     <>
       {filterDimensions.map(filter => (
         <Chip
           key={filter.key}
-          text={groupLabel(filter.key) + valuesText(filter.values, plain)}
+          text={groupLabel(filter.key) + chosen(filter.values)}
           onEdit={onEdit}
           onRemove={() => onFilterDimensionsChange(filterDimensions.filter(other => other !== filter))}
         />
       ))}
       {filterTags?.key && (
         <Chip
-          text={`${t('group.tag')} ${filterTags.key}${valuesText(filterTags.values, plain)}`}
+          text={`${t('group.tag')} ${filterTags.key}${chosen(filterTags.values)}`}
           onEdit={onEdit}
           onRemove={() => onFilterTagsChange(undefined)}
         />

@@ -2,7 +2,6 @@ import type { ProvAccount } from '#common/accountRecords.ts';
 import type { List } from '#common/billRecords.ts';
 import { currencyOf } from '#common/money.ts';
 import type { SharedTargetList } from '#page/api/SharingService.ts';
-import { sharedAccountNames } from '../scope/sharedPart.ts';
 import { sharedScopes } from '../scope/sharedScopes.ts';
 
 interface Choice {
@@ -42,8 +41,6 @@ export function downloadAccounts(
   own: List<ProvAccount> | undefined,
   shared: SharedTargetList | null | undefined,
 ): DownloadAccount[] {
-  const { accounts: sharedAccounts } = sharedScopes(shared);
-  const names = sharedAccountNames(sharedAccounts);
   return [
     ...(own ?? []).map(account => ({
       id: account.id,
@@ -54,9 +51,9 @@ export function downloadAccounts(
       defaultGroupBy: account.defaultGroupBy || 'total',
       rbacAccessId: '',
     })),
-    ...sharedAccounts.map(account => ({
+    ...sharedScopes(shared).accounts.map(account => ({
       id: account.accountId,
-      name: names.get(account.rbacAccessId)!,
+      name: account.accountName || account.accountId,
       type: account.accountType,
       currency: currencyOf(account),
       groups: account.groups ?? [],

@@ -5,7 +5,7 @@ import { Link } from 'react-router';
 import type { Metric } from '#common/billRecords.ts';
 import { parsePeriod } from '#common/period.ts';
 import { BillsService } from '#page/api/BillsService.ts';
-import { pickedPeriod } from '#page/billParts/address/usePickPeriod.ts';
+import { periodParams } from '#page/billParts/address/periodParams.ts';
 import { useViewAddress } from '#page/billParts/address/useViewAddress.ts';
 import { Button } from '#page/components/Button.tsx';
 import { Card } from '#page/components/Card.tsx';
@@ -120,7 +120,7 @@ function Highlights({
           {...row}
           to={addressOf(accountPath('/bills', row.accountId), {
             // The days that were counted.
-            ...pickedPeriod(parsePeriod(`${start}~${end}`).key, asOf),
+            ...periodParams(parsePeriod(`${start}~${end}`).key),
             currency,
             tab: 'anomaly',
           })}

@@ -2,7 +2,7 @@ import { ArrowLeftRight, Cloud, type LucideIcon, ReceiptText, RefreshCw } from '
 import { useTranslation } from 'react-i18next';
 import { Link } from 'react-router';
 import { numberText } from '#common/numberText.ts';
-import { pickedPeriod } from '#page/billParts/address/usePickPeriod.ts';
+import { periodParams } from '#page/billParts/address/periodParams.ts';
 import { useViewAddress } from '#page/billParts/address/useViewAddress.ts';
 import { Card } from '#page/components/Card.tsx';
 import { useToday } from '#page/components/useToday.ts';
@@ -28,7 +28,7 @@ export function HomeQuickLinks({ accountCount, domainCount, activeJobs }: HomeQu
       >
         <Tile
           // The month whose cost stands above.
-          to={addressOf('/bills/accounts', pickedPeriod(today.slice(0, 7), today))}
+          to={addressOf('/bills/accounts', periodParams(today.slice(0, 7)))}
           icon={ReceiptText}
           title={t('nav:bills')}
           detail={t('quickActions.bills')}

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import type { AsyncJob } from '#page/api/JobService.ts';
-import { i18n } from '#page/config/i18n.ts';
 import { failedSyncs } from './homeTodos.ts';
 import { sharedRows } from './sharedRows.ts';
 
@@ -35,18 +34,4 @@ test('shared accounts and cost centers lead to their bills, under their grant', 
     ['Fernhill · /Games', 'Review', '/bills/domain/d/unit/u?grant=g3'],
     ['Fernhill', 'Review', '/bills/domain/d/unit/u?grant=g4'],
   ]);
-});
-
-test('parts of one account that are shared apart are told apart by what is in them', async () => {
-  await i18n.changeLanguage('en');
-  const share = (rbacAccessId: string, attributes: object, accountId = 'a') =>
-    ({ accountId, accountName: 'Shop', accountType: 'AWS', rbacAccessId, attributes }) as const;
-  const team = (value: string) => ({ tag: { key: 'team', values: [value] } });
-  const rows = sharedRows({
-    userTargets: {
-      sharedAccounts: [share('g1', team('web')), share('g2', team('data')), share('g3', team('web'), 'b')],
-    },
-    teamTargetsList: [{ teamId: 't', teamName: 'Review', sharedAccounts: [share('g4', {})] }],
-  });
-  expect(rows.map(({ name }) => name)).toEqual(['Shop · web (Tag team)', 'Shop · data (Tag team)', 'Shop', 'Shop']);
 });

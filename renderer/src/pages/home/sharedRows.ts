@@ -1,6 +1,4 @@
 import type { SharedAccountTarget, SharedTargetList, SharedTargets } from '#page/api/SharingService.ts';
-import { sharedAccountNames } from '#page/billParts/scope/sharedPart.ts';
-import { sharedScopes } from '#page/billParts/scope/sharedScopes.ts';
 import { accountPath, domainPath } from '#page/components/scopePaths.ts';
 
 export interface SharedRow {
@@ -14,18 +12,14 @@ export interface SharedRow {
   to: string;
 }
 
-function rowsOf(
-  { sharedAccounts, sharedUnits }: SharedTargets,
-  accountNames: ReadonlyMap<string, string>,
-  teamName?: string,
-): SharedRow[] {
+function rowsOf({ sharedAccounts, sharedUnits }: SharedTargets, teamName?: string): SharedRow[] {
   const team = teamName !== undefined;
   const via = ({ adminName, adminEmail }: Pick<SharedAccountTarget, 'adminName' | 'adminEmail'>) =>
     teamName ?? (adminName || adminEmail || '');
   return [
-    ...(sharedAccounts ?? []).map(({ accountId, accountType, rbacAccessId, ...admin }) => ({
+    ...(sharedAccounts ?? []).map(({ accountId, accountName, accountType, rbacAccessId, ...admin }) => ({
       key: `a${rbacAccessId}`,
-      name: accountNames.get(rbacAccessId)!,
+      name: accountName || accountId,
       via: via(admin),
       team,
       provider: accountType,
@@ -46,9 +40,8 @@ function rowsOf(
 /** The user's own grants first, then those of each team. */
 export function sharedRows(targets: SharedTargetList): SharedRow[] {
   const { userTargets, teamTargetsList } = targets;
-  const names = sharedAccountNames(sharedScopes(targets).accounts);
   return [
-    ...(userTargets ? rowsOf(userTargets, names) : []),
-    ...(teamTargetsList ?? []).flatMap(team => rowsOf(team, names, team.teamName)),
+    ...(userTargets ? rowsOf(userTargets) : []),
+    ...(teamTargetsList ?? []).flatMap(team => rowsOf(team, team.teamName)),
   ];
 }

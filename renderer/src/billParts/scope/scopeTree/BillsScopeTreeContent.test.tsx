@@ -54,42 +54,6 @@ test('an account that is owned and shared is two scopes, and scopes that cannot 
   expect(await screen.findByRole('link', { name: /Fernhill/ })).toBeDefined();
 });
 
-test('cost centres and accounts of one name are told apart by whose they are', async () => {
-  const unit = (id: string, name: string, domainName: string) => {
-    return { rbacAccessId: `of ${id}`, id, name, domainId: domainName, domainName };
-  };
-  const sharedUnits = [
-    unit('1', 'Finance', 'Fernhill'),
-    unit('2', 'Finance', 'Larkfield'),
-    unit('3', 'Lab', 'Fernhill'),
-  ];
-  const account = (accountId: string, accountName: string, adminName: string) => {
-    return { rbacAccessId: `of ${accountId}`, accountId, accountName, accountType: 'AWS', adminName };
-  };
-  const sharedAccounts = [
-    account('a1', 'Production', 'Ann'),
-    account('a2', 'Production', 'Ben'),
-    account('a3', 'Test', 'Ben'),
-    account('a4', 'Test', 'Ben'),
-    account('a5', 'Shop', 'Ben'),
-  ];
-  vi.spyOn(AccountService, 'listProvAccounts').mockResolvedValue(answer({ accountList: [] }));
-  vi.spyOn(BillsService, 'listDomains').mockResolvedValue([]);
-  vi.spyOn(SharingService, 'listSharedTargets').mockResolvedValue(
-    answer({ userTargets: { sharedUnits, sharedAccounts } }),
-  );
-  render(
-    <QueryClientProvider client={queryClient}>
-      <MemoryRouter>
-        <BillsScopeTreeContent />
-      </MemoryRouter>
-    </QueryClientProvider>,
-  );
-  const units = ['Finance · Fernhill', 'Finance · Larkfield', 'Lab'];
-  const accounts = ['Production · Ann', 'Production · Ben', 'Test · a3', 'Test · a4', 'Shop'];
-  for (const name of [...units, ...accounts]) expect(await screen.findByText(name)).toBeDefined();
-});
-
 test('accounts come with the cost centres above them, not before', async () => {
   vi.spyOn(AccountService, 'listProvAccounts').mockResolvedValue(
     answer({ accountList: [{ id: '1', name: 'Shop', type: 'AWS' }] }),

@@ -1,5 +1,5 @@
 import { Search } from 'lucide-react';
-import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useLocation } from 'react-router';
 import type { Domain } from '#page/api/organisationCalls.ts';
@@ -7,7 +7,6 @@ import type { SharedTargets as Targets } from '#page/api/SharingService.ts';
 import { Input } from '#page/components/Input.tsx';
 import { normalizeSearchQuery } from '#page/components/normalizeSearchQuery.ts';
 import { useOwnDomains } from '#page/api/useOwnDomains.ts';
-import { useBillsScopeDrawer } from '#page/components/BillsScopeDrawerContext.ts';
 import { useOwnAccounts } from '#page/api/useOwnAccounts.ts';
 import { useSharedTargets } from '#page/api/useSharedTargets.ts';
 import { useUnitTree } from '#page/api/useUnitTree.ts';
@@ -19,21 +18,9 @@ import { SharedTargets } from './SharedTargets.tsx';
 import { TreeLoading } from '#page/components/tree/TreeLoading.tsx';
 import { TreeReadError } from '#page/components/tree/TreeReadError.tsx';
 
-/** How far the docked panel of each section was scrolled when the user left the section. */
-const scrolled = new Map<string, number>();
-
 /** Everything whose bill the user can open. */
 export function BillsScopeTreeContent() {
   const { t } = useTranslation('bills');
-  const { basePath, docked } = useBillsScopeDrawer();
-  const scroller = useRef<HTMLDivElement>(null);
-  const restored = useRef(false);
-  useLayoutEffect(() => {
-    const top = docked && !restored.current && scrolled.get(basePath);
-    restored.current = true;
-    // Even where nothing changes, setting it has the browser lay out the page.
-    if (top && scroller.current) scroller.current.scrollTop = top;
-  }, [docked, basePath]);
   const [search, setSearch] = useState('');
   return (
     <>
@@ -47,12 +34,7 @@ export function BillsScopeTreeContent() {
           onChange={event => setSearch(event.target.value)}
         />
       </div>
-      <div
-        ref={scroller}
-        data-scope-scroller=""
-        className="min-h-0 flex-1 overflow-y-auto overscroll-contain"
-        onScroll={event => docked && scrolled.set(basePath, event.currentTarget.scrollTop)}
-      >
+      <div data-scope-scroller="" className="min-h-0 flex-1 overflow-y-auto overscroll-contain">
         <div className="relative pb-3">
           <Scopes search={search} />
         </div>

@@ -6,7 +6,6 @@ import { normalizeSearchQuery } from '#page/components/normalizeSearchQuery.ts';
 import { ScopeAvatar } from '#page/components/ScopeAvatar.tsx';
 import { accountPath, domainPath } from '#page/components/scopePaths.ts';
 import { useBillsScopeDrawer } from '#page/components/BillsScopeDrawerContext.ts';
-import { sharedAccountNames } from '../sharedPart.ts';
 import { AccountList } from './AccountList.tsx';
 import { BillsDomainTree } from './BillsDomainTree.tsx';
 import { sharedAccountMatchesSearch, sharedUnitMatchesSearch } from './scopeSearch.ts';
@@ -30,58 +29,31 @@ export function SharedTargets({ accounts, units, search }: SharedTargetsProps) {
   return (
     <>
       {shownUnits.map(unit => (
-        <SharedUnit key={unit.rbacAccessId} unit={unit} name={nameAmong(units ?? [], unit)} search={search} />
+        <SharedUnit key={unit.rbacAccessId} unit={unit} search={search} />
       ))}
-      {shownAccounts.length > 0 && <SharedAccountsGroup accounts={shownAccounts} names={namesAmong(accounts ?? [])} />}
+      {shownAccounts.length > 0 && <SharedAccountsGroup accounts={shownAccounts} />}
     </>
   );
 }
 
-/** Two organisations may each have a cost centre of one name. */
-function nameAmong(units: readonly SharedUnitTarget[], { id, name, domainId, domainName }: SharedUnitTarget): string {
-  const hasTwin = units.some(other => other.name === name && other.domainId !== domainId);
-  return hasTwin ? `${name || id} · ${domainName}` : name || id;
-}
-
-/** Several clients may each share their "Production": whose it is tells them apart, or the id where one has two. */
-function namesAmong(accounts: readonly SharedAccountTarget[]): ReadonlyMap<string, string> {
-  const names = sharedAccountNames(accounts);
-  const ownerOf = ({ adminName, adminEmail }: SharedAccountTarget) => adminName || adminEmail;
-  for (const account of accounts) {
-    const { rbacAccessId, accountId, accountName } = account;
-    const twins = accounts.filter(other => other.accountName === accountName && other.accountId !== accountId);
-    if (twins.length === 0) continue;
-    const owner = ownerOf(account);
-    const detail = owner && twins.every(twin => ownerOf(twin) !== owner) ? owner : accountId;
-    names.set(rbacAccessId, `${names.get(rbacAccessId)} · ${detail}`);
-  }
-  return names;
-}
-
-function SharedUnit({ unit, name, search }: { unit: SharedUnitTarget; name: string; search: string }) {
+function SharedUnit({ unit, search }: { unit: SharedUnitTarget; search: string }) {
   const { basePath } = useBillsScopeDrawer();
-  const { id, domainId, domainName, rbacAccessId } = unit;
+  const { id, name, domainId, domainName, rbacAccessId } = unit;
   if (!id) return <BillsDomainTree domain={{ id: domainId, name: domainName }} search={search} grant={rbacAccessId} />;
   return (
     <ScopeTreeItem to={domainPath(basePath, domainId, id, rbacAccessId)} title={id}>
-      <ScopeAvatar name={name} size="xs" />
-      <span className="truncate">{name}</span>
+      <ScopeAvatar name={name || id} size="xs" />
+      <span className="truncate">{name || id}</span>
     </ScopeTreeItem>
   );
 }
 
-interface SharedAccountsGroupProps {
-  accounts: readonly SharedAccountTarget[];
-  /** By grant. */
-  names: ReadonlyMap<string, string>;
-}
-
-function SharedAccountsGroup({ accounts, names }: SharedAccountsGroupProps) {
+function SharedAccountsGroup({ accounts }: { accounts: readonly SharedAccountTarget[] }) {
   const { t } = useTranslation('bills');
   const { basePath } = useBillsScopeDrawer();
-  const rows = accounts.map(({ accountId, accountType, rbacAccessId }) => ({
+  const rows = accounts.map(({ accountId, accountName, accountType, rbacAccessId }) => ({
     id: accountId,
-    name: names.get(rbacAccessId)!,
+    name: accountName,
     type: accountType,
     to: accountPath(basePath, accountId, rbacAccessId),
   }));

@@ -126,11 +126,6 @@ test('services that could not be read are no lack of services', async () => {
   await waitFor(() => expect(search()).toContain('service=CDN'));
 });
 
-test('where a period has no services nobody is asked to choose one', async () => {
-  open('month=2024-05', { dims: success({ groupDimList: [] }) });
-  await screen.findByText('No charge item data for this period');
-});
-
 test('a provider without daily costs is asked for its months', async () => {
   const account = success({ account: { id: 'a1', name: 'Status pages', type: 'Linode', currency: 'USD' } });
   const { asked } = open('month=2024-05&service=ECS', { a1: account });

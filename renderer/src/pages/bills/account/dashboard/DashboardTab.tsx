@@ -91,8 +91,6 @@ export function DashboardTab({ accountId: picked, scopeSlot, accountSelector }: 
       );
     }
     if (services.cause) return <QueryErrorState error={services.cause} onRetry={services.refresh} />;
-    // Nothing to choose from: an account may have no bill yet, or none any more.
-    if (!services.loading && services.services.length === 0) return <StatePanel title={t('chargeItem.noData')} />;
     return (
       <div className="flex min-h-[300px] flex-col items-center justify-center rounded-card border border-border bg-card px-6 text-center">
         <LayoutGrid aria-hidden className="mb-3 size-6 text-muted-foreground" />

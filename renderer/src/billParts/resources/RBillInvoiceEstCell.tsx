@@ -35,7 +35,7 @@ export function RBillInvoiceEstCell({ row, currency }: RBillInvoiceEstCellProps)
               <DeltaMoney curr={curr} prev={prev} currency={shown} />
             </TooltipLine>
           )}
-          <TooltipLine label={t(isMonth ? 'usage.lastMonth' : 'charts.legendPrevious')}>
+          <TooltipLine label={t(isMonth ? 'usage.lastMonth' : 'pbill.briefPrevious')}>
             {formatCurrency(prev, shown)}
           </TooltipLine>
           {isOpen && est > EPSILON && Math.abs(est - curr) > EPSILON && (

@@ -359,7 +359,7 @@ async function follow(text: string): Promise<string | undefined> {
   const link = [...shell().querySelectorAll<HTMLElement>('td button')].find(each => each.textContent.trim() === text);
   const before = panes().groups[0]!.tabs.length;
   link?.click();
-  for (let waited = 0; link && panes().groups[0]!.tabs.length === before && waited < 60; waited++) await frame();
+  for (let waited = 0; link && panes().groups[0]!.tabs.length === before && waited < 600; waited++) await frame();
   const opened = panes();
   const [{ tabs, activeId }] = opened.groups as [Panes['groups'][0]];
   if (tabs.length === before) return undefined;

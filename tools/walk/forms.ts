@@ -186,7 +186,7 @@ const parts = {
 const editor = 'a[href^="/workspaces/"]:not([href$="local"])';
 
 export const FORMS: Form[] = [
-  { name: 'bill by hand', ...bill, open: ['bills:management.rawBill.add'] },
+  { name: 'bill by hand', ...bill, open: ['bills:management.rawBill.add'], proposes: true },
   { name: 'bill by hand, changed', ...bill, open: ['td button[aria-label]'] },
   {
     name: 'discount',

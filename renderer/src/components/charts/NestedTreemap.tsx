@@ -14,13 +14,11 @@ interface NestedTreemapProps {
   /** Largest first, like the items of each. */
   groups: readonly TreemapGroup[];
   currency: string;
-  /** One for each group; absent: the theme's, in turn. */
-  colors?: readonly string[];
   onLeafClick?: ((group: string, item: string) => void) | undefined;
 }
 
 /** Groups as coloured areas, divided into their items. */
-export function NestedTreemap({ groups, currency, colors, onLeafClick }: NestedTreemapProps) {
+export function NestedTreemap({ groups, currency, onLeafClick }: NestedTreemapProps) {
   const { t } = useTranslation('bills');
   const { areaColors, panelBg } = useChartTheme();
   const othersLabel = t('charts.others');
@@ -42,7 +40,7 @@ export function NestedTreemap({ groups, currency, colors, onLeafClick }: NestedT
         isAnimationActive={false}
         content={
           <TreemapNode
-            colors={colors ?? areaColors}
+            colors={areaColors}
             border={panelBg}
             currency={currency}
             changeLabels={{ added: t('charts.added'), gone: t('charts.gone') }}

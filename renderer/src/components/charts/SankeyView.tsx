@@ -4,7 +4,7 @@ import { ResponsiveContainer, Sankey, Tooltip } from 'recharts';
 import { ChartEmpty } from './ChartEmpty.tsx';
 import { AXIS_TICK_FONT_SIZE } from './chartTheme.ts';
 import { LABEL_GAP, makeNodeRenderer } from './makeNodeRenderer.tsx';
-import { type ColorsOf, type SankeyAlign, sankeyColumns, sankeyFills, type SankeyGraph } from './sankeyGraph.ts';
+import { type SankeyAlign, sankeyColumns, sankeyFills, type SankeyGraph } from './sankeyGraph.ts';
 import { SankeyTooltip } from './SankeyTooltip.tsx';
 import { textWidth } from './textWidth.ts';
 import { tooltipLayer } from './tooltipLayer.ts';
@@ -14,8 +14,6 @@ interface SankeyViewProps extends SankeyGraph {
   currency: string;
   emptyHint?: string | undefined;
   align?: SankeyAlign;
-  /** For a column's nodes, as the other charts of the view colour them; without it by rank. */
-  colorsOf?: ColorsOf;
 }
 
 const MARGIN = 16;
@@ -23,7 +21,7 @@ const MARGIN = 16;
 const LAST_LABELS = 140;
 
 /** Fills the box around it. */
-export function SankeyView({ nodes, links, currency, emptyHint, align = 'justify', colorsOf }: SankeyViewProps) {
+export function SankeyView({ nodes, links, currency, emptyHint, align = 'justify' }: SankeyViewProps) {
   const { t } = useTranslation('bills');
   const { colors, axisTick } = useChartTheme();
   const othersLabel = t('charts.others');
@@ -31,15 +29,14 @@ export function SankeyView({ nodes, links, currency, emptyHint, align = 'justify
   const data = useMemo(() => ({ nodes, links }), [nodes, links]);
   const { fills, last, widest } = useMemo(() => {
     const columns = sankeyColumns(data, align);
-    const byRank: ColorsOf = names => names.map((_, rank) => colors[rank % colors.length]!);
     const end = Math.max(0, ...columns);
     const labels = data.nodes.filter((_, index) => columns[index] === end);
     return {
-      fills: sankeyFills(data, columns, othersLabel, colorsOf ?? byRank),
+      fills: sankeyFills(data, columns, othersLabel, colors),
       last: end,
       widest: Math.max(0, ...labels.map(({ name }) => textWidth(name, AXIS_TICK_FONT_SIZE))),
     };
-  }, [data, align, colors, colorsOf, othersLabel]);
+  }, [data, align, colors, othersLabel]);
   const right = Math.max(LAST_LABELS, Math.min(Math.ceil(widest) + 2 * LABEL_GAP, width / 4));
   const margin = useMemo(() => ({ top: MARGIN, right, bottom: MARGIN, left: MARGIN }), [right]);
   const node = useMemo(() => makeNodeRenderer(fills, axisTick, last, right), [fills, axisTick, last, right]);

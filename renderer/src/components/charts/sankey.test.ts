@@ -88,7 +88,6 @@ test('nodes are coloured by their rank in the column, and what flows no further 
   const columns = sankeyColumns(graph);
   expect(columns).toEqual([0, 2, 2, 1, 2]);
   expect(sankeyColumns(graph, 'left')).toEqual([0, 1, 1, 1, 2]);
-  const byRank = (names: readonly string[]) => names.map((_, rank) => `colour ${rank}`);
-  const fills = sankeyFills(graph, columns, 'Others', byRank);
-  expect(fills.map(fill => Number(fill.slice(-1)))).toEqual([0, 1, 2, 0, 0]);
+  const fills = sankeyFills(graph, columns, 'Others', ['blue', 'green', 'red']);
+  expect(fills).toEqual(['blue', 'green', 'red', 'blue', 'blue']);
 });

@@ -25,15 +25,12 @@ export function sankeyColumns({ nodes, links }: SankeyGraph, align: SankeyAlign 
   return columns.map((column, node) => (passed.has(node) ? column : last));
 }
 
-/** The colours of things whose names come the largest first. */
-export type ColorsOf = (names: readonly string[]) => readonly string[];
-
 /** Each node's colour, by its size among those of its column; what was folded comes last. */
 export function sankeyFills(
   { nodes, links }: SankeyGraph,
   columns: readonly number[],
   othersLabel: string,
-  colorsOf: ColorsOf,
+  colors: readonly string[],
 ): string[] {
   const into = columns.map(() => 0);
   const out = columns.map(() => 0);
@@ -49,8 +46,7 @@ export function sankeyFills(
   const fills = columns.map(() => '');
   for (const column of Map.groupBy(sizes, each => each.column).values()) {
     column.sort((one, other) => other.size - one.size);
-    const colors = colorsOf(column.map(({ node }) => nodes[node]!.name));
-    for (const [rank, { node }] of column.entries()) fills[node] = colors[rank]!;
+    for (const [rank, { node }] of column.entries()) fills[node] = colors[rank % colors.length]!;
   }
   return fills;
 }

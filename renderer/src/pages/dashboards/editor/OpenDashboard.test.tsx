@@ -14,8 +14,8 @@ beforeEach(() => localStorage.clear());
 
 /** An engine with one dashboard, which somebody has opened. */
 async function start(panels: DashboardPanel[]) {
-  const keep = (list: DashboardPanel[]) => serializeDashboard({ ...blankDashboard('Costs'), id: 'd1', panels: list });
-  const engine = { stored: keep(panels), isAnswerLost: false, writes: 0 };
+  const stored = serializeDashboard({ ...blankDashboard('Costs'), id: 'd1', panels });
+  const engine = { stored, isAnswerLost: false, writes: 0 };
   fakeEngine(({ method, body }) => {
     if (method !== 'PUT') return success({ dashboard: engine.stored });
     engine.writes += 1;
@@ -34,9 +34,6 @@ async function start(panels: DashboardPanel[]) {
   };
   return Object.assign(engine, {
     open,
-    /** A colleague stores these. */
-    store: (list: DashboardPanel[]) => (engine.stored = keep(list)),
-    panels: () => parseDashboard(engine.stored).panels,
     titles: () => parseDashboard(engine.stored).panels.map(({ id, title }) => `${id} ${title}`),
   });
 }
@@ -49,26 +46,6 @@ test('a dashboard that is open twice keeps what was done to it in either place',
   await here.change(([, shops]) => [shops!, panel(3, 'Regions')]);
   await there.change(([total, shops]) => [total!, { ...shops!, title: 'Web shops' }]);
   expect(engine.titles()).toEqual(['2 Web shops', '3 Regions']);
-});
-
-test('a panel that one removes while another edits it stays, but not one that only moves', async () => {
-  const engine = await start([panel(1, 'Total'), panel(2, 'Shops')]);
-  const { change } = await engine.open();
-  engine.store([]);
-  await change(panels => {
-    const [total, shops] = panels.map(each => ({ ...each, gridPos: { ...each.gridPos, y: 6 } }));
-    return [total!, { ...shops!, title: 'Web shops' }];
-  });
-  expect(engine.panels()).toMatchObject([{ title: 'Web shops', gridPos: { y: 6 } }]);
-});
-
-test('a panel that only moves here keeps the title that a colleague has given it', async () => {
-  const engine = await start([panel(1, 'Total')]);
-  const { change } = await engine.open();
-  engine.store([panel(1, 'All costs')]);
-  const gridPos = { x: 0, y: 6, w: 8, h: 6 };
-  await change(([total]) => [{ ...total!, gridPos }]);
-  expect(engine.panels()).toEqual([{ ...panel(1, 'All costs'), gridPos }]);
 });
 
 test('a new panel whose answer was lost is not added twice', async () => {

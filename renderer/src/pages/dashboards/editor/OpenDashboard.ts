@@ -3,9 +3,9 @@ import { type Dashboard, DashboardService, NEW_DASHBOARD_ID } from '#page/api/Da
 import { isRefusal, mayWorkLater } from '#page/api/errorKind.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { type Unstored, unstored } from '#page/api/unstored.ts';
+import { withOwnChanges } from '#page/api/withOwnChanges.ts';
 import { i18n } from '#page/config/i18n.ts';
 import { parseDashboard, type ParsedDashboard, serializeDashboard } from '../parsedDashboard.ts';
-import { withOwnPanels } from '../withOwnPanels.ts';
 import * as editor from './editorState.ts';
 import { keepUnsaved, type UnsavedDashboard } from './unsavedDashboards.ts';
 
@@ -172,7 +172,7 @@ export class OpenDashboard implements Unstored {
     const stored = parseDashboard(found);
     const parsed = this.#state.parsed!;
     this.#tried = parsed;
-    const panels = withOwnPanels(this.#state.original!.panels, parsed.panels, stored.panels);
+    const panels = withOwnChanges(({ id }) => id, this.#state.original!.panels, parsed.panels, stored.panels);
     await DashboardService.updateDashboard(this.#state.id, serializeDashboard({ ...stored, panels }));
     this.edit(editor.setOriginal(parsed));
   }

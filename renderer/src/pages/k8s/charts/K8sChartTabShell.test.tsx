@@ -39,13 +39,10 @@ test('a day shows what it consists of, and the trend of its month', async () => 
   );
   show(<K8sChartTabShell {...cluster} month="2026-02" day="2026-02-03" />);
   await screen.findByText('storefront');
-  fireEvent.click(screen.getByRole('button', { name: 'Invoice' }));
   openTab('Daily trend');
   await screen.findByText('No K8S cost data for 2026-02-01 ~ 2026-02-28.');
   openTab('Money flow');
   await screen.findAllByText('Total');
-  // What was chosen for the composition goes for the flow, too.
-  screen.getByText('Invoice');
   expect(engine.requests.map(({ body }) => body)).toMatchObject([
     { granularity: 'daily', from: '2026-02-03', to: '2026-02-03' },
     { granularity: 'daily', from: '2026-02-01', to: '2026-02-28', groupBy: 'namespace' },

@@ -1,4 +1,4 @@
-import { useCallback, useMemo, useState } from 'react';
+import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { Metric } from '#common/billRecords.ts';
 import { parsePeriod } from '#common/period.ts';
@@ -11,10 +11,7 @@ import { ChartPanel } from '#page/components/charts/panel/ChartPanel.tsx';
 import { GroupChartToggle, type GroupChartType } from '#page/components/charts/panel/GroupChartToggle.tsx';
 import { KindToggle } from '#page/components/charts/panel/KindToggle.tsx';
 import { SankeyView } from '#page/components/charts/SankeyView.tsx';
-import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
-import { idleLabel } from '../groupKeys.ts';
 import { buildSankey } from './buildSankey.ts';
-import { groupColors } from './groupColors.ts';
 import { K8sComposition } from './K8sComposition.tsx';
 import { K8sTrendStacked, type TrendChartType } from './K8sTrendStacked.tsx';
 import { TrendTypeToggle } from './TrendTypeToggle.tsx';
@@ -47,9 +44,6 @@ export function K8sChartTabShell(props: K8sChartTabShellProps) {
     () => (tab === 'flow' && rows ? buildSankey(rows, groupBy, labelKey, kind, t) : null),
     [tab, rows, groupBy, labelKey, kind, t],
   );
-  const { colors } = useChartTheme();
-  const colorsOf = useCallback((names: readonly string[]) => groupColors(names, idleLabel(t), colors), [colors, t]);
-  const { t: billTexts } = useTranslation('bills');
   const noData = t('empty.noBillData', { month: day ?? month });
 
   function chart() {
@@ -61,7 +55,7 @@ export function K8sChartTabShell(props: K8sChartTabShellProps) {
     if (bills.error) return <ChartError message={bills.error} onRetry={bills.refresh} />;
     if (!rows?.length) return <ChartEmpty message={noData} />;
     // Spare capacity is a group like the others, though it consists of nothing.
-    if (flow) return <SankeyView {...flow} align="left" colorsOf={colorsOf} currency={currency} emptyHint={noData} />;
+    if (flow) return <SankeyView {...flow} align="left" currency={currency} emptyHint={noData} />;
     return <K8sComposition {...{ rows, groupBy, labelKey, kind, currency, noData }} type={groupType} />;
   }
   return (
@@ -74,8 +68,6 @@ export function K8sChartTabShell(props: K8sChartTabShellProps) {
           {tab === 'composition' && <KindToggle value={kind} onChange={setKind} />}
           {tab === 'composition' && <GroupChartToggle value={groupType} onChange={setGroupType} />}
           {tab === 'trend' && <TrendTypeToggle value={trendType} onChange={setTrendType} />}
-          {/* It follows what was chosen for the composition. */}
-          {tab === 'flow' && <span className="text-caption text-muted-foreground">{billTexts(`charts.${kind}`)}</span>}
         </>
       }
     >

@@ -4,13 +4,13 @@ import type { Metric } from '#common/billRecords.ts';
 import type { K8sBill, K8sGroupBy } from '#page/api/K8sService.ts';
 import { ChartEmpty } from '#page/components/charts/ChartEmpty.tsx';
 import type { GroupChartType } from '#page/components/charts/panel/GroupChartToggle.tsx';
+import { NestedTreemap } from '#page/components/charts/NestedTreemap.tsx';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import { idleLabel } from '../groupKeys.ts';
 import { CompositionPie } from './CompositionPie.tsx';
 import { buildBars, buildTreemapGroups, TOP_N } from './compositionGroups.ts';
 import { GroupBars } from './GroupBars.tsx';
 import { groupColors } from './groupColors.ts';
-import { GroupTreemap } from './GroupTreemap.tsx';
 
 interface K8sCompositionProps {
   rows: readonly K8sBill[];
@@ -38,7 +38,7 @@ export function K8sComposition({ rows, groupBy, labelKey, kind, currency, type, 
   );
   if (!bars.length && !groups.length) return <ChartEmpty message={noData} />;
   if (type === 'pie') return <CompositionPie groups={groups} currency={currency} kind={kind} />;
-  if (type === 'treemap') return <GroupTreemap groups={groups} currency={currency} />;
+  if (type === 'treemap') return <NestedTreemap groups={groups} currency={currency} />;
   const names = bars.map(({ name }) => name);
   const fills = groupColors(names, idleLabel(t), colors);
   return <GroupBars bars={bars.map((bar, rank) => ({ ...bar, color: fills[rank]! }))} currency={currency} />;

@@ -1,4 +1,4 @@
-/** Spare capacity has this colour in every chart, and shares it with no group. */
+/** Spare capacity always has this colour, and shares it with no group. */
 const IDLE_COLOR = 2;
 
 const idleColor = (colors: readonly string[]) => colors[IDLE_COLOR % colors.length]!;

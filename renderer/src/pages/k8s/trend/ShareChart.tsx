@@ -1,5 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import type { Metric } from '#common/billRecords.ts';
+import { NestedTreemap } from '#page/components/charts/NestedTreemap.tsx';
 import type { GroupChartType } from '#page/components/charts/panel/GroupChartToggle.tsx';
 import type { TreemapGroup } from '#page/components/charts/treemapTree.ts';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
@@ -7,7 +8,6 @@ import { CompositionPie } from '../charts/CompositionPie.tsx';
 import { TOP_N } from '../charts/compositionGroups.ts';
 import { GroupBars } from '../charts/GroupBars.tsx';
 import { groupColors } from '../charts/groupColors.ts';
-import { GroupTreemap } from '../charts/GroupTreemap.tsx';
 import { idleLabel } from '../groupKeys.ts';
 
 interface ShareChartProps {
@@ -22,7 +22,7 @@ export function ShareChart({ groups, type, currency, kind }: ShareChartProps) {
   const { t } = useTranslation('k8s');
   const { colors } = useChartTheme();
   if (type === 'pie') return <CompositionPie groups={groups} currency={currency} kind={kind} />;
-  if (type === 'treemap') return <GroupTreemap groups={groups} currency={currency} />;
+  if (type === 'treemap') return <NestedTreemap groups={groups} currency={currency} />;
   const shown = groups.slice(0, TOP_N);
   const names = shown.map(({ name }) => name);
   const fills = groupColors(names, idleLabel(t), colors);

@@ -7,6 +7,7 @@ import {
   readdirSync,
   rmSync,
   statSync,
+  truncateSync,
   writeFileSync,
 } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -126,6 +127,17 @@ test('a server left over by a host that was killed is stopped, and its data stay
   expect(processesWith(cluster())).not.toContain(leftOver);
   await leave();
   await killed.stop();
+});
+
+test('a damaged database is kept aside, and the user hears of it before an empty one takes its place', async () => {
+  await enter();
+  await leave();
+  truncateSync(join(cluster(), 'global', 'pg_control'));
+  const { errorMessage = '' } = (await enter()) as { errorMessage?: string };
+  const kept = /kept as (\S+\.old)\./.exec(errorMessage)?.[1] ?? '';
+  expect(existsSync(join(kept, 'base'))).toBe(true);
+  await shell.ask(channels.retry);
+  expect(await shell.ask(auth.waitBootstrap)).toEqual({ status: 'success' });
 });
 
 test('a data folder may have any name, also one in which a shell would find commands', async () => {

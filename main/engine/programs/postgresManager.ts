@@ -21,6 +21,10 @@ import { spawnProgram } from './spawnProgram.ts';
 
 const READY_WITHIN_MS = 30_000;
 const LOG_MAX = 10 * 1024 * 1024;
+/** How a server names the one file without which nothing opens its data. A file that it may not read isn't damaged. */
+const DAMAGED_CONTROL_FILE =
+  /PG_CONTROL_VERSION|incorrect checksum in control file|global\/pg_control": (?:read \d|Is a directory|No such file)/;
+
 /** Runs the local engine's own PostgreSQL server, on loopback alone. */
 export class PostgresManager {
   readonly binaries: PostgresBinaries;
@@ -91,8 +95,20 @@ export class PostgresManager {
     // Started directly, the server refuses to run as a Windows administrator; pg_ctl gives up these rights.
     const started = process.platform === 'win32' ? this.#startByControl() : this.#startChild();
     await started.catch(async (error: Error) => {
-      throw new Error(`${error.message}\n${await readLogTail(this.#log)}`, { cause: error });
+      const complaint = await readLogTail(this.#log);
+      if (DAMAGED_CONTROL_FILE.test(complaint)) await this.#setAside();
+      throw new Error(`${error.message}\n${complaint}`, { cause: error });
     });
+  }
+
+  /** Otherwise nobody could enter the local workspace ever again. */
+  async #setAside(): Promise<void> {
+    const aside = `${this.#dataDir}.${Date.now()}.old`;
+    await move(this.#dataDir, aside);
+    throw new Error(
+      `The local database is damaged: its file pg_control can't be used. Its folder was kept as ${aside}. ` +
+        'Try again to begin with an empty database.',
+    );
   }
 
   #startByControl(): Promise<void> {

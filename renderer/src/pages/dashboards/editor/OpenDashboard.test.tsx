@@ -44,8 +44,8 @@ test('a dashboard that is open twice keeps what was done to it in either place',
   const engine = await start([panel(1, 'Total'), panel(2, 'Shops')]);
   const [here, there] = [await engine.open(), await engine.open()];
   await here.change(([, shops]) => [shops!, panel(3, 'Regions')]);
-  await there.change(([total, shops]) => [total!, { ...shops!, title: 'Web shops' }]);
-  expect(engine.titles()).toEqual(['2 Web shops', '3 Regions']);
+  await there.change(([total, shops]) => [total!, { ...shops!, title: 'Web shops' }, panel(3, 'Teams')]);
+  expect(engine.titles()).toEqual(['2 Web shops', '3 Regions', '4 Teams']);
 });
 
 test('a new panel whose answer was lost is not added twice', async () => {

@@ -1,10 +1,12 @@
 import { withStored } from '#page/api/changeStored.ts';
 import { type Dashboard, DashboardService, NEW_DASHBOARD_ID } from '#page/api/DashboardService.ts';
 import { isRefusal, mayWorkLater } from '#page/api/errorKind.ts';
+import { isSame } from '#page/api/isSame.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { type Unstored, unstored } from '#page/api/unstored.ts';
 import { withOwnChanges } from '#page/api/withOwnChanges.ts';
 import { i18n } from '#page/config/i18n.ts';
+import { type DashboardPanel, nextPanelId } from '../DashboardPanel.ts';
 import { parseDashboard, type ParsedDashboard, serializeDashboard } from '../parsedDashboard.ts';
 import * as editor from './editorState.ts';
 import { keepUnsaved, type UnsavedDashboard } from './unsavedDashboards.ts';
@@ -170,9 +172,19 @@ export class OpenDashboard implements Unstored {
   /** The engine only stores whole dashboards: what others have changed since is read just before, and stays. */
   async #put(found: Dashboard): Promise<void> {
     const stored = parseDashboard(found);
+    const before = this.#state.original!.panels;
+    // A colleague may have added a panel under the same number. An equal one is the own, whose answer was lost.
+    const isTaken = (panel: DashboardPanel) =>
+      before.every(({ id }) => id !== panel.id) &&
+      stored.panels.some(other => other.id === panel.id && !isSame(other, panel));
+    const own = this.#state.parsed!.panels;
+    if (own.some(isTaken)) {
+      let free = nextPanelId([...stored.panels, ...own]);
+      this.edit(editor.updatePanels(own.map(panel => (isTaken(panel) ? { ...panel, id: free++ } : panel))));
+    }
     const parsed = this.#state.parsed!;
     this.#tried = parsed;
-    const panels = withOwnChanges(({ id }) => id, this.#state.original!.panels, parsed.panels, stored.panels);
+    const panels = withOwnChanges(({ id }) => id, before, parsed.panels, stored.panels);
     await DashboardService.updateDashboard(this.#state.id, serializeDashboard({ ...stored, panels }));
     this.edit(editor.setOriginal(parsed));
   }

@@ -33,8 +33,8 @@ export function ExplorerView() {
   const data = useExplorerData(address);
   const { account, accountRead, bills, currency, groupBy, shownPeriod } = data;
   const [bill] = bills.data ?? [];
-  const { filters, existing, period, metric } = address;
-  const isGone = existing.gone.length > 0;
+  const { filters, gone, period, metric } = address;
+  const isGone = gone.length > 0;
   const viewLabel = billViewLabel(t, period.viewType);
 
   useTabMeta(account && tabMeta(account));
@@ -78,7 +78,7 @@ export function ExplorerView() {
   const plan = costBriefBillingPlan(period.pk.key, account.type);
   const filterBy = (filterDimensions: DimensionFilter[]) => address.setFilters({ filterDimensions });
   const content = () => {
-    if (isGone) return <GoneFilters filters={existing} onFilterDimensionsChange={filterBy} />;
+    if (isGone) return <GoneFilters {...filters} gone={gone} onFilterDimensionsChange={filterBy} />;
     if (!plan.currentSupported) return <WholeMonthsOnly />;
     if (period.isHistory) {
       return (

@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { useSearchParams } from 'react-router';
 import { useVirtualTags } from '#page/api/useVirtualTags.ts';
-import { useExistingGroupBy } from '#page/billParts/address/useExistingGroupBy.ts';
 import { usePatchParams } from '#page/billParts/address/usePatchParams.ts';
 
 /** In the address as long as nobody chose a virtual tag: the first one is meant. */
@@ -18,11 +17,11 @@ export function useVTagAxis() {
   if (isOn && asked !== last) setLast(asked);
   const read = useVirtualTags();
   const keys = (read.data?.data?.list ?? []).map(({ key }) => key);
-  const known = useExistingGroupBy(isOn && asked !== FIRST ? `vtag::${asked}` : null)?.slice('vtag::'.length);
+  const isThere = asked !== FIRST && (!read.data || keys.includes(asked));
   return {
     isOn,
     setOn: (on: boolean) => patch({ vtag: on ? last : null }),
-    key: isOn ? (known ?? keys[0] ?? '') : '',
+    key: isThere || !isOn ? asked : (keys[0] ?? ''),
     setKey: (vtag: string) => patch({ vtag }),
     keys,
     read,

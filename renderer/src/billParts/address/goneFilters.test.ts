@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { existingFilters, withoutGone } from './existingFilters.ts';
+import { goneFilters, withoutGone } from './goneFilters.ts';
 
 const tag = (keyId: string, key: string, ...values: string[]) => {
   return { keyId, key, values: values.map((value, index) => ({ id: `${keyId}${index}`, value })) };
@@ -12,8 +12,9 @@ test.each([
   { case: 'a deleted tag', now: [], gone: ['vtag::team', 'shop'] },
 ])('a filter by a virtual tag finds $case', ({ now, is, gone }) => {
   const tags = now ?? [tag('a', 'team', 'shop', 'app')];
-  const found = existingFilters([region, { key: 'vtag::team', values: ['shop'] }], tags);
+  const filters = [region, { key: 'vtag::team', values: ['shop'] }];
+  const found = goneFilters(filters, tags);
   const filterOf = ([key = '', ...values]: string[]) => ({ key, values });
-  expect(found.gone).toEqual(gone ? [filterOf(gone)] : []);
-  expect(withoutGone(found)).toEqual(is ? [region, filterOf(is)] : [region]);
+  expect(found).toEqual(gone ? [filterOf(gone)] : []);
+  expect(withoutGone(filters, found)).toEqual(is ? [region, filterOf(is)] : [region]);
 });

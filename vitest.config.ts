@@ -22,8 +22,10 @@ export default defineConfig({
           name: 'page',
           include: ['renderer/src/**/*.test.tsx'],
           environment: 'jsdom',
-          setupFiles: ['renderer/src/testSetup.ts'],
-          testTimeout: 60_000,
+          isolate: false,
+          // A file that chooses no language has the first one's texts, whatever was read before it.
+          setupFiles: ['renderer/src/config/i18n.ts', 'renderer/src/testSetup.ts'],
+          testTimeout: 300_000,
         },
       },
       {

@@ -14,8 +14,6 @@ function Owner() {
 }
 
 test('a daily schedule becomes monthly and daily again', async () => {
-  // jsdom lacks what the lists use to follow the pointer.
-  Object.assign(Element.prototype, { hasPointerCapture: () => false, scrollIntoView: () => {} });
   const user = userEvent.setup();
   const choose = async (name: string, option: string) => {
     await user.click(screen.getByRole('combobox', { name }));

@@ -12,12 +12,6 @@ import { SearchableSelect } from './SearchableSelect.tsx';
 import { Select } from './Select.tsx';
 
 beforeAll(async () => {
-  // What the primitives call and jsdom lacks.
-  Object.assign(Element.prototype, {
-    scrollIntoView() {},
-    hasPointerCapture: () => false,
-    releasePointerCapture() {},
-  });
   vi.stubGlobal(
     'ResizeObserver',
     class {

@@ -9,8 +9,6 @@ import { i18n } from '#page/config/i18n.ts';
 import { BillDownloadModal } from './BillDownloadModal.tsx';
 
 beforeEach(async () => {
-  // jsdom lacks what lists use to show the chosen entry.
-  Object.assign(Element.prototype, { scrollIntoView: () => {} });
   queryClient.clear();
   await i18n.changeLanguage('en');
 });

@@ -7,9 +7,6 @@ import { AddWorkspaceDialog } from './AddWorkspaceDialog.tsx';
 
 beforeEach(async () => {
   await i18n.changeLanguage('en');
-  // The select lists need what isn't laid out here.
-  Element.prototype.scrollIntoView = vi.fn();
-  Element.prototype.hasPointerCapture = vi.fn(() => false);
 });
 
 async function open() {

@@ -2,6 +2,7 @@ import { render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { expect, test, vi } from 'vitest';
 import type { AgentPromptField, AgentPromptRequest } from '#bridge/agent.ts';
+import { i18n } from '#page/config/i18n.ts';
 import { answersOf, isIncomplete } from './promptAnswers.ts';
 import { PromptCard } from './PromptCard.tsx';
 
@@ -38,15 +39,16 @@ test('what was filled in, amounts as people write them, stays after a delivery t
       { key: 'all', label: 'All', type: 'boolean', required: false, default: true },
     ],
   };
+  await i18n.changeLanguage('en');
   const respond = vi.fn().mockRejectedValueOnce(new Error()).mockResolvedValue(undefined);
   render(<PromptCard request={request} onRespond={respond} />);
-  const submit = screen.getByRole('button', { name: 'prompt.submit' });
+  const submit = screen.getByRole('button', { name: 'Submit' });
   expect(submit).toHaveProperty('disabled', true);
   await userEvent.type(screen.getByRole('textbox', { name: /Region/ }), 'eu');
   await userEvent.type(screen.getByRole('textbox', { name: /Limit/ }), '1.234,50');
   await userEvent.click(submit);
-  expect(screen.getByRole('alert').textContent).toBe('provider.actionFailed');
+  expect(screen.getByRole('alert').textContent).toBe(i18n.t('agent:provider.actionFailed'));
   await userEvent.click(submit);
   expect(respond).toHaveBeenLastCalledWith({ action: 'accept', values: { region: 'eu', limit: 1234.5, all: true } });
-  expect(screen.getByText('prompt.submitted')).toBeTruthy();
+  expect(screen.getByText(i18n.t('agent:prompt.submitted'))).toBeTruthy();
 });

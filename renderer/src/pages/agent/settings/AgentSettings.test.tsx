@@ -67,7 +67,6 @@ function host() {
 }
 
 beforeEach(async () => {
-  Element.prototype.scrollIntoView = () => {};
   queryClient.clear();
   await i18n.changeLanguage('en');
 });

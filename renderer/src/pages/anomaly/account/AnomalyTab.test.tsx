@@ -15,8 +15,6 @@ import { AnomalyTab } from './AnomalyTab.tsx';
 beforeEach(async () => {
   queryClient.clear();
   await i18n.changeLanguage('en');
-  // jsdom lacks what the lists use to follow the pointer.
-  Object.assign(Element.prototype, { hasPointerCapture: () => false, scrollIntoView: () => {} });
   vi.spyOn(HTMLElement.prototype, 'clientWidth', 'get').mockReturnValue(1400);
   return () => vi.restoreAllMocks();
 });

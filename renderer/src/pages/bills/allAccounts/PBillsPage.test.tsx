@@ -287,7 +287,6 @@ test('a provider whose accounts could not be read says so', async () => {
 });
 
 test('another account of a provider is read below the tab where the user is', async () => {
-  Element.prototype.scrollIntoView = () => {};
   open('?tab=explorer&month=2024-05', { type: 'AWS', failing: ['/account/a2'] });
   await screen.findByPlaceholderText('Search groups…');
   choose('By provider');

@@ -14,9 +14,6 @@ import type { PanelDataSource } from '../panelDataSource.ts';
 import { source } from '../panelFixtures.ts';
 import { PanelInspector } from './PanelInspector.tsx';
 
-// The test page lays nothing out, so there is nothing to scroll.
-Object.assign(Element.prototype, { scrollIntoView: () => {} });
-
 beforeEach(async () => {
   queryClient.clear();
   await i18n.changeLanguage('en');

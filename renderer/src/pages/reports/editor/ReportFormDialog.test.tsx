@@ -74,8 +74,6 @@ beforeEach(async () => {
   refused = [];
   lost = '';
   domains = [{ id: 'd1', name: 'Works' }];
-  // Missing in the test's browser.
-  Element.prototype.scrollIntoView = () => {};
   await i18n.changeLanguage('en');
 });
 

@@ -11,8 +11,6 @@ import { ResourceNotifications } from './ResourceNotifications.tsx';
 
 beforeAll(async () => {
   await i18n.changeLanguage('en');
-  // jsdom lacks what the lists use to follow the pointer.
-  Object.assign(Element.prototype, { hasPointerCapture: () => false, scrollIntoView: () => {} });
 });
 beforeEach(() => {
   cleanup();

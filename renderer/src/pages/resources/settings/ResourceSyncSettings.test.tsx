@@ -10,8 +10,6 @@ import { ResourceSyncSettings } from './ResourceSyncSettings.tsx';
 
 beforeAll(async () => {
   await i18n.changeLanguage('en');
-  // jsdom lacks what the lists use to follow the pointer.
-  Object.assign(Element.prototype, { hasPointerCapture: () => false, scrollIntoView: () => {} });
 });
 beforeEach(() => {
   cleanup();

@@ -12,7 +12,6 @@ const USERS = '/v1/qan/rbac/users';
 
 beforeEach(async () => {
   queryClient.clear();
-  Element.prototype.scrollIntoView = vi.fn();
   await i18n.changeLanguage('en');
   vi.useFakeTimers();
   return () => void vi.useRealTimers();

@@ -93,7 +93,6 @@ const tableRows = () =>
     .map(({ textContent }) => textContent);
 
 beforeEach(async () => {
-  Element.prototype.scrollIntoView = () => undefined;
   await i18n.changeLanguage('en');
 });
 

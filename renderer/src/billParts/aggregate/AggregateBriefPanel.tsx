@@ -162,7 +162,6 @@ export function AggregateBriefPanel(props: AggregateBriefPanelProps) {
             loading={props.loading}
             error={props.error}
             onRetry={props.onRetry}
-            stretch
             hideDateLabels
           />
         )}

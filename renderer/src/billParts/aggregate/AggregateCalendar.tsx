@@ -76,7 +76,7 @@ export function AggregateCalendar(props: AggregateCalendarProps) {
     return (
       <div className="flex flex-1 px-2.5">
         {loading ? (
-          <CalendarLoading compact month={month} />
+          <CalendarLoading month={month} />
         ) : (
           <WeekGrid
             month={month}
@@ -87,7 +87,6 @@ export function AggregateCalendar(props: AggregateCalendarProps) {
               const outside = date < start || date > end || (date > asOf && !forecast);
               return (
                 <CalendarDay
-                  compact
                   date={date}
                   currency={currency}
                   amount={amount}

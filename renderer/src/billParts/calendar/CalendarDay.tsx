@@ -25,8 +25,6 @@ interface CalendarDayProps {
   /** A sign beside the number. */
   mark?: ReactNode;
   selected: boolean;
-  /** A low cell. */
-  compact?: boolean;
   /** Absent where there is nothing to open. */
   onOpen?: (() => void) | undefined;
 }
@@ -45,7 +43,6 @@ export function CalendarDay({
   hint,
   mark,
   selected,
-  compact = false,
   onOpen,
 }: CalendarDayProps) {
   const today = useToday();
@@ -68,12 +65,7 @@ export function CalendarDay({
         (outside || (date > today && !forecast)) && 'opacity-45',
       )}
     >
-      <span
-        className={cn(
-          'flex w-full flex-1 flex-col justify-between px-[5px] pt-1 pb-[5px] @max-[66px]/day:px-1 @max-[42px]/day:px-0.5',
-          compact ? 'min-h-[34px]' : 'min-h-12',
-        )}
-      >
+      <span className="flex min-h-[34px] w-full flex-1 flex-col justify-between px-[5px] pt-1 pb-[5px] @max-[66px]/day:px-1 @max-[42px]/day:px-0.5">
         <span className="flex w-full items-center gap-x-0.5 @max-[66px]/day:flex-wrap">
           <span className="flex shrink-0 items-center gap-0.5">
             <span

@@ -45,11 +45,7 @@ export interface SubscriptionCalendarProps {
   bill?: MonthlyBill | undefined;
   /** At the foot of the card. */
   forecastNotice?: ReactNode;
-  /** Low cells. */
-  compact?: boolean;
-  /** Fills its column. */
-  explorer?: boolean;
-  /** With `explorer`: a coloured upper edge. */
+  /** A coloured upper edge. */
   accent?: boolean;
 }
 
@@ -69,8 +65,6 @@ export function SubscriptionCalendar({
   subscriptionDetailsSupported = true,
   bill,
   forecastNotice,
-  compact = false,
-  explorer = false,
   accent = true,
 }: SubscriptionCalendarProps) {
   const { t } = useTranslation('bills');
@@ -140,7 +134,6 @@ export function SubscriptionCalendar({
         hint={hint()}
         mark={recurrence && <RecurrenceSign recurrence={recurrence} labelled />}
         selected={date === openDay}
-        compact={compact}
         onOpen={forecast || date <= today ? () => setOpenDay(date) : undefined}
       />
     );
@@ -162,12 +155,8 @@ export function SubscriptionCalendar({
     }
     if (!isRange) return <p className="px-4 pb-4 text-muted-foreground">{t('subscriptionCalendar.rangeLimit')}</p>;
     return (
-      <div className={cn('flex flex-col px-2.5 pb-2', explorer && 'flex-1')}>
-        {dailyLoading ? (
-          <CalendarLoading month={month} compact={compact} />
-        ) : (
-          <WeekGrid month={month} renderDay={renderDay} />
-        )}
+      <div className="flex flex-1 flex-col px-2.5 pb-2">
+        {dailyLoading ? <CalendarLoading month={month} /> : <WeekGrid month={month} renderDay={renderDay} />}
       </div>
     );
   }
@@ -177,9 +166,8 @@ export function SubscriptionCalendar({
     <section
       aria-label={title}
       className={cn(
-        '@container flex min-w-0 flex-col rounded-card border border-border bg-card shadow-[0_1px_2px_rgb(0_0_0/0.03)]',
-        explorer && 'h-full',
-        explorer && accent && 'border-t-info/45',
+        '@container flex h-full min-w-0 flex-col rounded-card border border-border bg-card shadow-[0_1px_2px_rgb(0_0_0/0.03)]',
+        accent && 'border-t-info/45',
       )}
     >
       <header className="flex min-h-10 shrink-0 items-center gap-2 py-1.5 pr-2 pl-4">

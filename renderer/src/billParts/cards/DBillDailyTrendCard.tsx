@@ -47,8 +47,6 @@ export interface DBillDailyTrendCardProps {
   error?: string | null | undefined;
   /** Offered with the error. */
   onRetry?: () => unknown;
-  /** Takes the height of what it stands in. */
-  stretch?: boolean;
   hideDateLabels?: boolean;
   billType?: Metric;
   /** Draws the other metric as well. */
@@ -69,7 +67,6 @@ export function DBillDailyTrendCard({
   loading = false,
   error,
   onRetry,
-  stretch = false,
   hideDateLabels = false,
   billType = 'payment',
   compareMetrics = false,
@@ -97,7 +94,7 @@ export function DBillDailyTrendCard({
     <BillCard
       title={title}
       subtitle={!hideDateLabels && periodLabel}
-      className={stretch ? 'h-full min-h-64' : 'h-80'}
+      className="h-full min-h-64"
       actions={
         <ul className="flex flex-wrap items-center gap-x-4 text-caption text-muted-foreground">
           {(compareMetrics ? (['payment', 'invoice'] as const) : [billType]).map(metric => {

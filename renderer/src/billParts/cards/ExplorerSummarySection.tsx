@@ -80,8 +80,6 @@ export function ExplorerSummarySection({
           {supportsDailyCostData(accountType) ? (
             <SubscriptionCalendar
               {...calendar}
-              compact
-              explorer
               metric={metric}
               accountId={accountId}
               start={start}

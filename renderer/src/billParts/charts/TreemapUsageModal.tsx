@@ -50,7 +50,6 @@ export function TreemapUsageModal({ pick, currency, onClose }: TreemapUsageModal
               currency={currency}
               filterDimensions={filterDimensions}
               filterTags={filterTags}
-              isExpanded
               start={start}
               end={end}
             />

@@ -59,7 +59,6 @@ const show = (props: Partial<ResourceBillSummaryTableProps> = {}) =>
           abill={{ timestamp: '2024-06', granularity: 'monthly' }}
           currency="USD"
           filterDimensions={[]}
-          isExpanded
           {...props}
         />
       </ToastProvider>

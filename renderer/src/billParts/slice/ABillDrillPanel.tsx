@@ -48,7 +48,6 @@ export interface ABillDrillPanelProps extends BillFilters {
   /** Asks nothing of the engine. */
   clientOnly?: boolean;
   renderScope?: ((kind: ScopeKind, scope: DrillScope) => ReactNode) | undefined;
-  hideRoot?: boolean;
 }
 
 type OpenDialog = { kind: ScopeKind | 'all'; at: number };
@@ -69,7 +68,6 @@ export function ABillDrillPanel({
   range = abill.span,
   clientOnly = false,
   renderScope,
-  hideRoot = false,
 }: ABillDrillPanelProps) {
   const { t } = useTranslation('bills');
   const { rbacAccessId } = useGrant();
@@ -162,8 +160,8 @@ export function ABillDrillPanel({
       abill,
       currency,
     };
-    if (kind === 'resource') return <ResourceBillSummaryTable {...scope} isExpanded />;
-    return <GroupUsageTable {...scope} isExpanded start={range?.start} end={range?.end} />;
+    if (kind === 'resource') return <ResourceBillSummaryTable {...scope} />;
+    return <GroupUsageTable {...scope} start={range?.start} end={range?.end} />;
   };
   const dialogTitle = ({ kind, at }: OpenDialog) => {
     const subject = {
@@ -177,7 +175,7 @@ export function ABillDrillPanel({
   return (
     <div className="min-w-0">
       <DrillPathBar
-        root={hideRoot ? undefined : { label: rootLabel || '—', onReturn: () => setSteps([]) }}
+        root={{ label: rootLabel || '—', onReturn: () => setSteps([]) }}
         picks={columns.flatMap((step, at) =>
           step.value === null ? [] : [{ label: pickLabel(step), onReturn: () => setSteps(columns.slice(0, at + 1)) }],
         )}

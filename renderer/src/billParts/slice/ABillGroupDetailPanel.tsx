@@ -11,7 +11,6 @@ interface ABillGroupDetailPanelProps extends BillFilters {
   group: BillGroup;
   abill: ABill;
   currency: string;
-  isExpanded: boolean;
   /** Stands above the open tab. */
   actions?: ReactNode;
   /** Drills over these accounts at once. */
@@ -21,8 +20,7 @@ interface ABillGroupDetailPanelProps extends BillFilters {
 const NO_ROWS: BillDetailRow[] = [];
 
 /** One group of a bill from all sides. */
-export function ABillGroupDetailPanel({ group, isExpanded, ...slice }: ABillGroupDetailPanelProps) {
-  if (!isExpanded) return null;
+export function ABillGroupDetailPanel({ group, ...slice }: ABillGroupDetailPanelProps) {
   const key = group.groupKey?.key ?? '';
   const drill = {
     rows: group.rows ?? NO_ROWS,

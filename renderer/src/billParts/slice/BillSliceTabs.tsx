@@ -59,12 +59,12 @@ export function BillSliceTabs({ drill, actions, drillAccounts, ...slice }: BillS
         {
           id: 'resources',
           label: t('detail.tabResources'),
-          content: <ResourceBillSummaryTable key={accountId} {...slice} isExpanded />,
+          content: <ResourceBillSummaryTable key={accountId} {...slice} />,
         },
         {
           id: 'usage',
           label: t('detail.tabUsage'),
-          content: <GroupUsageTable key={accountId} {...slice} isExpanded />,
+          content: <GroupUsageTable key={accountId} {...slice} />,
         },
       ]}
     />

@@ -24,7 +24,6 @@ export interface AnomalyUsageSubRBillProps extends BillFilters {
   group: UsageGroup;
   /** The amount that the anomaly concerns. */
   billType: Metric;
-  isExpanded: boolean;
 }
 
 const NO_ANSWER: ResourceSummaryAnswer = {};
@@ -45,12 +44,11 @@ export function AnomalyUsageSubRBillTable({
   billType,
   filterDimensions,
   filterTags,
-  isExpanded,
-  chargeItemCode,
-}: AnomalyUsageSubRBillProps & { chargeItemCode: string | undefined }) {
+}: AnomalyUsageSubRBillProps) {
   const { t } = useTranslation('bills');
   const { rbacAccessId } = useGrant();
   const { timestamp, granularity, currency } = group.bill;
+  const { chargeItemCode } = group;
 
   const includes = buildAnomalySubRBillIncludes(
     groupBy,
@@ -70,7 +68,6 @@ export function AnomalyUsageSubRBillTable({
     async () => (await BillsService.listResourceBillSummary(accountId, request, rbacAccessId)).data ?? NO_ANSWER,
     // oxlint-disable-next-line react/exhaustive-deps -- the request counts by what it holds
     [accountId, request, rbacAccessId],
-    { enabled: isExpanded },
   );
 
   const known = useLast(data, NO_ANSWER);

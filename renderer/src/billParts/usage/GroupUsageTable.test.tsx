@@ -29,7 +29,6 @@ function show(props: Partial<GroupUsageTableProps> = {}) {
           abill={{ timestamp: '2024-03', granularity: 'monthly' }}
           currency="CNY"
           filterDimensions={[]}
-          isExpanded
           {...props}
         />
       </ToastProvider>
@@ -161,12 +160,9 @@ test('a charge item unfolds into its resources, the largest in the amount of the
   ]);
 });
 
-test('a failure can be tried again, and nothing is asked for while closed', async () => {
+test('a failure can be tried again', async () => {
   let status = 500;
-  const engine = fakeEngine(() => ({ status, ...success({ usageList: [] }) }));
-  const { unmount } = show({ isExpanded: false });
-  unmount();
-  expect(engine.requests).toEqual([]);
+  fakeEngine(() => ({ status, ...success({ usageList: [] }) }));
   show();
   const retry = await screen.findByRole('button', { name: 'Retry' });
   status = 200;

@@ -32,8 +32,6 @@ export interface GroupUsageTableProps extends BillFilters {
   currency: string;
   /** "onDemand" or "subscription"; "" for both. */
   chargeType?: string;
-  /** While false nothing is shown and nothing asked for. */
-  isExpanded: boolean;
   /** By default the bill's own period. */
   start?: string | undefined;
   end?: string | undefined;
@@ -60,7 +58,6 @@ export function GroupUsageTable({
   filterDimensions,
   filterTags,
   chargeType = '',
-  isExpanded,
   start = abill.span?.start || abill.timestamp,
   end = abill.span?.end || abill.timestamp,
   subRBillExpand,
@@ -75,26 +72,22 @@ export function GroupUsageTable({
   const request = { groupBy, chargeType, includes, toCurrency: currency };
   const asked = useEngineTable(accountId, [accountId, request, start, end, chargeItemKey], 'payment');
   const { page, sorting, columnFilters, search, setSearch } = asked;
-  const { data, loading, error, refresh } = useUsageDetail(
+  const { data, loading, error, refresh } = useUsageDetail({
     accountId,
     request,
     start,
     end,
-    abill.span ? granularityOf(start) : abill.granularity,
+    granularity: abill.span ? granularityOf(start) : abill.granularity,
     rbacAccessId,
-    isExpanded,
-    {
-      timestamp: abill.timestamp,
-      chargeItemKey,
-      page: {
-        page: page.pageIndex + 1,
-        pageSize: page.pageSize,
-        sorting,
-        globalFilter: search,
-        columnFilters,
-      },
+    chargeItemKey,
+    page: {
+      page: page.pageIndex + 1,
+      pageSize: page.pageSize,
+      sorting,
+      globalFilter: search,
+      columnFilters,
     },
-  );
+  });
 
   // Columns and filters stay while the next rows load, or when a search finds none.
   const known = useLast(data?.rows.length ? data : null, NOTHING);
@@ -146,7 +139,6 @@ export function GroupUsageTable({
     getColumnCanGlobalFilter: ({ id }) => id === 'chargeItem',
   });
 
-  if (!isExpanded) return null;
   return (
     <div ref={ref} className="min-w-0 overflow-clip rounded-card border border-border bg-card">
       <DataTable
@@ -170,7 +162,6 @@ export function GroupUsageTable({
               accountType={accountType}
               {...subRBillExpand}
               group={row.original}
-              isExpanded={row.getIsExpanded()}
             />
           ))
         }

@@ -1,15 +1,4 @@
 import type { UsageGroup } from '#common/billRecords.ts';
-import type { UsageDetailPageRequest } from '#common/billRequests.ts';
-
-/** What a view shows of a usage detail. */
-export interface UsageDetailSelection {
-  /** Of the bill; tells cached answers apart. */
-  timestamp: string;
-  /** One charge item's name, else its code, else "—". */
-  chargeItemKey?: string | undefined;
-  /** Has the engine sort, search and page the rows. */
-  page?: Omit<UsageDetailPageRequest, 'segments'> | undefined;
-}
 
 /** The charge items behind a group of a bill. */
 export interface UsageDetailModel {

@@ -2,12 +2,12 @@ import { aggregateUsageGroups } from '#common/aggregateUsage.ts';
 import type { List, UnitValue, UsageGroup } from '#common/billRecords.ts';
 import type { UsageAnswer, UsageDetailPage } from '#page/api/accountBillCalls.ts';
 import { chargeItemLabel } from '../charts/chartGroups.ts';
-import type { UsageDetailModel, UsageDetailSelection } from './UsageDetailModel.ts';
+import type { UsageDetailModel } from './UsageDetailModel.ts';
 
 /** The engine's answer, a page of rows or whole lists of usage, in the one form that tables read. */
 export function toUsageDetailModel(
   answer: { data?: UsageAnswer | null },
-  { chargeItemKey }: UsageDetailSelection,
+  chargeItemKey: string | undefined,
 ): UsageDetailModel {
   const page = answer.data?.detailPage;
   if (page) return pageModel(page);

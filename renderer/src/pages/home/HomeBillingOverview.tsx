@@ -99,7 +99,6 @@ export function HomeBillingOverview({
               loading={days.loading}
               error={days.error}
               onRetry={days.refresh}
-              stretch
             />
           </div>
           <Link to={brief} className="flex w-fit items-center gap-2 px-1 font-medium text-brand hover:underline">

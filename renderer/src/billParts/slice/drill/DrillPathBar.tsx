@@ -10,8 +10,7 @@ export interface PathPlace {
 }
 
 interface DrillPathBarProps {
-  /** Absent: the path starts with the first choice. */
-  root?: PathPlace | undefined;
+  root: PathPlace;
   picks: readonly PathPlace[];
   metric: Metric;
   onMetricChange: (metric: Metric) => void;
@@ -22,11 +21,10 @@ const METRICS: readonly Metric[] = ['invoice', 'payment'];
 /** Where a drill stands, each place a way back, and which amount it shows. */
 export function DrillPathBar({ root, picks, metric, onMetricChange }: DrillPathBarProps) {
   const { t } = useTranslation('bills');
-  const places = root ? [root, ...picks] : picks;
   return (
     <div className="flex items-center justify-between gap-3">
       <div className="flex min-w-0 flex-wrap items-center gap-x-1">
-        {places.map((place, at) => (
+        {[root, ...picks].map((place, at) => (
           <Fragment key={at}>
             {at > 0 && <ChevronRight aria-hidden className="size-3.5 shrink-0 text-muted-foreground" />}
             <button

@@ -37,7 +37,6 @@ export function AnomalyDetailModal({
               currency={row.bill.currency || currency}
               {...filters}
               chargeType={chargeType}
-              isExpanded
               subRBillExpand={{ groupBy: data.groupBy, billType, ...filters }}
               phoneMinimal
             />

@@ -25,21 +25,10 @@ export function FormField({ label, required = false, hint, children }: FormField
   );
 }
 
-export function FormSection({
-  title,
-  description,
-  children,
-}: {
-  title: string;
-  description?: string;
-  children: ReactNode;
-}) {
+export function FormSection({ title, children }: { title: string; children: ReactNode }) {
   return (
     <section className="flex flex-col gap-3">
-      <div>
-        <h3 className="text-[11px] font-medium tracking-[0.04em] text-muted-foreground uppercase">{title}</h3>
-        {description && <p className="text-caption text-muted-foreground">{description}</p>}
-      </div>
+      <h3 className="text-[11px] font-medium tracking-[0.04em] text-muted-foreground uppercase">{title}</h3>
       {children}
     </section>
   );

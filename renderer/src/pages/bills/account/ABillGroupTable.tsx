@@ -172,7 +172,6 @@ export function ABillGroupTable({
               group={row.original}
               abill={abill}
               currency={currency}
-              isExpanded
               filterDimensions={filterDimensions}
               filterTags={filterTags}
             />

@@ -11,7 +11,6 @@ interface ABillMonthDetailPanelProps extends BillFilters {
   groupBy: string;
   abill: ABill;
   currency: string;
-  isExpanded: boolean;
   /** Stands above the open tab. */
   actions?: ReactNode;
   /** Drills over these accounts at once. */
@@ -19,8 +18,7 @@ interface ABillMonthDetailPanelProps extends BillFilters {
 }
 
 /** One month or one day of a bill from all sides. */
-export function ABillMonthDetailPanel({ account, isExpanded, ...slice }: ABillMonthDetailPanelProps) {
-  if (!isExpanded) return null;
+export function ABillMonthDetailPanel({ account, ...slice }: ABillMonthDetailPanelProps) {
   const { abill, groupBy } = slice;
   const drill = {
     rows: flattenABillDetailRows([abill], groupBy),

@@ -95,7 +95,6 @@ export function ABillTrendGroupTable({
               start={start}
               end={end}
               granularity={vizoze[0]?.granularity ?? 'monthly'}
-              isExpanded
               filterDimensions={filterDimensions}
               filterTags={filterTags}
             />

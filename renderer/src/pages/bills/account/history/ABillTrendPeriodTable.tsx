@@ -88,7 +88,6 @@ export function ABillTrendPeriodTable({
               groupBy={groupBy}
               abill={row.original}
               currency={currency}
-              isExpanded
               filterDimensions={filterDimensions}
               filterTags={filterTags}
             />

@@ -46,7 +46,6 @@ export function GroupResources({ slice, periods, select, range }: GroupResources
         key={`${accountId}:${period}`}
         {...slice}
         abill={{ granularity: granularityOf(period), timestamp: period }}
-        isExpanded
         filterDimensions={[]}
         range={{ ...range, granularity: granularityOf(range.start) }}
       />

@@ -40,7 +40,6 @@ export function PeriodAccountDetail({ bucket, currency }: { bucket: PBill; curre
       groupBy={bill.groupBy || 'service'}
       abill={bill}
       currency={currency}
-      isExpanded
       filterDimensions={[]}
       actions={bar}
       drillAccounts={drillAccounts(

@@ -76,7 +76,7 @@ export function RangeGroupDetail({ parts, service, buckets, billed, range, curre
         {
           id: 'usage',
           label: <TabLabel icon={Gauge} text={t('detail.tabUsage')} />,
-          content: <GroupUsageTable {...slice} {...range} abill={abill} isExpanded />,
+          content: <GroupUsageTable {...slice} {...range} abill={abill} />,
         },
         {
           id: 'byDate',

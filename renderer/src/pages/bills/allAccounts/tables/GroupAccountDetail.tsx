@@ -22,7 +22,6 @@ export function GroupAccountDetail({ parts, currency, singleDrill = false }: Gro
       group={group}
       abill={bill}
       currency={currency}
-      isExpanded
       filterDimensions={[]}
       {...(!singleDrill && { drillAccounts: drillParts(parts) })}
       actions={

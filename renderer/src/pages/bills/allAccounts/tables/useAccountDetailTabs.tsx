@@ -119,7 +119,7 @@ export function useAccountDetailTabs({ accountId, period, granularity, currency,
       label: <TabLabel icon={Server} text={t('detail.tabResources')} />,
       content: under(
         withBill(abill => (
-          <ResourceBillSummaryTable key={accountId} {...slice} groupBy="total" groupKey="" abill={abill} isExpanded />
+          <ResourceBillSummaryTable key={accountId} {...slice} groupBy="total" groupKey="" abill={abill} />
         )),
       ),
     },
@@ -127,9 +127,7 @@ export function useAccountDetailTabs({ accountId, period, granularity, currency,
       id: 'usage',
       label: <TabLabel icon={Gauge} text={t('detail.tabUsage')} />,
       content: under(
-        withBill(abill => (
-          <GroupUsageTable key={accountId} {...slice} groupBy="total" groupKey="" abill={abill} isExpanded />
-        )),
+        withBill(abill => <GroupUsageTable key={accountId} {...slice} groupBy="total" groupKey="" abill={abill} />),
       ),
     },
   ];

@@ -1,6 +1,6 @@
 import type { BillMoney, TimePeriod } from '#common/billRecords.ts';
 import { sumMoney } from '#common/mergeBills.ts';
-import { previousOf } from '#common/period.ts';
+import { isCompared, previousOf } from '#common/period.ts';
 import type { SpanDisplay } from '#page/api/billSpans.ts';
 import { useRead } from '#page/api/useRead.ts';
 import { useToday } from '#page/components/useToday.ts';
@@ -12,7 +12,7 @@ type EarlierBill = Partial<BillMoney> & { timestamp: string; noData?: boolean };
 /**
  * What was spent in the time right before a range. The bill of a single month or day has these amounts itself. In a
  * range each bill has those of the period before it, which mostly lies within the range, so here the time before the
- * range is read. Null for a range that still runs: it has no like.
+ * range is read. Null for a range that is compared with nothing.
  */
 export function usePreviousMoney(
   queryKey: readonly unknown[],
@@ -21,7 +21,7 @@ export function usePreviousMoney(
   enabled = true,
 ) {
   const { isHistory, pk } = period;
-  const isOver = pk.end <= useToday();
+  const hasPrevious = isCompared(pk, useToday());
   const span = previousOf(pk);
   // A range without a whole month lacks the accounts that are billed by months alone, so the time before it does, too.
   const display = billedPeriod(period).granularity === 'daily' ? 'daily' : undefined;
@@ -35,10 +35,10 @@ export function usePreviousMoney(
         return { ...sumMoney(bills), noData: !isWhole };
       },
     },
-    enabled && isHistory && isOver,
+    enabled && isHistory && hasPrevious,
   );
   if (!isHistory) return undefined;
-  return isOver ? read : null;
+  return hasPrevious ? read : null;
 }
 
 export type PreviousMoney = ReturnType<typeof usePreviousMoney>;

@@ -185,6 +185,12 @@ test('a failed refresh is told above the clusters that are known', async () => {
 test.each([
   { case: 'no clusters', search: '', answers: { clusters: () => ({ clusters: null }) }, text: /No ACK clusters found/ },
   { case: 'a failed list', search: '', answers: { clusters: fail }, text: 'No connection' },
+  {
+    case: 'a longer period whose label keys aren’t known',
+    search: '?cluster=c-1&groupBy=label&period=2026',
+    answers: { bills: fail },
+    text: 'No connection',
+  },
   { case: 'a cluster that the month doesn’t have', search: '?cluster=gone', answers: {}, text: /No K8S cluster data/ },
   { case: 'the finance perspective', search: '?persp=finance', answers: {}, text: 'Finance · Coming soon' },
 ])('$case is told', async ({ search, answers, text }) => {

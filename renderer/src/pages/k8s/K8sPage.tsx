@@ -109,7 +109,10 @@ export function K8sPage() {
       );
     }
     // Without a key all costs would seem to lack their label.
-    if (groupBy === 'label' && !grouping.labelKey && bill.loading) return <LoadingState label={t('loading')} />;
+    if (period.trend && groupBy === 'label' && !grouping.labelKey) {
+      if (bill.loading) return <LoadingState label={t('loading')} />;
+      if (bill.cause) return <QueryErrorState error={bill.cause} onRetry={bill.refresh} />;
+    }
     // A cluster may be gone by the end of a period in which it cost something.
     if (period.trend && accountId)
       return <ClusterTrend {...scope} {...grouping} {...period.span} persp={perspective} />;

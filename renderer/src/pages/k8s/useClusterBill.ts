@@ -50,6 +50,8 @@ export function useClusterBill(
     totals,
     labelKeys,
     loading: bills.loading,
+    cause: bills.cause,
+    refresh: bills.refresh,
     prevTotal: day ? dayBefore.data?.[0]?.total : cluster?.total.prev?.total,
     efficiency: cluster?.stats ?? efficiency.data ?? undefined,
     efficiencyLoading: efficiency.loading,

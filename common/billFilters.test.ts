@@ -1,14 +1,5 @@
 import { expect, test } from 'vitest';
-import { buildAnomalySubRBillIncludes, isAnomalyItem, ownGroupBy, toAnomalyBriefModel } from './billFilters.ts';
-import { abill } from './billFixtures.ts';
-import type { AnomalyDay, AnomalyRange } from './billRecords.ts';
-
-const verdict = (isAnomaly: boolean) => ({ range: { isAnomaly } as AnomalyRange });
-const dayWith = (onDemand: boolean, subscription: boolean): AnomalyDay => {
-  const calm = { onDemand: verdict(false), subscription: verdict(false) };
-  const payment = { onDemand: verdict(onDemand), subscription: verdict(subscription) };
-  return { ...abill('2024-01-01', []), anomaly: { payment, invoice: calm } };
-};
+import { buildAnomalySubRBillIncludes, ownGroupBy } from './billFilters.ts';
 
 test('the resources behind an anomalous tag value are found by the value and its dimensions', () => {
   const dimList = [{ groupBy: 'region', groupKey: { key: 'A', desc: '' } }];
@@ -21,19 +12,6 @@ test('the resources behind an anomalous tag value are found by the value and its
     tag: { key: 'team', values: ['web'] },
   });
   expect(buildAnomalySubRBillIncludes('region', group, [service])).toEqual({ dimensions });
-});
-
-test('a day is flagged by either kind of payment', () => {
-  const days = [dayWith(true, false), dayWith(false, true), dayWith(false, false)];
-  expect(days.map(day => isAnomalyItem(day.anomaly))).toEqual([true, true, false]);
-});
-
-test('an anomaly answer without data gives nothing, one without anomalies an empty list', () => {
-  expect(toAnomalyBriefModel({ data: {} })).toBeUndefined();
-  expect(toAnomalyBriefModel({ data: { dataPlane: { anomalies: null } } })).toMatchObject({
-    anomalies: [],
-    groups: [],
-  });
 });
 
 test.each([

@@ -1,12 +1,4 @@
-import type {
-  AnomalyAnswer,
-  AnomalyDay,
-  AnomalyGroup,
-  AnomalyResult,
-  BillIncludes,
-  DimensionFilter,
-} from './billRecords.ts';
-import type { RawAnomalySummary } from './billRecords.ts';
+import type { AnomalyGroup, BillIncludes, DimensionFilter } from './billRecords.ts';
 
 type TagFilter = DimensionFilter | null | undefined;
 
@@ -39,17 +31,4 @@ export function buildAnomalySubRBillIncludes(
   const tag = tagKey === undefined ? filterTag : { key: tagKey, values: [group.groupKey.key] };
   const own = (group.dimList ?? []).map(dim => ({ key: dim.groupBy, values: [dim.groupKey.key] }));
   return buildBillIncludes([...filterDimensions, ...own], tag);
-}
-
-/** Whether a day's payment is flagged. */
-export function isAnomalyItem({ payment }: Pick<AnomalyResult, 'payment'>): boolean {
-  return !!payment?.onDemand?.range?.isAnomaly || !!payment?.subscription?.range?.isAnomaly;
-}
-
-/** What a brief needs of an anomaly answer. */
-export function toAnomalyBriefModel(answer: {
-  data?: { dataPlane?: AnomalyAnswer | null } | null;
-}): { summary: RawAnomalySummary | undefined; anomalies: AnomalyDay[]; groups: AnomalyGroup[] } | undefined {
-  const plane = answer.data?.dataPlane;
-  return plane ? { summary: plane.summary, anomalies: plane.anomalies ?? [], groups: [] } : undefined;
 }

@@ -10,34 +10,18 @@ export interface DetailPanelTab {
 
 interface DetailPanelTabsProps {
   tabs: readonly DetailPanelTab[];
-  defaultTabId?: string;
-  /** Only the open tab's content exists; otherwise all of it stays, and keeps its state. */
-  lazy?: boolean;
   contentClassName?: string;
   actions?: ReactNode | ((activeId: string) => ReactNode);
-  onTabChange?: (id: string) => void;
 }
 
 /** The sections of a detail panel. */
-export function DetailPanelTabs({
-  tabs,
-  defaultTabId,
-  lazy = true,
-  contentClassName,
-  actions,
-  onTabChange,
-}: DetailPanelTabsProps) {
+export function DetailPanelTabs({ tabs, contentClassName, actions }: DetailPanelTabsProps) {
   const { t } = useTranslation('common');
-  const [held, setHeld] = useState(defaultTabId ?? tabs[0]?.id);
+  const [held, setHeld] = useState(tabs[0]?.id);
   const panelId = useId();
   const active = tabs.find(tab => tab.id === held) ?? tabs[0];
   if (!active) return <div className="py-4 text-center text-muted-foreground">{t('detailPanel.empty')}</div>;
 
-  const choose = (id: string) => {
-    if (id === held) return;
-    setHeld(id);
-    onTabChange?.(id);
-  };
   const shownActions = typeof actions === 'function' ? actions(active.id) : actions;
   return (
     <div className="min-w-0">
@@ -49,7 +33,7 @@ export function DetailPanelTabs({
             role="tab"
             aria-selected={tab === active}
             aria-controls={panelId}
-            onClick={() => choose(tab.id)}
+            onClick={() => setHeld(tab.id)}
             className={cn(
               'h-[26px] rounded-control px-2.5 text-caption font-medium text-muted-foreground transition-colors duration-150',
               'hover:text-foreground',
@@ -62,15 +46,7 @@ export function DetailPanelTabs({
       </div>
       <div id={panelId} role="tabpanel" className={cn('min-h-[120px] pt-3', contentClassName)}>
         {shownActions && <div className="mb-3 flex flex-wrap items-center gap-2">{shownActions}</div>}
-        {lazy ? (
-          <div key={active.id}>{active.content}</div>
-        ) : (
-          tabs.map(tab => (
-            <div key={tab.id} hidden={tab !== active}>
-              {tab.content}
-            </div>
-          ))
-        )}
+        <div key={active.id}>{active.content}</div>
       </div>
     </div>
   );

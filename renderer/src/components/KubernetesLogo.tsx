@@ -1,18 +1,9 @@
-import { cn } from './classNames.ts';
-
 const SPOKES = Array.from({ length: 7 }, (_, index) => (index * 360) / 7);
 
 /** A helm with seven spokes. */
-export function KubernetesLogo({ size = 16, className }: { size?: number; className?: string }) {
+export function KubernetesLogo({ size = 16 }: { size?: number }) {
   return (
-    <svg
-      viewBox="0 0 32 32"
-      width={size}
-      height={size}
-      role="img"
-      aria-label="Kubernetes"
-      className={cn('shrink-0', className)}
-    >
+    <svg viewBox="0 0 32 32" width={size} height={size} role="img" aria-label="Kubernetes" className="shrink-0">
       <path
         fill="#326ce5"
         stroke="#326ce5"

@@ -11,19 +11,11 @@ export interface MonthPickerProps {
   value: string | null | undefined;
   onChange: (month: string) => void;
   className?: string;
-  triggerClassName?: string;
   ariaLabel?: string;
   disabled?: boolean;
 }
 
-export function MonthPicker({
-  value,
-  onChange,
-  className,
-  triggerClassName,
-  ariaLabel,
-  disabled = false,
-}: MonthPickerProps) {
+export function MonthPicker({ value, onChange, className, ariaLabel, disabled = false }: MonthPickerProps) {
   const { t, i18n } = useTranslation('common');
   const chosen = parseMonth(value);
   const now = useCurrentMonth();
@@ -49,7 +41,6 @@ export function MonthPicker({
           filled={chosen !== null}
           aria-label={ariaLabel}
           disabled={disabled}
-          className={triggerClassName}
         />
         <PopoverContent className="w-64 p-3">
           <CalendarHeader

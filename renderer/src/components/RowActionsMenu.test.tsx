@@ -1,8 +1,7 @@
-import { fireEvent, render, screen } from '@testing-library/react';
+import { render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { beforeAll, expect, test, vi } from 'vitest';
 import { i18n } from '../config/i18n.ts';
-import { DetailPanelTabs } from './DetailPanelTabs.tsx';
 import { RowActionsMenu } from './RowActionsMenu.tsx';
 
 beforeAll(async () => {
@@ -40,15 +39,4 @@ test.each([
   if (item) await user.click(item);
   expect(onSelect).toHaveBeenCalledTimes(1);
   expect(openRow).not.toHaveBeenCalled();
-});
-
-test('a tab that is only shown in place of a missing one can still be chosen', () => {
-  const onTabChange = vi.fn();
-  const tabs = ['drill', 'usage'].map(id => ({ id, label: id, content: `about ${id}` }));
-  render(<DetailPanelTabs tabs={tabs} defaultTabId="gone" onTabChange={onTabChange} />);
-  const first = screen.getByRole('tab', { name: 'drill' });
-  expect(first.getAttribute('aria-selected')).toBe('true');
-  fireEvent.click(first);
-  fireEvent.click(first);
-  expect(onTabChange.mock.calls).toEqual([['drill']]);
 });

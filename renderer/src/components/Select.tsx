@@ -9,12 +9,7 @@ import { useKeptFocus } from './useKeptFocus.ts';
 export const SelectRoot = SelectPrimitive.Root;
 export const SelectValue = SelectPrimitive.Value;
 
-export function SelectTrigger({
-  className,
-  hideChevron = false,
-  children,
-  ...props
-}: ComponentProps<typeof SelectPrimitive.Trigger> & { hideChevron?: boolean }) {
+export function SelectTrigger({ className, children, ...props }: ComponentProps<typeof SelectPrimitive.Trigger>) {
   return (
     <SelectPrimitive.Trigger
       className={cn(
@@ -26,11 +21,9 @@ export function SelectTrigger({
       {...useKeptFocus(props)}
     >
       <span className="min-w-0 flex-1 truncate">{children}</span>
-      {!hideChevron && (
-        <SelectPrimitive.Icon asChild>
-          <ChevronDown aria-hidden className="size-4 shrink-0 text-muted-on-shell" />
-        </SelectPrimitive.Icon>
-      )}
+      <SelectPrimitive.Icon asChild>
+        <ChevronDown aria-hidden className="size-4 shrink-0 text-muted-on-shell" />
+      </SelectPrimitive.Icon>
     </SelectPrimitive.Trigger>
   );
 }
@@ -113,7 +106,6 @@ export interface SelectProps<Value extends string = string> {
   menuClassName?: string;
   align?: 'left' | 'right';
   ariaLabel?: string;
-  hideChevron?: boolean;
   id?: string;
 }
 
@@ -129,7 +121,6 @@ export function Select<Value extends string = string>({
   menuClassName,
   align = 'left',
   ariaLabel,
-  hideChevron,
   id,
 }: SelectProps<Value>) {
   const { t } = useTranslation('common');
@@ -145,7 +136,7 @@ export function Select<Value extends string = string>({
         if (item !== '') onChange((item === EMPTY_SELECT_VALUE ? '' : item) as Value);
       }}
     >
-      <SelectTrigger id={id} disabled={disabled} className={className} aria-label={ariaLabel} hideChevron={hideChevron}>
+      <SelectTrigger id={id} disabled={disabled} className={className} aria-label={ariaLabel}>
         <SelectValue placeholder={placeholder ?? t('select.placeholder')}>{chosen?.label}</SelectValue>
       </SelectTrigger>
       <SelectContent align={align === 'right' ? 'end' : 'start'} className={menuClassName}>

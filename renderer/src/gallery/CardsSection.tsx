@@ -119,10 +119,9 @@ export function CardsSection() {
           </Alert>
         ))}
       </Specimen>
-      <Specimen name="DetailPanelTabs, keeping what is typed">
+      <Specimen name="DetailPanelTabs">
         <div className="w-full">
           <DetailPanelTabs
-            lazy={false}
             actions={active => <span className="text-muted-foreground">Actions of {active}</span>}
             tabs={['Drill-down', 'Breakdown', 'Resource bills', 'Charge items & usage'].map(label => ({
               id: label,

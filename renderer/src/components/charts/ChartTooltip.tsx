@@ -15,8 +15,6 @@ export interface TooltipState {
 
 interface ChartTooltipProps extends TooltipState {
   formatValue?: (value: number, entry: TooltipEntry) => string;
-  formatName?: (entry: TooltipEntry) => string;
-  formatLabel?: (label: string | number | undefined) => ReactNode;
   /** Shows values only. */
   hideName?: boolean;
   /** Largest first. */
@@ -39,8 +37,6 @@ export function ChartTooltip({
   label,
   payload = [],
   formatValue = String,
-  formatName = nameOf,
-  formatLabel,
   hideName = false,
   sortByValue = false,
   pinLastName,
@@ -54,10 +50,10 @@ export function ChartTooltip({
     ? payload.toSorted((one, other) => isLast(one) - isLast(other) || valueOf(other) - valueOf(one))
     : payload;
   return (
-    <TooltipBox heading={formatLabel ? formatLabel(label) : label} className={className}>
+    <TooltipBox heading={label} className={className}>
       <div className="grid grid-cols-[auto_minmax(0,1fr)_auto] items-baseline gap-x-2 gap-y-0.5">
         {entries.map((entry, index) => {
-          const name = formatName(entry);
+          const name = nameOf(entry);
           const extra = renderExtra?.(entry);
           const color = accentColor ?? entry.color;
           return (

@@ -32,7 +32,6 @@ export interface ViewContext {
   // Figures that some views carry along. The agent reads its own from the engine.
   total?: number | undefined;
   momChangePct?: number | undefined;
-  tagCoveragePct?: number | undefined;
   topGroups?: readonly { name: string; amount: number; share: number }[] | undefined;
   noData?: boolean | undefined;
   /** An AI usage view. */

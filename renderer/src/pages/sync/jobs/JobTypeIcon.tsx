@@ -14,7 +14,7 @@ const looks = new Map<string, { Icon: LucideIcon; color: string }>([
 /** The type's code where it has no text. */
 export const jobTypeLabel = (type: string): string => i18n.t(`sync:type.${type}`, { defaultValue: type });
 
-export function JobTypeIcon({ type, className }: { type: string; className?: string }) {
+export function JobTypeIcon({ type }: { type: string }) {
   const { Icon, color } = looks.get(type) ?? GENERIC;
-  return <Icon aria-hidden className={cn('size-4 shrink-0', color, className)} />;
+  return <Icon aria-hidden className={cn('size-4 shrink-0', color)} />;
 }

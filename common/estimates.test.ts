@@ -26,16 +26,17 @@ test.each([
   { key: '2024-03', type: 'AWS', requests: ['2024-02-01 2024-03-31 daily'], curr: 31, prev: 29 },
   { key: '2023-Q4', type: 'AWS', requests: ['2023-07 2023-12 monthly'], curr: 3, prev: 3 },
   { key: '2024-Q1', type: 'AWS', requests: ['2024-01 2024-03 monthly'], curr: 3, prev: 0 },
+  { key: '2024-W11', type: 'AWS', requests: ['2024-03-11 2024-03-17 daily'], curr: 7, prev: 0 },
   {
     // February belongs to both: its 9th is the last day of the time before.
-    key: '2024-02-10~2024-05-20',
+    key: '2023-02-10~2023-05-21',
     type: 'AWS',
     requests: [
-      '2023-11 2024-01 monthly',
-      '2024-02-01 2024-02-09 daily',
-      '2024-02-10 2024-02-29 daily',
-      '2024-03 2024-04 monthly',
-      '2024-05-01 2024-05-20 daily',
+      '2022-11 2023-01 monthly',
+      '2023-02-01 2023-02-09 daily',
+      '2023-02-10 2023-02-28 daily',
+      '2023-03 2023-04 monthly',
+      '2023-05-01 2023-05-21 daily',
     ],
     curr: 4,
     prev: 4,

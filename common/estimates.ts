@@ -113,7 +113,7 @@ export function costBriefBillingPlan(key: PeriodKey, type?: string): BillingPlan
   const hasPrevious = previousSupported && isCompared(period, now);
   let requests: RequestSegment[] = [];
   if (currentSupported) {
-    if (granularity === 'daily') requests = [{ start: previous.start, end, granularity }];
+    if (granularity === 'daily') requests = [{ start: hasPrevious ? previous.start : start, end, granularity }];
     else requests = hasPrevious ? comparedSegments(previous, period) : segments(start, end);
   }
   const buckets = comparedBuckets(previous, period, granularity);

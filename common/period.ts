@@ -172,9 +172,9 @@ export function previousOf({ kind, start, end }: Pick<Period, 'kind' | 'start' |
   return { start: from, end: addDays(start, -1) };
 }
 
-/** Whether a period stands beside the one before: a quarter or year does so once it is over. */
+/** Whether a period stands beside the one before: what still runs does not, but for a month. */
 export const isCompared = ({ kind, end }: Pick<Period, 'kind' | 'end'>, now = today()): boolean =>
-  end <= now || (kind !== 'quarter' && kind !== 'year');
+  end <= now || kind === 'month';
 
 /** The neighbour of the same kind. The last N days have none. */
 export function stepPeriod(key: PeriodKey, direction: 1 | -1): PeriodKey | null {

@@ -3,7 +3,7 @@ import type { ABill, Granularity, TimePeriod } from '#common/billRecords.ts';
 import { backendRangeEstimate, type costBriefBillingPlan, forecastDateRange, isEstimated } from '#common/estimates.ts';
 import { EPSILON } from '#common/money.ts';
 import type { Overview } from '#common/overview/overviewRecords.ts';
-import { monthEnd, parsePeriod } from '#common/period.ts';
+import { parsePeriod } from '#common/period.ts';
 import { isVtagGroupBy } from '#common/virtualTags.ts';
 import { BillsService } from '#page/api/BillsService.ts';
 import { listUsageSpan } from '#page/api/billSpans.ts';
@@ -114,7 +114,7 @@ export function useBriefUsage(
   const { rbacAccessId } = useGrant();
   const { accountId, groupBy, currency, metric } = meta;
   const { start } = parsePeriod(meta.period);
-  const end = plan.usageEnd.length === 7 ? monthEnd(`${plan.usageEnd}-01`) : plan.usageEnd;
+  const end = plan.usageEnd;
   const asked = plan.currentSupported && accountId !== '' && start <= end;
   const usage = useRead(
     {

@@ -88,8 +88,6 @@ export interface AiUsageQuery extends AiUsageRequest, RequestFrame {}
 export interface UBillRequest {
   rulesetId?: string;
   toCurrency: string;
-  /** The month whose values of virtual tags name the groups, so that an earlier one can be set beside it. */
-  namedAs?: string;
 }
 
 export interface UBillQuery extends UBillRequest, RequestFrame {}

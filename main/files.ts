@@ -23,7 +23,7 @@ export async function move(from: string, to: string): Promise<void> {
 }
 
 /** The same for small files, whose readers are soon done. */
-export function moveSync(from: string, to: string): void {
+function moveSync(from: string, to: string): void {
   const deadline = performance.now() + 500;
   for (;;) {
     try {
@@ -59,13 +59,12 @@ const IN_USE = 'Another program has this file open. Close it there, or save unde
 /** Whether something lies there. Without access nobody can tell, and the question fails. */
 export const isThere = (path: string): boolean => lstatSync(path, { throwIfNoEntry: false }) !== undefined;
 
-/** Makes room for a new file where a damaged one lies, which stays beside it. Answers its new path. */
-export function keepAside(path: string): string {
+/** Makes room for a new file where a damaged one lies, which stays beside it. */
+export function keepAside(path: string): void {
   let kept = `${path}.unreadable`;
   for (let count = 2; isThere(kept); count++) kept = `${path}.unreadable-${count}`;
   moveSync(path, kept);
   console.warn(`[files] ${path} is damaged and was kept as ${kept}`);
-  return kept;
 }
 
 /** Makes a folder for the user alone, with all above it. */
@@ -96,17 +95,8 @@ export function readJson(file: string): unknown {
   }
 }
 
-/** As `writeFileSafely`. What stands there and isn't JSON is kept: it may be all that is left of somebody's work. */
+/** As `writeFileSafely`. What stands there and can't be read is kept: it may be all that is left of somebody's work. */
 export function writeJson(file: string, value: unknown, indent?: number): void {
-  if (isMalformed(file)) keepAside(file);
+  if (isThere(file) && readJson(file) === undefined) keepAside(file);
   writeFileSafely(file, JSON.stringify(value, null, indent));
-}
-
-function isMalformed(file: string): boolean {
-  try {
-    const text = readFileSync(file, 'utf8');
-    return text !== '' && readJson(file) === undefined;
-  } catch {
-    return false;
-  }
 }

@@ -1,7 +1,7 @@
 import { oneAfterAnother } from '#common/oneAfterAnother.ts';
 import type { Rect } from '../index.ts';
 import type { DevToolsSession } from './devtools.ts';
-import { launchBrowser, putPreferencesAside, type BrowserProcess } from './launchBrowser.ts';
+import { launchBrowser, type BrowserProcess } from './launchBrowser.ts';
 
 export interface BrowserPage {
   session: DevToolsSession;
@@ -58,10 +58,7 @@ export class Browser {
   openPage(options: PageOptions): Promise<BrowserPage> {
     const first = this.#first;
     this.#first = undefined;
-    return this.#inOrder(async () => {
-      const page = await first?.catch(() => putPreferencesAside(this.#folder));
-      return page ? adapt(page, options) : this.#open(options);
-    });
+    return this.#inOrder(async () => (first ? adapt(await first, options) : this.#open(options)));
   }
 
   /** Closes the page once no new one needs it to be opened from. */

@@ -1,14 +1,5 @@
 import { spawn } from 'node:child_process';
-import {
-  lstatSync,
-  mkdirSync,
-  readFileSync,
-  readlinkSync,
-  renameSync,
-  rmSync,
-  statfsSync,
-  writeFileSync,
-} from 'node:fs';
+import { mkdirSync, readFileSync, readlinkSync, rmSync, statfsSync, writeFileSync } from 'node:fs';
 import { hostname } from 'node:os';
 import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
@@ -127,18 +118,14 @@ const localeOf = ({ LANGUAGE, LC_ALL, LC_MESSAGES, LANG }: NodeJS.ProcessEnv) =>
 
 /**
  * The browser takes the lock of a run before the computer got another name for that of another computer, and would end at
- * once, as it would where anything but its links lies. The program's own lock says that nobody else is here.
+ * once. The program's own lock says that nobody else is here.
  */
 function removeForeignLock(folder: string): void {
-  for (const name of ['SingletonLock', 'SingletonSocket', 'SingletonCookie']) {
-    const path = join(folder, name);
-    try {
-      const isLink = lstatSync(path).isSymbolicLink();
-      const isOwn = isLink && (name !== 'SingletonLock' || readlinkSync(path).startsWith(`${hostname()}-`));
-      if (!isOwn) rmSync(path, { recursive: true });
-    } catch {
-      // There is none.
-    }
+  const lock = join(folder, 'SingletonLock');
+  try {
+    if (!readlinkSync(lock).startsWith(`${hostname()}-`)) rmSync(lock);
+  } catch {
+    // There is none.
   }
 }
 
@@ -159,52 +146,15 @@ function preparePreferences(folder: string): void {
   const profile = join(folder, 'Default');
   const file = join(profile, 'Preferences');
   let kept: Record<string, unknown> = {};
-  let isDamaged = false;
   try {
     const stored: unknown = JSON.parse(readFileSync(file, 'utf8'));
     if (isRecord(stored)) kept = stored;
-    else isDamaged = true;
-  } catch (error) {
-    // What could be read, but makes no sense, has no code.
-    isDamaged = (error as NodeJS.ErrnoException).code === undefined;
+  } catch {
+    // There are none, or none that the browser could read.
   }
   for (const [name, value] of Object.entries(PREFERENCES)) {
     kept[name] = typeof value === 'object' ? { ...(isRecord(kept[name]) ? kept[name] : {}), ...value } : value;
   }
-  const write = () => {
-    if (isDamaged) keepAside(file);
-    isDamaged = false;
-    mkdirSync(profile, { recursive: true, mode: 0o700 });
-    writeFileSync(file, JSON.stringify(kept));
-  };
-  for (const inTheWay of [file, profile, folder]) {
-    try {
-      write();
-      return;
-    } catch (error) {
-      // A full disk is no reason to begin with another profile.
-      if (!['EACCES', 'EPERM', 'EISDIR', 'ENOTDIR', 'EEXIST'].includes((error as { code?: string }).code ?? ''))
-        throw error;
-      console.warn(`[shell] ${inTheWay} may be damaged:`, error);
-    }
-    try {
-      keepAside(inTheWay);
-    } catch {
-      // The next one above is in the way.
-    }
-  }
-  write();
+  mkdirSync(profile, { recursive: true, mode: 0o700 });
+  writeFileSync(file, JSON.stringify(kept));
 }
-
-/** The browser crashes at some values. What the page itself has stored lies elsewhere. */
-export function putPreferencesAside(folder: string): void {
-  for (const file of [join(folder, 'Local State'), join(folder, 'Default', 'Preferences')]) {
-    try {
-      keepAside(file);
-    } catch {
-      // There is none.
-    }
-  }
-}
-
-const keepAside = (path: string) => renameSync(path, `${path}.${Date.now()}.unreadable`);

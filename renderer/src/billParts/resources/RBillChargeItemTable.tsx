@@ -7,7 +7,7 @@ import { type TableColumnDef, tableColumns, useTableModel } from '#page/componen
 import { type ChargeItemLine, flattenChargeItemElements } from './flattenChargeItemElements.ts';
 import { moneyColumns } from '#page/components/table/moneyColumns.tsx';
 import { PINNED_LAST } from '#page/components/table/pinned.ts';
-import { RBillUnitStack } from './RBillUnitStack.tsx';
+import { UnitStack } from '#page/components/table/UnitStack.tsx';
 import { TwoLines } from '#page/components/table/TwoLines.tsx';
 
 interface RBillChargeItemTableProps {
@@ -46,7 +46,7 @@ export function RBillChargeItemTable({ items, currency, compact = false }: RBill
       column.display({
         id: 'price',
         header: t('detail.price'),
-        cell: ({ row: { original } }) => <RBillUnitStack units={original.priceByUnit ?? []} />,
+        cell: ({ row: { original } }) => <UnitStack units={original.priceByUnit ?? []} />,
         meta: { align: 'right' },
       }),
       column.display({
@@ -54,7 +54,7 @@ export function RBillChargeItemTable({ items, currency, compact = false }: RBill
         header: t('usage.usage'),
         cell: ({ row: { original } }) => {
           const used = original.usageByUnit?.length ? original.usageByUnit : original.runningPeriodByUnit;
-          return <RBillUnitStack units={used ?? []} withDelta />;
+          return <UnitStack units={used ?? []} withDelta />;
         },
         meta: { align: 'right' },
       }),

@@ -115,7 +115,6 @@ export const qk = {
     recent: () => ['jobs', 'recent'] as const,
     /** Counts pages from 0; the request counts them from 1. */
     list: keys<Page>('jobs', 'list'),
-    one: keys<[jobId: string]>('jobs', 'one'),
   },
   billExport: {
     /** `scope`: an account id, or "" for all accounts. */

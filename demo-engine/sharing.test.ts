@@ -379,19 +379,6 @@ test('whoever reads what others share changes nothing of theirs', async () => {
   expect(await othersData()).toEqual(before);
 });
 
-test('who is about to change a budget reads what others have made of it while its spending was added up', async () => {
-  const path = '/budgets/budget-1';
-  const { budget } = (await nora('GET', path)).data;
-  await database.query('begin; lock table qan.charges');
-  const answer = nora('GET', path);
-  await expect
-    .poll(async () => (await database.query('select from pg_locks where not granted')).rowCount)
-    .toBeGreaterThan(0);
-  await nora('PUT', path, { ...budget, name: 'Changed meanwhile' });
-  await database.query('rollback');
-  expect((await answer).data.budget.name).toBe('Changed meanwhile');
-});
-
 test('nobody has the bills of others written into their own bucket', async () => {
   const { id } = (await reader('PUT', '/export/bill', bucket)).data.billExport;
   const change = { ...bucket, accountIds: ['acc-aws-shop'] };

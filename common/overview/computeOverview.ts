@@ -1,5 +1,5 @@
 import { EPSILON } from '../money.ts';
-import { decideWindow, EQUAL_SPANS } from './decideWindow.ts';
+import { decideWindow } from './decideWindow.ts';
 import { comparedItems, type Scale, topResources } from './overviewItems.ts';
 import { hash, pct, r2, sum } from './overviewNumbers.ts';
 import type {
@@ -45,8 +45,6 @@ export function computeOverview(raw: OverviewRaw): Overview {
   const prevSum = sum(prevPoints.map(({ pay }) => pay));
 
   const samePeriod = window.mode === 'same-period';
-  // Months that a range cuts at its ends have no average.
-  const hasAverage = raw.granularity === 'daily' || !EQUAL_SPANS.has(raw.kind);
   const scale: Scale = samePeriod
     ? { curr: 1, prev: 1 }
     : { curr: 1 / Math.max(1, currN), prev: 1 / Math.max(1, prevN) };
@@ -103,9 +101,9 @@ export function computeOverview(raw: OverviewRaw): Overview {
     totals: {
       curr: r2(bill ? bill.pay : currSum),
       prev: r2(prevSum),
-      currPer: hasAverage && currN ? r2(currSum / currN) : null,
-      prevPer: hasAverage && prevN ? r2(prevSum / prevN) : null,
-      perDeltaPct: hasAverage && currN && prevN ? pct(currSum / currN, prevSum / prevN) : null,
+      currPer: currN ? r2(currSum / currN) : null,
+      prevPer: prevN ? r2(prevSum / prevN) : null,
+      perDeltaPct: currN && prevN ? pct(currSum / currN, prevSum / prevN) : null,
       delta: samePeriod ? r2(currSum - prevSum) : null,
       deltaPct: samePeriod ? pct(currSum, prevSum) : null,
       prevWhole: r2(wholeOf(raw.prevBuckets, points)),

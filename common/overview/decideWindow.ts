@@ -1,7 +1,7 @@
 import type { ComparisonWindow, OverviewPoint } from './overviewRecords.ts';
 
 /** Periods that are compared with as many days right before them, whatever months these lie in. */
-export const EQUAL_SPANS = new Set(['range', 'last']);
+const EQUAL_SPANS = new Set(['range', 'last']);
 
 /** Which buckets of a period and of the one before can be compared, and how. */
 export function decideWindow(

@@ -100,12 +100,7 @@ export const budgets: Route[] = [
     return { budget: await shown(call, budget) };
   }),
 
-  route('GET', one, {}, async call => {
-    const { currentPeriodSpending } = await shown(call, await ownBudget(call, call.params.budgetId));
-    // To add that up takes a while. Whoever changes the budget now must know what others have made of it meanwhile.
-    const { id, owner, data } = await ownBudget(call, call.params.budgetId);
-    return { budget: { id, userId: owner, ...data, currentPeriodSpending } };
-  }),
+  route('GET', one, {}, async call => ({ budget: await shown(call, await ownBudget(call, call.params.budgetId)) })),
 
   route('PUT', one, { body: fields }, async call => {
     const { id } = await ownBudget(call, call.params.budgetId);

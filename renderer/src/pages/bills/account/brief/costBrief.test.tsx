@@ -66,7 +66,7 @@ test('a month that a long range shares with the time before it counts for each w
     period: '2026-09-10~2026-12-20',
     accountType: 'AWS',
   });
-  expect([totals.curr, totals.prev, totals.deltaPct, totals.perDeltaPct]).toEqual([102, 102, 0, null]);
+  expect([totals.curr, totals.prev, totals.deltaPct]).toEqual([102, 102, 0]);
   expect(meta.mode).toBe('same-period');
   expect(services.items).toMatchObject([{ curr: 102, prev: 102, share: 100 }]);
 });

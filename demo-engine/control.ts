@@ -1,7 +1,6 @@
 import type { IncomingMessage } from 'node:http';
 import { z } from 'zod';
 import type { Engine } from './engine.ts';
-import { failingCall, type Faults } from './faults.ts';
 import { log } from './log.ts';
 import type { RequestLog } from './requestLog.ts';
 import { createLocalServer, listen } from './server.ts';
@@ -13,17 +12,15 @@ const userState = z.object({ email: z.string(), state: z.enum(['active', 'inacti
  * The address by which a test steers a running engine and asks what reached it. It exists only when the environment
  * names a port for it.
  *
- * GET, DELETE /requests · PUT /faults [failing calls] · POST /expire (access tokens) · POST /revoke (whole sessions) ·
- * PUT /user {email, state}
+ * GET, DELETE /requests · POST /expire (access tokens) · POST /revoke (whole sessions) · PUT /user {email, state}
  */
 export async function startControl(
   port: number,
-  { engine, faults, requestLog }: { engine: Engine; faults: Faults; requestLog: RequestLog },
+  { engine, requestLog }: { engine: Engine; requestLog: RequestLog },
 ): Promise<() => void> {
   const commands: Record<string, (body: unknown) => unknown> = {
     'GET /requests': () => requestLog.requests,
     'DELETE /requests': () => void requestLog.requests.splice(0),
-    'PUT /faults': body => faults.replace(z.array(failingCall).parse(body)),
     'POST /expire': () => engine.database.rows(sql`update sessions set access_until = now()`),
     'POST /revoke': () => engine.database.rows(sql`delete from sessions`),
     'PUT /user': body => {

@@ -1,13 +1,11 @@
 // It takes no arguments: its environment says everything (settings.ts), its output tells the client how far the start has
 // come, and SIGTERM ends it.
-import { setTimeout as wait } from 'node:timers/promises';
 import { startControl } from './control.ts';
 import { openDatabase, sqlStateOf, type Database } from './database.ts';
 import { localDay } from './days.ts';
 import type { Engine } from './engine.ts';
 import { expiredAccount } from './sync/expiredSecret.ts';
 import { routes } from './routes.ts';
-import { Faults } from './faults.ts';
 import { startJob } from './sync/jobs.ts';
 import { log } from './log.ts';
 import { RequestLog } from './requestLog.ts';
@@ -16,7 +14,7 @@ import { addSampleBudgets } from './sample/budgets.ts';
 import { addSampleCompany, postUntilToday } from './sample/fill.ts';
 import { ForeignDatabaseError, prepareSchema } from './schema.ts';
 import { startServer } from './server.ts';
-import { readSettings, type Settings, type StartFault } from './settings.ts';
+import { readSettings, type Settings } from './settings.ts';
 
 type Stop = () => unknown;
 
@@ -26,10 +24,7 @@ const permanentStates = ['28P01', '28000', '3D000', '42501'];
 const stops: Stop[] = [];
 
 async function start(settings: Settings): Promise<void> {
-  const { startFault } = settings;
   say('TESVO_STARTUP waiting-lock');
-  if (startFault?.kind === 'locked') await wait(startFault.milliseconds);
-
   const database = await openDatabase(settings.database);
   stops.push(() => database.close());
   const schema = settings.database.session['search_path']!.split(',')[0]!.trim();
@@ -37,7 +32,7 @@ async function start(settings: Settings): Promise<void> {
   await prepareSchema(database, schema, {
     async locked() {
       say('TESVO_STARTUP initializing');
-      if (startFault) await failStart(startFault);
+      await failOnPurpose(settings.startFault);
     },
     fill: queries =>
       addSampleCompany(queries, {
@@ -53,12 +48,11 @@ async function start(settings: Settings): Promise<void> {
   const engine: Engine = { settings, database, today, ready: postingOf(database, today) };
   // Nothing waits for the charges but what reads them.
   engine.ready().catch((error: unknown) => log('ERROR', 'sample', `Charges could not be posted: ${String(error)}`));
-  const faults = new Faults(settings.failingCalls);
   const requestLog = settings.controlPort ? new RequestLog() : undefined;
   if (settings.controlPort && requestLog) {
-    stops.push(await startControl(settings.controlPort, { engine, faults, requestLog }));
+    stops.push(await startControl(settings.controlPort, { engine, requestLog }));
   }
-  server.mount({ engine, routes, faults, requestLog });
+  server.mount({ engine, routes, requestLog });
   log('INFO', 'engine', `ready on 127.0.0.1:${settings.port}`);
 }
 
@@ -92,11 +86,9 @@ function postingOf(database: Database, today: () => string): Engine['ready'] {
   };
 }
 
-async function failStart({ kind, milliseconds }: StartFault): Promise<void> {
-  if (kind === 'slow') await wait(milliseconds);
-  if (kind === 'hang') await new Promise(() => setInterval(() => {}, 60_000));
-  if (kind === 'permanent') throw new ForeignDatabaseError('The start fails for good, on purpose');
-  if (kind === 'crash') {
+async function failOnPurpose(fault: Settings['startFault']): Promise<void> {
+  if (fault === 'hang') await new Promise(() => setInterval(() => {}, 60_000));
+  if (fault === 'crash') {
     log('ERROR', 'engine', 'panic: crashed on purpose');
     process.exit(2);
   }

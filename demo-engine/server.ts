@@ -4,7 +4,6 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { z } from 'zod';
 import { isDatabaseGone, sqlStateOf } from './database.ts';
 import type { Engine } from './engine.ts';
-import type { Faults } from './faults.ts';
 import { log } from './log.ts';
 import type { RequestLog } from './requestLog.ts';
 import { createRouter, EngineError, invalid, RawAnswer, type Match, type Route } from './router.ts';
@@ -16,7 +15,7 @@ const bodyLimit = 4 * 1024 * 1024;
 const uploadLimit = 200 * 1024 * 1024;
 const OWN_HOSTS = /^(?:127\.0\.0\.1|localhost)(?::\d+)?$/i;
 
-type Api = { engine: Engine; routes: readonly Route[]; faults: Faults; requestLog: RequestLog | undefined };
+type Api = { engine: Engine; routes: readonly Route[]; requestLog: RequestLog | undefined };
 
 export type EngineServer = {
   /** Until then the engine is alive, but knows no path yet. */
@@ -72,7 +71,7 @@ async function notMounted(response: ServerResponse): Promise<void> {
 }
 
 async function respond(
-  { engine, faults, requestLog }: Api,
+  { engine, requestLog }: Api,
   find: (method: string, path: string) => Match | undefined,
   request: IncomingMessage,
   response: ServerResponse,
@@ -86,8 +85,10 @@ async function respond(
   let answer: RawAnswer;
   let problem = '';
   try {
-    const fault = faults.take(method, path);
-    if (fault) throw new EngineError(fault.message, fault);
+    const fault = engine.settings.failingCalls.find(
+      call => path.startsWith(call.path) && (call.method ?? method) === method,
+    );
+    if (fault) throw new EngineError('This call fails on purpose', fault);
     const found = find(method, path);
     if (!found) throw new EngineError(`No such call: ${method} ${path}`, { status: 404 });
     body = found.route.upload ? await readBytes(request, uploadLimit) : await readBody(request);

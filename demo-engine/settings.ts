@@ -2,10 +2,6 @@
 // client; TESVO_DEMO_* exist for trials and tests only.
 import { z } from 'zod';
 import { isPort } from '#common/isPort.ts';
-import { failingCall, type FailingCall } from './faults.ts';
-
-/** What a start does on purpose before it gets anywhere; `milliseconds` is how long a slow one takes. */
-export type StartFault = { kind: 'locked' | 'slow' | 'hang' | 'crash' | 'permanent'; milliseconds: number };
 
 export type DatabaseSettings = {
   host: string;
@@ -38,14 +34,17 @@ export type Settings = {
   sparse: boolean;
   /** Some of the figures in answers are 0. */
   zeroed: boolean;
-  startFault: StartFault | undefined;
+  /** How a start fails on purpose. */
+  startFault: 'hang' | 'crash' | undefined;
   failingCalls: FailingCall[];
   controlPort: number | undefined;
 };
 
-type Environment = Record<string, string | undefined>;
+/** A call that fails on purpose: `path` is the beginning of the paths it concerns. */
+const failingCall = z.object({ path: z.string(), method: z.string().optional(), status: z.number() });
+type FailingCall = z.infer<typeof failingCall>;
 
-const startFaultKinds = ['locked', 'slow', 'hang', 'crash', 'permanent'] as const;
+type Environment = Record<string, string | undefined>;
 
 export function readSettings(environment: Environment): Settings {
   const today = environment['TESVO_DEMO_TODAY'] || undefined;
@@ -61,7 +60,10 @@ export function readSettings(environment: Environment): Settings {
     teamPassword: environment['TESVO_DEMO_TEAM'] || undefined,
     sparse: environment['TESVO_DEMO_SPARSE'] === '1',
     zeroed: environment['TESVO_DEMO_ZEROED'] === '1',
-    startFault: readStartFault(environment['TESVO_DEMO_START']),
+    startFault: z
+      .enum(['hang', 'crash'])
+      .optional()
+      .parse(environment['TESVO_DEMO_START'] || undefined),
     failingCalls: z.array(failingCall).parse(JSON.parse(environment['TESVO_DEMO_FAULTS'] || '[]')),
     controlPort: portOf(environment, 'TESVO_DEMO_CONTROL_PORT'),
   };
@@ -91,15 +93,6 @@ function readDatabase(environment: Environment): DatabaseSettings {
     session: { search_path: searchPath, ...(timeZone ? { TimeZone: timeZone } : {}) },
     maxConnections: Number(environment['RK_POSTGRES_0_DATABASE_0_MAXOPENCONN'] || 10),
   };
-}
-
-/** "crash", "slow=3000" … */
-function readStartFault(text: string | undefined): StartFault | undefined {
-  if (!text) return undefined;
-  const [name, milliseconds] = text.split('=');
-  const kind = startFaultKinds.find(known => known === name);
-  if (!kind) throw new Error(`TESVO_DEMO_START knows ${startFaultKinds.join(', ')}, not "${text}"`);
-  return { kind, milliseconds: Number(milliseconds ?? 3000) };
 }
 
 function portOf(environment: Environment, name: string): number | undefined {

@@ -101,19 +101,6 @@ test('signs a browser in with a code that only its client can use, once', async 
   expect((await exchange(stolen, randomBytes(32).toString('base64url'))).status).toBe(400);
 });
 
-test('fails one call on purpose, logs its request id, and remembers what it was asked', async () => {
-  await engine.control('DELETE', '/requests');
-  await engine.control('PUT', '/faults', [{ path: '/v1/qan/user', status: 502, message: 'Bad luck', times: 1 }]);
-  const failed = await engine.call('GET', '/v1/qan/user');
-  expect(failed).toMatchObject({ status: 502, error: { message: 'Bad luck' } });
-  expect(engine.output()).toMatch(new RegExp(`ERROR http .*\\b${failed.error!.requestId}\\b`));
-  expect((await engine.call('GET', '/v1/qan/user')).status).toBe(200);
-  expect(await engine.control('GET', '/requests')).toMatchObject([
-    { method: 'GET', path: '/v1/qan/user', status: 502 },
-    { method: 'GET', path: '/v1/qan/user', status: 200 },
-  ]);
-});
-
 test('outlives a connection that is lost during a transaction', async () => {
   const { database: settings } = readSettings({ RK_POSTGRES_0_ADDR: `127.0.0.1:${postgres.port}` });
   const database = await openDatabase(settings);
@@ -129,12 +116,6 @@ test('outlives a connection that is lost during a transaction', async () => {
 
 test.each<{ case: string; environment: Record<string, string>; prints: string; permanent: boolean }>([
   { case: 'a crash', environment: { TESVO_DEMO_START: 'crash' }, prints: 'panic:', permanent: false },
-  {
-    case: 'a failure for good',
-    environment: { TESVO_DEMO_START: 'permanent' },
-    prints: 'ERROR engine',
-    permanent: true,
-  },
   {
     case: 'a shared database that is missing',
     environment: {

@@ -9,9 +9,12 @@ test('a dashboard survives being stored', () => {
   expect(parseDashboard(serializeDashboard(dashboard))).toEqual(dashboard);
 });
 
-test.each(['', '{}', '{"version":2,"rows":[]}', '[{"id":1'])('no panels are found in %s', panels => {
-  expect(parseDashboard(stored(panels)).panels).toEqual([]);
-});
+test.each(['', '{}'])('"%s" has no panels', panels => expect(parseDashboard(stored(panels)).panels).toEqual([]));
+
+test.each(['{"version":2,"rows":[]}', '[{"id":1'])(
+  '%s is no empty dashboard, which the next edit would replace',
+  panels => expect(() => parseDashboard(stored(panels))).toThrow(),
+);
 
 test('what a stored panel lacks is as in a new one', () => {
   const [panel] = parseDashboard(stored('[{"id":7,"title":"Costs","dataSource":{"type":"pBills"}}]')).panels;

@@ -10,7 +10,7 @@ export interface ParsedDashboard extends Omit<Dashboard, 'panels'> {
 
 export const blankDashboard = (name = ''): ParsedDashboard => ({ id: NEW_DASHBOARD_ID, name, desc: '', panels: [] });
 
-/** Panels that can't be read are none. */
+/** Throws where panels can't be read: the next edit of an empty dashboard would be stored in their place. */
 export function parseDashboard({ id, name, desc, panels }: Dashboard): ParsedDashboard {
   return { id, name, desc, panels: readPanels(panels).map(completePanel) };
 }
@@ -24,12 +24,10 @@ export const differ = (a: ParsedDashboard | null, b: ParsedDashboard | null): bo
 type StoredPanel = Partial<DashboardPanel> | null;
 
 function readPanels(text: string): StoredPanel[] {
-  try {
-    const stored: unknown = JSON.parse(text);
-    return Array.isArray(stored) ? stored : [];
-  } catch {
-    return [];
-  }
+  if (!text || text === '{}') return [];
+  const stored: unknown = JSON.parse(text);
+  if (!Array.isArray(stored)) throw new TypeError('These panels are of another version');
+  return stored;
 }
 
 /** What a stored panel lacks is as in a new one: the page counts on every member. */

@@ -1,4 +1,4 @@
-/** Spare capacity always has this colour, and shares it with no group. */
+/** Of spare capacity, but in areas and flows. No group shares it. */
 const IDLE_COLOR = 2;
 
 const idleColor = (colors: readonly string[]) => colors[IDLE_COLOR % colors.length]!;

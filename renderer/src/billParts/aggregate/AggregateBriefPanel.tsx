@@ -187,7 +187,8 @@ function Figures(props: FiguresProps) {
   const { bill, previous, currency, metric, forecastPartial, explorer, label, hasEstimate, estimate } = props;
   const { t } = useTranslation('bills');
   const { curr, prev } = bill[metric];
-  const before = previous?.data?.noData === false ? previous.data[metric].curr : previous === undefined && prev;
+  const earlier = previous?.data;
+  const before = previous === undefined ? prev : earlier && !earlier.noData && earlier[metric].curr;
   const kind = forecastPartial ? 'partialForecast' : 'forecast';
   const help = t(estimate === null ? 'aggregateBrief.forecastUnavailable' : `aggregateBrief.${kind}Help`);
   return (

@@ -2,7 +2,6 @@ import type { ReactNode } from 'react';
 import { Dialog, DialogBody, DialogContent, DialogHeader, DialogTitle } from '#page/components/Dialog.tsx';
 
 export interface DetailDialogProps {
-  open: boolean;
   onClose: () => void;
   title: string;
 }
@@ -14,9 +13,9 @@ interface DetailDialogFrameProps extends DetailDialogProps {
 }
 
 /** A dialog around one table. */
-export function DetailDialog({ open, onClose, title, className, children }: DetailDialogFrameProps) {
+export function DetailDialog({ onClose, title, className, children }: DetailDialogFrameProps) {
   return (
-    <Dialog open={open} onOpenChange={next => !next && onClose()}>
+    <Dialog open onOpenChange={next => !next && onClose()}>
       <DialogContent aria-describedby={undefined} className={className}>
         <DialogHeader>
           <DialogTitle className="truncate" title={title}>

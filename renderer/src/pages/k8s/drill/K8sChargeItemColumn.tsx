@@ -43,7 +43,6 @@ export function K8sChargeItemColumn({ menu, accountId, bills, currency, title }:
       </K8sDrillColumn>
       {open && (
         <K8sLeafDetailModal
-          open
           onClose={() => setOpen(false)}
           accountId={accountId}
           currency={currency}

@@ -57,7 +57,7 @@ interface DimensionDialogProps {
 function DimensionDialog({ dimension, path, ...shown }: DimensionDialogProps) {
   const { id, label, valueOf } = dimension;
   const title = `${path} · ${label}`;
-  if (id === 'resource') return <K8sResourceModal open title={title} {...shown} />;
-  if (id === 'product') return <K8sDimGroupModal open title={title} {...shown} />;
-  return <K8sGroupTableModal open title={label} groupHeader={label} groupOf={valueOf} {...shown} />;
+  if (id === 'resource') return <K8sResourceModal title={title} {...shown} />;
+  if (id === 'product') return <K8sDimGroupModal title={title} {...shown} />;
+  return <K8sGroupTableModal title={label} groupHeader={label} groupOf={valueOf} {...shown} />;
 }

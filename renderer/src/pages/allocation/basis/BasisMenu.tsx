@@ -2,7 +2,7 @@ import { Check, ChevronDown, ChevronRight, TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { AllocationService, type AllocationBasis, type BoundAccount } from '#page/api/AllocationService.ts';
-import { stillThere } from '#page/api/changeStored.ts';
+import { changedSince } from '#page/api/changeStored.ts';
 import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { Button } from '#page/components/Button.tsx';
 import { cn } from '#page/components/classNames.ts';
@@ -109,7 +109,7 @@ function BasisChoice({ domainId, rulesetId, account, onClose }: BasisChoiceProps
       const { data } = requireQuerySuccess(await AllocationService.listAccounts(domainId, rulesetId));
       const now = data?.list?.find(each => accountKey(each) === accountKey(account));
       // What a colleague has allocated by another basis since isn't cleared unseen.
-      if (!now || basisOf(now) !== current.mode || (now.key ?? '') !== current.key) stillThere(null);
+      if (!now || basisOf(now) !== current.mode || (now.key ?? '') !== current.key) throw changedSince();
       return AllocationService.setMode(domainId, rulesetId, {
         accountId: account.accountId,
         rbacAccessId: account.rbacAccessId,

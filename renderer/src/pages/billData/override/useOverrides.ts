@@ -2,7 +2,7 @@ import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { BillIncludes } from '#common/billRecords.ts';
 import { AccountService, type BillOverrideRow } from '#page/api/AccountService.ts';
-import { stillThere, withStored } from '#page/api/changeStored.ts';
+import { changedSince, withStored } from '#page/api/changeStored.ts';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { useDraft } from '#page/components/useDraft.ts';
 import { useSave } from '#page/components/useSave.ts';
@@ -33,7 +33,7 @@ export function useOverrides(accountId: string, month: string, groupBy: string, 
         async now => {
           const current = storedOverrides(now);
           // What a colleague has entered since isn't overwritten unseen.
-          if (Object.keys(typed).some(group => current[group] !== stored[group])) stillThere(null);
+          if (Object.keys(typed).some(group => current[group] !== stored[group])) throw changedSince();
           const overrides = mergedOverrides(now, typed, includes);
           return AccountService.setBillOverride(accountId, { timestamp: month, groupBy, overrides });
         },

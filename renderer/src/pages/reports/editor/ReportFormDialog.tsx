@@ -2,7 +2,7 @@ import { TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { changeReport } from '#page/api/changeReport.ts';
-import { stillThere } from '#page/api/changeStored.ts';
+import { changedSince } from '#page/api/changeStored.ts';
 import { isSame } from '#page/api/isSame.ts';
 import { NotificationService } from '#page/api/NotificationService.ts';
 import { REPORT_SCOPES, type ReportFields, type ReportSubscription } from '#page/api/notificationRecords.ts';
@@ -113,7 +113,7 @@ function ReportEditor({ fixed, editing, initialScope, onClose, onSaved }: Omit<R
       return changeReport(
         editing,
         stored => {
-          if (!isSame(formOf(stored), before)) stillThere(null);
+          if (!isSame(formOf(stored), before)) throw changedSince();
           return reportFields(form, choices.targets, stored);
         },
         channel.id === form.channelId ? undefined : move,

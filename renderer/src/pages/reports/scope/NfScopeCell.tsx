@@ -14,11 +14,11 @@ interface NfScopeCellProps {
   ctx: ReportScopeContext;
   invalidReason?: InvalidReason | undefined;
   /** In one line, without ids. */
-  compact?: boolean;
+  compact: boolean;
 }
 
 /** What a report covers. */
-export function NfScopeCell({ nf, ctx, invalidReason, compact = false }: NfScopeCellProps) {
+export function NfScopeCell({ nf, ctx, invalidReason, compact }: NfScopeCellProps) {
   const { t } = useTranslation('notification');
   const size = compact ? 'xs' : 'sm';
   const shared = isSharedScope(nf.type) && <SharedTag />;

@@ -6,8 +6,7 @@ import { DropdownMenuItem } from '#page/components/DropdownMenu.tsx';
 interface AutomationRowProps {
   icon: LucideIcon;
   label: string;
-  /** Without it the row has no on/off tag. */
-  on?: boolean;
+  on: boolean;
   detail: string;
   onClick: () => void;
 }
@@ -21,11 +20,7 @@ export function AutomationRow({ icon: Icon, label, on, detail, onClick }: Automa
         <Icon aria-hidden />
       </span>
       <span className="shrink-0">{label}</span>
-      {on !== undefined && (
-        <Badge variant={on ? 'success' : 'secondary'}>
-          {t(on ? 'overview.automationOn' : 'overview.automationOff')}
-        </Badge>
-      )}
+      <Badge variant={on ? 'success' : 'secondary'}>{t(on ? 'overview.automationOn' : 'overview.automationOff')}</Badge>
       <span className="min-w-0 flex-1 truncate text-right text-caption text-muted-foreground" title={detail}>
         {detail}
       </span>

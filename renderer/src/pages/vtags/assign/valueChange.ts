@@ -1,5 +1,5 @@
 import type { Dimension, List } from '#common/billRecords.ts';
-import { stillThere } from '#page/api/changeStored.ts';
+import { changedSince } from '#page/api/changeStored.ts';
 import { queryClient } from '#page/api/queryClient.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { VtService } from '#page/api/VtService.ts';
@@ -40,7 +40,7 @@ export const valueChange = changeInSteps('vtags.values', {
     let { before } = work;
     if (!before) {
       // What a colleague has given since isn't replaced unseen.
-      if (units.some(mrn => now.has(mrn) && now.get(mrn) !== seen[mrn])) stillThere(null);
+      if (units.some(mrn => now.has(mrn) && now.get(mrn) !== seen[mrn])) throw changedSince();
       before = Object.fromEntries(units.flatMap(mrn => (now.has(mrn) ? [[mrn, now.get(mrn)!]] : [])));
       keep({ ...work, before });
     }

@@ -148,12 +148,12 @@ export interface TestSshServer extends TestProxy {
 export async function startSshServer(
   account: Account,
   port = 0,
-  hostKey: string | string[] = newHostKey(),
+  hostKey = newHostKey(),
   asksFor: 'password' | 'keyboard-interactive' = 'password',
 ): Promise<TestSshServer> {
   const targets: string[] = [];
   const clients = new Set<ssh2.Connection>();
-  const server = new ssh2.Server({ hostKeys: [hostKey].flat() }, client => {
+  const server = new ssh2.Server({ hostKeys: [hostKey] }, client => {
     clients.add(client);
     client.on('error', () => {});
     client.on('close', () => clients.delete(client));

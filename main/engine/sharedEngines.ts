@@ -149,7 +149,8 @@ class SharedEngine {
     });
   }
 
-  async identityChanged(identity: string | undefined): Promise<void> {
+  async identityChanged(): Promise<void> {
+    const identity = getIdentity();
     const runsForAnother = this.#qan !== undefined && this.#owner !== identity;
     const lackedOne = this.#status.error === SHARED_ERRORS.missingIdentity && identity !== undefined;
     if (runsForAnother || lackedOne) await this.retry();
@@ -349,5 +350,5 @@ export async function stopAllShared(): Promise<void> {
 
 /** Every engine works for the user of this desktop. */
 export async function onSharedIdentityChanged(): Promise<void> {
-  for (const entry of entries.values()) await entry.identityChanged(getIdentity());
+  for (const entry of entries.values()) await entry.identityChanged();
 }

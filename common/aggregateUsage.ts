@@ -2,7 +2,7 @@ import { byTimestamp } from './byTimestamp.ts';
 import type { ABill, Amount, BillDetailRow, BillGroup, BillMoney, Dimension, GroupKey, List } from './billRecords.ts';
 import type { OrderEntry, UnitValue, UsageBucket, UsageGroup, UsagePeriod } from './billRecords.ts';
 import { groupKeyLabel } from './groupKeyLabel.ts';
-import { sumMoney, zeroAmount } from './mergeBills.ts';
+import { addOn, sumMoney, zeroAmount } from './mergeBills.ts';
 import { EPSILON } from './money.ts';
 import { listedPeriodOf } from './periodKeyOf.ts';
 
@@ -32,7 +32,7 @@ export interface BriefUsageRow {
   serviceName?: string;
   chargeItemCode?: string;
   chargeItemName?: string;
-  bill: Record<'payment' | 'invoice', { curr: Omit<Amount, 'overridden'> }>;
+  bill: Record<'payment' | 'invoice', { curr: Amount }>;
   usageByUnit: Pick<UnitValue, 'unit' | 'curr'>[];
   orderList: OrderEntry[];
 }
@@ -42,14 +42,6 @@ export interface BriefUsageAnswer {
 }
 
 const number = (value: unknown) => (typeof value === 'number' ? value : 0);
-
-/** Adds in place, unlike the one that merges bills. */
-export function addAmount(target: Omit<Amount, 'overridden'>, source?: Amount | null): void {
-  if (!source) return;
-  target.total = number(target.total) + number(source.total);
-  target.onDemand = number(target.onDemand) + number(source.onDemand);
-  target.subscription = number(target.subscription) + number(source.subscription);
-}
 
 const totalsOf = (bill?: Partial<BillMoney> | null): Totals => ({
   price: number(bill?.price?.total),
@@ -241,12 +233,12 @@ function cloneUsage(row: UsageGroup): UsageGroup {
 
 function addUsage(kept: UsageGroup, { bill, usageByUnit, runningPeriodByUnit, orderList }: UsageGroup) {
   const sum = kept.bill;
-  addAmount(sum.price, bill?.price);
-  addAmount(sum.coupon, bill?.coupon);
-  addAmount(sum.payment.curr, bill?.payment?.curr);
-  addAmount(sum.payment.prev, bill?.payment?.prev);
-  addAmount(sum.invoice.curr, bill?.invoice?.curr);
-  addAmount(sum.invoice.prev, bill?.invoice?.prev);
+  addOn(sum.price, bill?.price);
+  addOn(sum.coupon, bill?.coupon);
+  addOn(sum.payment.curr, bill?.payment?.curr);
+  addOn(sum.payment.prev, bill?.payment?.prev);
+  addOn(sum.invoice.curr, bill?.invoice?.curr);
+  addOn(sum.invoice.prev, bill?.invoice?.prev);
   if (usageByUnit) addUnits(kept.usageByUnit!, usageByUnit);
   if (runningPeriodByUnit) addUnits(kept.runningPeriodByUnit!, runningPeriodByUnit);
   if (orderList) addOrders(kept.orderList!, orderList);
@@ -262,13 +254,12 @@ export function toBriefUsageModel(answer: { data?: { usageList?: List<UsageBucke
       const id = JSON.stringify([key, desc, serviceCode || serviceName, chargeItemCode || chargeItemName]);
       let brief = rows.get(id);
       if (!brief) {
-        const curr = () => ({ curr: { total: 0, onDemand: 0, subscription: 0 } });
-        const bill = { payment: curr(), invoice: curr() };
+        const bill = { payment: { curr: zeroAmount() }, invoice: { curr: zeroAmount() } };
         const names = { serviceCode, serviceName, chargeItemCode, chargeItemName };
         rows.set(id, (brief = { groupKey: { key, desc }, ...names, bill, usageByUnit: [], orderList: [] }));
       }
-      addAmount(brief.bill.payment.curr, row.bill?.payment?.curr);
-      addAmount(brief.bill.invoice.curr, row.bill?.invoice?.curr);
+      addOn(brief.bill.payment.curr, row.bill?.payment?.curr);
+      addOn(brief.bill.invoice.curr, row.bill?.invoice?.curr);
       for (const { type, payment, invoice, count } of row.orderList ?? []) {
         const order = { type, payment: number(payment), invoice: number(invoice), count: number(count) };
         addOrders(brief.orderList, [order]);

@@ -284,7 +284,7 @@ function joinMoney(first: Partial<BillMoney>, next: Partial<BillMoney>, add: Add
 }
 
 /** Adds in place: a large organisation's bill is summed from tens of thousands of amounts. */
-function addOn(sum: Amount = zeroAmount(), part?: Amount): Amount {
+export function addOn(sum: Amount = zeroAmount(), part?: Amount | null): Amount {
   if (!part) return sum;
   sum.total += part.total ?? 0;
   sum.onDemand += part.onDemand ?? 0;

@@ -1,9 +1,9 @@
 import type { DesktopShell } from '#shell/index.ts';
 
 /** The page draws its own title bar, so the menu counts for its shortcuts, and on macOS for the menu bar. */
-export function installAppMenu(shell: DesktopShell, platform: string = process.platform): void {
+export function installAppMenu(shell: DesktopShell): void {
   shell.setAppMenu([
-    ...(platform === 'darwin' ? [{ role: 'appMenu' } as const] : []),
+    ...(process.platform === 'darwin' ? [{ role: 'appMenu' } as const] : []),
     { role: 'editMenu' },
     {
       label: 'View',

@@ -29,15 +29,15 @@ export interface Tray {
   destroy(): void;
 }
 
-export function createTrayImage(resources: string, platform: string = process.platform): TrayImage {
+function createTrayImage(resources: string): TrayImage {
   const file = (name: string) => join(resources, 'icons', name);
-  return platform === 'darwin'
+  return process.platform === 'darwin'
     ? { file: file('trayTemplate.png'), doubleFile: file('trayTemplate@2x.png'), template: true }
     : { file: file('tray.png'), size: 20 };
 }
 
-export function installTray(shell: DesktopShell, actions: TrayActions, platform: string = process.platform): Tray {
-  const tray = shell.createTray(createTrayImage(shell.path('resources'), platform));
+export function installTray(shell: DesktopShell, actions: TrayActions): Tray {
+  const tray = shell.createTray(createTrayImage(shell.path('resources')));
   const refresh = () => {
     const texts = { ...fallback, ...readLifecyclePrefs().labels };
     const phase = actions.phase();
@@ -55,7 +55,7 @@ export function installTray(shell: DesktopShell, actions: TrayActions, platform:
   refresh();
   const off = actions.onStatusChanged(refresh);
   // On macOS a click opens the menu.
-  if (platform !== 'darwin') tray.onClick(actions.show);
+  if (process.platform !== 'darwin') tray.onClick(actions.show);
   tray.onDoubleClick(actions.show);
   return {
     refresh,

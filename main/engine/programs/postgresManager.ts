@@ -221,8 +221,8 @@ async function commandLine(processId: number): Promise<string> {
 }
 
 /** The end of a server's log, as a hint at why it failed. */
-async function readLogTail(file: string, lines = 3): Promise<string> {
+async function readLogTail(file: string): Promise<string> {
   const text = await readFile(file, 'utf8').catch(() => '');
-  const tail = text.trim().split('\n').slice(-lines).join('\n');
+  const tail = text.trim().split('\n').slice(-3).join('\n');
   return tail && `PostgreSQL log:\n${tail}`;
 }

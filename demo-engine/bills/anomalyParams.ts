@@ -1,7 +1,8 @@
 import type { BillIncludes } from '#common/billRecords.ts';
+import { defaultParams } from '#common/defaultParams.ts';
 import type { Queries } from '../database.ts';
 import { addRecord, listRecords, removeRecords } from '../records.ts';
-import { defaultParams, type AlgoParams, type ChargeType } from './judge.ts';
+import type { AlgoParams, ChargeType } from './judge.ts';
 
 /** Whose parameters: an account, or a cost centre under a ruleset; by what it is grouped, and how it is filtered. */
 export type ParamsScope = { scope: string; groupBy: string; filters: string };

@@ -4,25 +4,6 @@ import { addDays, monthEarlier } from '../days.ts';
 export type ChargeType = 'onDemand' | 'subscription';
 export type AlgoParams = { onDemand: OnDemandAlgoParams; subscription: SubscriptionAlgoParams };
 
-export const defaultParams: AlgoParams = {
-  onDemand: {
-    enabled: true,
-    windowSize: 7,
-    newNormalDays: 7,
-    alpha: 0.8,
-    beta: 0.1,
-    gamma: 0.1,
-    confidenceLevel: 0.95,
-    seasonLen: 7,
-    sensitivity: 100,
-    allowDecrease: false,
-    minThreshold: 10,
-    minIncreaseThreshold: 30,
-    useSubscriptionAlgo: false,
-  },
-  subscription: { enabled: true, trendSensitivity: 100, windowSize: 90, allowNegative: false, max: 0 },
-};
-
 /** So many days before a day may be asked about. */
 export const lookback = 93;
 

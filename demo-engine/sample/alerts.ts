@@ -1,6 +1,6 @@
 // Who hears of anomalies, what was sent, and how one group is judged.
+import { defaultParams } from '#common/defaultParams.ts';
 import { accountScope } from '../bills/anomalyParams.ts';
-import { defaultParams } from '../bills/judge.ts';
 import type { Queries } from '../database.ts';
 import { addDays } from '../days.ts';
 import { addRecord } from '../records.ts';

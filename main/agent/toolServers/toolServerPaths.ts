@@ -2,9 +2,7 @@
 import { existsSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { desktop, userDataPath } from '../../desktop.ts';
-
-const EXE = process.platform === 'win32' ? '.exe' : '';
-const platformKey = `${process.platform}-${process.arch}`;
+import { EXE, platformKey } from '../../engine/programs/engineBinaries.ts';
 
 /** All that a tool server learns of the host's environment. */
 export function baseEnv(): Record<string, string> {

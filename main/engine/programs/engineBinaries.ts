@@ -15,8 +15,8 @@ export interface EngineBinaries {
   postgres: PostgresBinaries;
 }
 
-const EXE = process.platform === 'win32' ? '.exe' : '';
-const platformKey = `${process.platform}-${process.arch}`;
+export const EXE = process.platform === 'win32' ? '.exe' : '';
+export const platformKey = `${process.platform}-${process.arch}`;
 
 const HOMEBREW_FOLDERS = [
   '/opt/homebrew/opt/postgresql@14/bin',

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import type { SecretStorage } from '#shell/index.ts';
-import { keepAside, writeFileSafely } from '../files.ts';
+import { isThere, keepAside, writeFileSafely } from '../files.ts';
 
 /**
  * Records with secrets in them, in one file that only this user can read. They are read once; from then on the list in
@@ -38,26 +38,16 @@ export class EncryptedList<T> {
   }
 
   #load(): T[] {
-    let content: Buffer;
+    if (!isThere(this.#file)) return [];
     try {
-      content = readFileSync(this.#file);
-    } catch (error) {
-      if ((error as NodeJS.ErrnoException).code !== 'ENOENT') this.#warn(error);
-      return [];
-    }
-    try {
-      const records = JSON.parse(this.#decrypt(content)) as unknown;
+      const records = JSON.parse(this.#decrypt(readFileSync(this.#file))) as unknown;
       if (!Array.isArray(records)) throw new Error('It holds no list');
       return records.flatMap(this.#take);
     } catch (error) {
-      this.#warn(error);
+      console.warn(`[agent] ${this.#file} could not be read:`, error);
       this.#isDamaged = true;
       return [];
     }
-  }
-
-  #warn(error: unknown): void {
-    console.warn(`[agent] ${this.#file} could not be read:`, error);
   }
 
   #decrypt(content: Buffer): string {

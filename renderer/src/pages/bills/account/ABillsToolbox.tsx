@@ -20,8 +20,8 @@ interface ABillsToolboxProps {
   onCurrencyChange: (currency: string) => void;
   /** The view's period control. */
   dateSlot: (compact: boolean) => ReactNode;
-  groupBySlot?: ((part: 'controls' | 'chips') => ReactNode) | undefined;
-  metric?: MetricChoice | undefined;
+  groupBySlot: (part: 'controls' | 'chips') => ReactNode;
+  metric: MetricChoice;
   notifyPayload?: NotifyPayload | undefined;
   /** Follow the menu. */
   trailingActions?: ReactNode;
@@ -51,8 +51,8 @@ export function ABillsToolbox({
       scope={compact => <AccountScope account={account} slim={compact} />}
       period={dateSlot}
       metric={metric}
-      controls={groupBySlot?.('controls')}
-      chips={groupBySlot?.('chips')}
+      controls={groupBySlot('controls')}
+      chips={groupBySlot('chips')}
       actions={(narrow, compact) => (
         <>
           <ToolboxMoreMenu

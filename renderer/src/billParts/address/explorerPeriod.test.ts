@@ -36,26 +36,14 @@ describe('an address of any age is understood', () => {
 });
 
 test.each([
-  // Name and figures are of one and the same month.
-  { period: '2099-01', loads: { periodKey: '2025-05', month: '2025-05' }, sends: ['monthly', '2025-05', '2025-05'] },
-  {
-    period: '2025-Q2',
-    loads: { startMonth: '2025-04', endMonth: '2025-05' },
-    sends: ['monthly', '2025-04', '2025-05'],
-  },
+  // Nothing has been billed by then: the current month is shown in its place.
+  { period: '2099-01', sends: ['monthly', '2025-05', '2025-05'] },
+  { period: '2025-Q2', sends: ['monthly', '2025-04', '2025-05'] },
   // A span that begins inside a month is sent by its days, or it would grow.
-  {
-    period: 'last-120d',
-    loads: { startMonth: '2025-01', endMonth: '2025-05' },
-    sends: ['daily', '2025-01-21', '2025-05-20'],
-  },
-  {
-    period: '2025-W21',
-    loads: { startMonth: '2025-05-19', endMonth: '2025-05-25' },
-    sends: ['daily', '2025-05-19', '2025-05-25'],
-  },
-])('$period loads and sends what it covers', ({ period, loads, sends: [granularity, start, end] }) => {
-  expect(read(`period=${period}`)).toMatchObject({ ...loads, report: { granularity, start, end } });
+  { period: 'last-120d', sends: ['daily', '2025-01-21', '2025-05-20'] },
+  { period: '2025-W21', sends: ['daily', '2025-05-19', '2025-05-25'] },
+])('$period sends what it covers', ({ period, sends: [granularity, start, end] }) => {
+  expect(read(`period=${period}`).report).toEqual({ granularity, start, end });
 });
 
 test('choosing a quarter and then a month leaves only the month', () => {

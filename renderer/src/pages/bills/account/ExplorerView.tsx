@@ -126,7 +126,7 @@ export function ExplorerView() {
           <BillGroupSelector
             part={part}
             account={account}
-            monthStart={period.isHistory ? period.startMonth.slice(0, 7) : lastMonth}
+            monthStart={period.isHistory ? period.pk.start.slice(0, 7) : lastMonth}
             month={lastMonth}
             activeGroup={groupBy}
             onActiveGroupChange={next => address.patch({ groupBy: next })}

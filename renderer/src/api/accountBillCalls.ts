@@ -42,7 +42,6 @@ export interface UsageDetailPage {
   rows?: List<UsageGroup>;
   periods?: List<string>;
   total?: number;
-  dimensions?: unknown;
   facets?: Record<string, string[]>;
   ranges?: Record<string, [number, number]>;
 }

@@ -9,8 +9,6 @@ export interface ReadResult<Data> {
   data: Data | null;
   loading: boolean;
   refreshing: boolean;
-  /** When the answer came, in milliseconds since the epoch; 0 before the first one. */
-  readAt: number;
   /** What is shown was read for other inputs, and makes room for the right answer. */
   earlier: boolean;
   error: string | null;
@@ -47,13 +45,9 @@ export function useRead<Data, Key extends readonly unknown[]>(
   return {
     data: query.data ?? null,
     loading,
-    // Getters, so that only views that use them are drawn anew when a read begins or has brought nothing new: some reads are
-    // repeated every few seconds.
+    // A getter, so that only views that use it are drawn anew when a read begins: some reads are repeated every few seconds.
     get refreshing() {
       return query.isFetching && !loading;
-    },
-    get readAt() {
-      return query.dataUpdatedAt;
     },
     earlier: query.isPlaceholderData,
     error: failure && ((failure.error instanceof Error && failure.error.message) || t('state.loadFailed')),

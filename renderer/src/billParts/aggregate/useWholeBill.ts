@@ -58,6 +58,5 @@ export function useWholeBill<Bill extends { timestamp: string }>(
     hasDays: isShown && period.granularity === 'daily',
     billed,
     bill,
-    readAt: whole.readAt,
   };
 }

@@ -9,7 +9,6 @@ export interface UsageDetailModel {
   paged?: true;
   /** Rows on all pages, after search and filters. */
   total?: number;
-  dimensions?: unknown;
   /** The values to choose from, by column. */
   facets?: Record<string, string[]>;
   /** Least and greatest value, by column. */

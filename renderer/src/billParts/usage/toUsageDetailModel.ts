@@ -21,13 +21,12 @@ export function toUsageDetailModel(
   };
 }
 
-function pageModel({ rows, periods, total, dimensions, facets, ranges }: UsageDetailPage): UsageDetailModel {
+function pageModel({ rows, periods, total, facets, ranges }: UsageDetailPage): UsageDetailModel {
   return {
     rows: periods && periods.length > 1 ? (rows ?? []).map(withUnitLists) : (rows ?? []),
     periods: periods ?? [],
     paged: true,
     ...(total !== undefined && { total }),
-    dimensions,
     ...(facets && { facets }),
     ...(ranges && { ranges }),
   };

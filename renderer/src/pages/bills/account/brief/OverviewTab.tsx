@@ -79,12 +79,11 @@ export function OverviewTab() {
     }
     setAnalysing(false);
   };
-  const month = (data.end > data.today ? data.today : data.end).slice(0, 7);
   return (
     <div className="flex flex-col gap-3">
       <ABillsToolbox
         account={record}
-        month={month}
+        month={data.month}
         currency={currency}
         onCurrencyChange={code => patch({ currency: code === record.currency ? null : code })}
         dateSlot={compact => <PeriodPicker compare value={period} compact={compact} onChange={pickPeriod} />}
@@ -93,8 +92,8 @@ export function OverviewTab() {
           <BillGroupSelector
             part={part}
             account={record}
-            month={month}
-            monthStart={month}
+            month={data.month}
+            monthStart={data.month}
             activeGroup={groupBy}
             onActiveGroupChange={next => patch({ groupBy: next === defaultGroupBy ? null : next })}
             hideFilters

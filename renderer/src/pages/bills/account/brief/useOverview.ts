@@ -114,10 +114,9 @@ export function useOverview() {
   return {
     account,
     record,
-    today: now,
     period,
-    start,
-    end,
+    /** YYYY-MM: the last one that has begun. */
+    month: until.slice(0, 7),
     metric,
     groupBy,
     defaultGroupBy,

@@ -8,7 +8,8 @@ import { ensurePrograms } from './machine.ts';
 import { ensurePage } from './page.ts';
 
 ensurePrograms({ virtualDisplay: true });
-const [checksPassed] = await Promise.all([runChecks(), ensurePage()]);
+const checks = runChecks();
+await ensurePage();
 
 const folder = mkdtempSync(join(tmpdir(), 'tesvo-test-'));
 const count = { passed: 0, failed: 0, skipped: 0 };
@@ -41,6 +42,7 @@ for (const { report, said } of runs) {
   }
 }
 rmSync(folder, { recursive: true, force: true });
+const checksPassed = await checks;
 if (!checksPassed) console.log('The checks above failed.');
 console.log(`${count.passed} passed, ${count.failed} failed, ${count.skipped} skipped`);
 process.exitCode = checksPassed && runs.every(({ status }) => status === 0) && count.passed > 0 ? 0 : 1;

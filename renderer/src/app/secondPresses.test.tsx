@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { dropStraySecondPresses } from './secondPresses.ts';
 
-beforeAll(dropStraySecondPresses);
+beforeAll(() => dropStraySecondPresses());
 
 const pressed: string[] = [];
 let now = 0;

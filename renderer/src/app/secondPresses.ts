@@ -37,9 +37,11 @@ function stop(event: Event): void {
  * Many people click everything twice. The second press of a double click counts only where it hits what the first one
  * hit, and means the same: not what has moved under the pointer since, nor the ground beside a dialog that has just
  * opened. Work, such as sending a message, is done once. Enter likewise does nothing when it is held down, or pressed
- * again after it has closed something.
+ * again after it has closed something. Answers the way to end this.
  */
-export function dropStraySecondPresses(): void {
+export function dropStraySecondPresses(): () => void {
+  const ended = new AbortController();
+  const listening = { capture: true, signal: ended.signal };
   let first: Press | undefined;
   let lastPress = -Infinity;
   let isSecond = false;
@@ -57,7 +59,7 @@ export function dropStraySecondPresses(): void {
       isStray = isSecond && (hitsAnother(target) || target.matches('[data-press-once]'));
       if (isStray) stop(event);
     },
-    true,
+    listening,
   );
   for (const type of ['mousedown', 'pointerup', 'mouseup', 'click', 'dblclick'] as const) {
     window.addEventListener(
@@ -69,7 +71,7 @@ export function dropStraySecondPresses(): void {
         if (type === 'click' && isSecond && hitsAnother(controlOf(event.target as Element))) isStray = true;
         if (isStray) stop(event);
       },
-      true,
+      listening,
     );
   }
 
@@ -85,6 +87,7 @@ export function dropStraySecondPresses(): void {
       if (event.repeat || hasClosed) stop(event);
       else entered = { at, target };
     },
-    true,
+    listening,
   );
+  return () => ended.abort();
 }

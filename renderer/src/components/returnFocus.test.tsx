@@ -1,7 +1,7 @@
 import { beforeAll, expect, test } from 'vitest';
 import { returnFocus } from './returnFocus.ts';
 
-beforeAll(returnFocus);
+beforeAll(() => returnFocus());
 
 test.each([
   { meanwhile: 'nothing else', act: () => {}, focused: 'name' },

@@ -5,7 +5,6 @@ import { formatCurrency } from '#common/money.ts';
 import { BriefMoney } from '#page/components/money/BriefMoney.tsx';
 import { MoneyFigures } from '#page/components/money/MoneyFigures.tsx';
 import { useKeyedState } from '#page/components/useKeyedState.ts';
-import { calendarRoom } from '../calendar/calendarRoom.ts';
 import { CalendarDay } from '../calendar/CalendarDay.tsx';
 import { CalendarLoading } from '../calendar/CalendarLoading.tsx';
 import { heatLevels } from '../calendar/heatLevels.ts';
@@ -58,14 +57,6 @@ export function AggregateCalendar(props: AggregateCalendarProps) {
     [rows, month],
   );
   const heat = useMemo(() => heatLevels(Array.from(days, ([date, row]) => [date, amountOf(row).total])), [days]);
-  const room = useMemo(
-    () =>
-      calendarRoom(
-        Array.from(days, ([date, row]) => ({ date, amount: amountOf(row).total, forecast: row.forecast })),
-        currency,
-      ),
-    [days, currency],
-  );
   const posted = [...days.values()].filter(({ noData }) => !noData);
   const hasTotal = !loading && !error && posted.some(({ timestamp }) => timestamp <= asOf);
   const chosen = selected === null ? undefined : days.get(selected);
@@ -91,7 +82,6 @@ export function AggregateCalendar(props: AggregateCalendarProps) {
                   currency={currency}
                   amount={amount}
                   forecast={forecast}
-                  room={room}
                   level={heat.get(date)}
                   outside={outside}
                   hint={`${date} ${amount ? (forecast ? '≈ ' : '') + formatCurrency(amount.total, currency) : t('costCalendar.noData')}`}

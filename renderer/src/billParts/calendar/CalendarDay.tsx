@@ -5,7 +5,6 @@ import { cn } from '#page/components/classNames.ts';
 import { NoValue } from '#page/components/NoValue.tsx';
 import { useToday } from '#page/components/useToday.ts';
 import { CalendarAmount } from './CalendarAmount.tsx';
-import type { CalendarRoom } from './calendarRoom.ts';
 import type { HeatLevel } from './heatLevels.ts';
 import { ShareLine } from './ShareLine.tsx';
 
@@ -16,7 +15,6 @@ interface CalendarDayProps {
   amount: Amount | undefined;
   /** The amount is expected, not posted. */
   forecast: boolean;
-  room: CalendarRoom;
   level: HeatLevel | undefined;
   /** The calendar doesn't cover this day. */
   outside: boolean;
@@ -37,7 +35,6 @@ export function CalendarDay({
   currency,
   amount,
   forecast,
-  room,
   level,
   outside,
   hint,
@@ -80,8 +77,8 @@ export function CalendarDay({
             {mark}
           </span>
           {!outside && (
-            <span className="min-w-0 flex-1 text-right @max-[66px]/day:basis-full @max-[66px]/day:text-[11px] @max-[42px]/day:text-[10px]">
-              <Figure amount={amount} forecast={forecast} currency={currency} room={room} isOver={date <= today} />
+            <span className="min-w-0 flex-1 text-right @max-[66px]/day:basis-full @max-[90px]/day:text-[11px] @max-[42px]/day:text-[10px]">
+              <Figure amount={amount} forecast={forecast} currency={currency} isOver={date <= today} />
             </span>
           )}
         </span>
@@ -91,23 +88,23 @@ export function CalendarDay({
   );
 }
 
-interface FigureProps extends Pick<CalendarDayProps, 'amount' | 'forecast' | 'currency' | 'room'> {
+interface FigureProps extends Pick<CalendarDayProps, 'amount' | 'forecast' | 'currency'> {
   /** The day isn't still to come. */
   isOver: boolean;
 }
 
-function Figure({ amount, forecast, currency, room, isOver }: FigureProps) {
+function Figure({ amount, forecast, currency, isOver }: FigureProps) {
   const { t } = useTranslation('bills');
   if (forecast && amount) {
     return (
       <span title={t('subscriptionCalendar.forecast')} className="text-expected">
-        <CalendarAmount amount={amount.total} currency={currency} room={room} forecast />
+        <CalendarAmount amount={amount.total} currency={currency} forecast />
       </span>
     );
   }
   if (!isOver) return null;
   if (!amount) return <NoValue />;
-  return amount.total !== 0 && <CalendarAmount amount={amount.total} currency={currency} room={room} />;
+  return amount.total !== 0 && <CalendarAmount amount={amount.total} currency={currency} />;
 }
 
 function Share({ amount: { onDemand, subscription }, forecast }: { amount: Amount; forecast: boolean }) {

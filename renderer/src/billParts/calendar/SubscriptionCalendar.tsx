@@ -12,7 +12,6 @@ import { StatePanel } from '#page/components/StatePanel.tsx';
 import { useKeyedState } from '#page/components/useKeyedState.ts';
 import { useToday } from '#page/components/useToday.ts';
 import { labelled } from '#page/config/labelled.ts';
-import { calendarRoom } from './calendarRoom.ts';
 import { CalendarDay } from './CalendarDay.tsx';
 import { CalendarDayDialog } from './CalendarDayDialog.tsx';
 import { CalendarLoading } from './CalendarLoading.tsx';
@@ -102,15 +101,6 @@ export function SubscriptionCalendar({
     };
   }, [bills, first, last, metric]);
 
-  const room = useMemo(() => {
-    const days = [...bills].flatMap(([date, bill]) => {
-      const { amount, forecast } = dayCost(bill, metric);
-      const shown = amount && date >= first && date <= last;
-      return shown ? [{ date, amount: amount.total, forecast, marked: marks.has(date) }] : [];
-    });
-    return calendarRoom(days, currency);
-  }, [bills, first, last, metric, currency, marks]);
-
   const renderDay = (date: string) => {
     const { amount, forecast } = dayCost(bills.get(date), metric);
     const recurrence = marks.get(date);
@@ -128,7 +118,6 @@ export function SubscriptionCalendar({
         currency={currency}
         amount={amount}
         forecast={forecast}
-        room={room}
         level={heat.get(date)}
         outside={outside}
         hint={hint()}

@@ -8,7 +8,6 @@ import { useOverflowMode } from '#page/components/useOverflowMode.ts';
 import { dimensionColumns } from '#page/components/table/dimensionColumns.tsx';
 import { moneyColumns } from '#page/components/table/moneyColumns.tsx';
 import { PINNED_LAST } from '#page/components/table/pinned.ts';
-import { keyIn } from './drill/drillRows.ts';
 import { searchFilterFn } from '#page/components/table/searchFilterFn.ts';
 
 interface GroupRowsTableProps {
@@ -69,12 +68,11 @@ export function GroupRowsTable({
   );
 
   const [visibility, setVisibility] = useState<Record<string, boolean>>({});
-  const telling = useMemo(() => tellingDim(rows), [rows]);
-  const layout = `${compact} ${compact && telling} ${dims}`;
+  const layout = `${compact} ${dims}`;
   const [shownLayout, setShownLayout] = useState('');
   if (layout !== shownLayout) {
     setShownLayout(layout);
-    const others = columns.flatMap(({ id }) => (id?.startsWith(DIM) ? [id] : [])).toSpliced(telling, 1);
+    const others = columns.flatMap(({ id }) => (id?.startsWith(DIM) ? [id] : [])).slice(1);
     setVisibility(compact ? Object.fromEntries([...HIDDEN_WHILE_COMPACT, ...others].map(id => [id, false])) : {});
   }
 
@@ -106,11 +104,4 @@ export function GroupRowsTable({
       />
     </div>
   );
-}
-
-/** Which dimension to show where there is room for one: the first in which the rows differ. */
-function tellingDim(rows: readonly BillDetailRow[]): number {
-  const dims = rows[0]?.dims ?? [];
-  const at = dims.findIndex(({ groupBy, groupKey }) => rows.some(row => keyIn(row, groupBy) !== (groupKey?.key ?? '')));
-  return Math.max(0, at);
 }

@@ -66,10 +66,7 @@ export function AccountMultiSelect({
     );
   }
 
-  // One that is gone has only its id left to be known by, and to be taken out.
-  const chips = selectedIds
-    .slice(0, MOST_CHIPS)
-    .map(id => accounts.find(account => account.id === id) ?? { id, name: id, type: '' });
+  const chips = selectedIds.slice(0, MOST_CHIPS).flatMap(id => accounts.find(account => account.id === id) ?? []);
   const more = selectedIds.length - MOST_CHIPS;
   const emptyText = placeholder ?? t('select.allAccounts');
   return (

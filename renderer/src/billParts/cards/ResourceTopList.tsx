@@ -1,5 +1,4 @@
 import { useTranslation } from 'react-i18next';
-import { tagKeyOf } from '#common/billFilters.ts';
 import type { Metric, ResourceBillSummary } from '#common/billRecords.ts';
 import { providerHas } from '#common/providerFeatures.ts';
 import { isVtagGroupBy } from '#common/virtualTags.ts';
@@ -39,7 +38,7 @@ export function ResourceTopList({
   );
   return (
     <TopListCard
-      label={isVtagGroupBy(groupBy) || tagKeyOf(groupBy) !== undefined ? `${title} · ${t('vt:assignedOnly')}` : title}
+      label={isVtagGroupBy(groupBy) ? `${title} · ${t('vt:assignedOnly')}` : title}
       scope={scope}
       currency={currency}
       rows={resourceRows(read.data ?? [], { accountType, currency, compared, t })}

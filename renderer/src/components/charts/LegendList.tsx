@@ -1,4 +1,4 @@
-import { EPSILON, formatCurrency } from '#common/money.ts';
+import { formatCurrency } from '#common/money.ts';
 import { percentText } from '#common/percentText.ts';
 import { Swatch } from './TooltipBox.tsx';
 
@@ -17,10 +17,6 @@ interface LegendListProps {
   currency: string;
 }
 
-/** Beside refunds a part may cost more than the whole, and a refund is no share of it. */
-const shareText = (value: number, total: number) =>
-  value < 0 || value > total + EPSILON ? '—' : percentText(total > 0 ? (value / total) * 100 : 0);
-
 /** The parts of a chart with their amounts. */
 export function LegendList({ title, items, total, currency }: LegendListProps) {
   return (
@@ -35,7 +31,9 @@ export function LegendList({ title, items, total, currency }: LegendListProps) {
             <span className="tnum ml-auto flex gap-2">
               <span>{formatCurrency(value, currency)}</span>
               {total !== undefined && (
-                <span className="w-12 text-right text-muted-foreground">{shareText(value, total)}</span>
+                <span className="w-12 text-right text-muted-foreground">
+                  {percentText(total > 0 ? (value / total) * 100 : 0)}
+                </span>
               )}
             </span>
           </li>

@@ -172,9 +172,9 @@ const inForm = ({ inPage }: Form, selector: string) =>
 
 const fieldsOf = (form: Form) => inForm(form, 'input[inputmode="decimal"]');
 
-/** The button that saves, as long as it can be pressed. */
+/** The button that saves, as long as it can be pressed. One that has the focus is switched off by its attribute alone. */
 const saveOf = (form: Form, language: string) =>
-  `${inForm(form, 'button:enabled')}.find(each => ${
+  `${inForm(form, 'button:enabled:not([aria-disabled="true"])')}.find(each => ${
     form.save ? `each.textContent.trim() === ${JSON.stringify(textIn(language, form.save))}` : `each.type === 'submit'`
   })`;
 

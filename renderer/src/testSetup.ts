@@ -26,6 +26,11 @@ globalThis.ResizeObserver ??= class {
   unobserve() {}
   disconnect() {}
 };
+// jsdom's own never come again once a test has held the clock.
+Object.assign(globalThis, {
+  requestAnimationFrame: (draw: FrameRequestCallback) => setTimeout(() => draw(performance.now()), 16),
+  cancelAnimationFrame: (frame: number) => clearTimeout(frame),
+});
 // Lists call these to follow the pointer and to show the chosen entry.
 Object.assign(Element.prototype, {
   scrollIntoView() {},

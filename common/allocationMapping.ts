@@ -278,10 +278,11 @@ function itemsOf(account: UBillAccount, metric: Metric, labels: Labels) {
     return [{ key: `resource|${acctKey(account)}`, name: labels.resource, code: undefined, amount }];
   }
   const { groupBy = '', groups } = account;
+  const code = labels.groupBy(groupBy);
   return (groups ?? []).map(group => ({
     key: `${groupBy}|${group.groupKey.key}`,
     name: group.groupKey.desc || group.groupKey.key,
-    code: labels.groupBy(groupBy),
+    code,
     amount: group[metric].curr.total,
   }));
 }

@@ -6,12 +6,16 @@ const NO_VALUE = '—';
 const formats = new Map<string, Intl.NumberFormat>();
 
 /** Money reads the same in every interface language. */
-function moneyFormat(currency: string, minimumFractionDigits: number): Intl.NumberFormat {
-  const key = `${currency}${minimumFractionDigits}`;
+export function moneyFormat(
+  currency: string,
+  minimumFractionDigits: number,
+  maximumFractionDigits = 2,
+): Intl.NumberFormat {
+  const key = `${currency} ${minimumFractionDigits} ${maximumFractionDigits}`;
   let format = formats.get(key);
   if (!format) {
     const style = { style: 'currency', currency, currencyDisplay: 'narrowSymbol' } as const;
-    format = new Intl.NumberFormat('zh-CN', { ...style, minimumFractionDigits, maximumFractionDigits: 2 });
+    format = new Intl.NumberFormat('zh-CN', { ...style, minimumFractionDigits, maximumFractionDigits });
     formats.set(key, format);
   }
   return format;

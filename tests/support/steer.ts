@@ -57,8 +57,9 @@ export async function settled(control: ControlClient, quietMs = 500): Promise<vo
     const look = () => {
       const now = performance.now();
       // The page of a tab that isn't shown waits for its return.
-      const loading = [...document.querySelectorAll('[aria-busy="true"], [data-loading="true"]')].some(each => each.checkVisibility());
-      if ((now - last > ${quietMs} && !loading) || now - started > 20000) { observer.disconnect(); resolve(true); }
+      const loads = () =>
+        [...document.querySelectorAll('[aria-busy="true"], [data-loading="true"]')].some(each => each.checkVisibility());
+      if ((now - last > ${quietMs} && !loads()) || now - started > 20000) { observer.disconnect(); resolve(true); }
       else setTimeout(look, 50);
     };
     look();

@@ -1,7 +1,7 @@
 // A page that is only looked at may cost next to nothing, though it goes on asking the engine for its jobs.
 import { setTimeout as sleep } from 'node:timers/promises';
 import { startProduct } from '../../tests/support/product.ts';
-import { enterLocalWorkspace, openRoute, settled } from '../../tests/support/steer.ts';
+import { askEngine, enterLocalWorkspace, openRoute, settled } from '../../tests/support/steer.ts';
 import type { BenchRow } from '../bench.ts';
 import { ensurePage } from '../page.ts';
 
@@ -20,13 +20,6 @@ export async function rows(): Promise<BenchRow[]> {
     return metrics.find(({ name }) => name === 'TaskDuration')!.value;
   };
   await enterLocalWorkspace(control);
-  // The engine begins with a sync. A page that watches it isn't idle.
-  const ask = (method: string, path: string) =>
-    `window.qan.api.request({ method: '${method}', path: '/v1/qan/${path}', auth: true })`;
-  const running = `${ask('GET', 'job/recent')}.then(({ data }) => data.data.active[0]?.id)`;
-  const sync = await control.waitFor<string>(running);
-  await control.evaluate(ask('POST', `job/${sync}/cancel`));
-  await control.waitFor(`${running}.then(id => !id)`);
   await openRoute(control, '/', { language: 'en' });
   await settled(control);
   await control.cdp('Performance.enable');
@@ -39,11 +32,14 @@ export async function rows(): Promise<BenchRow[]> {
   const idle = await shareDuring(IDLE_SECONDS);
 
   await openRoute(control, '/sync', { language: 'en' });
-  await control.evaluate(`${ask('GET', 'prov/account')}.then(({ data }) => {
-    const body = { accountIds: data.data.accountList.map(({ id }) => id) };
-    const start = () => window.qan.api.request({ method: 'POST', path: '/v1/qan/job/sync-all', auth: true, body });
-    return Promise.all(Array.from({ length: 10 }, start)).then(() => true);
-  })`);
+  const { accountList } = await askEngine<{ accountList: { id: string }[] }>(control, {
+    method: 'GET',
+    path: '/v1/qan/prov/account',
+    auth: true,
+  });
+  const body = { accountIds: accountList.map(({ id }) => id) };
+  const start = () => askEngine(control, { method: 'POST', path: '/v1/qan/job/sync-all', auth: true, body });
+  await Promise.all(Array.from({ length: 10 }, start));
   await settled(control);
   const syncing = await shareDuring(SYNC_SECONDS);
   return [

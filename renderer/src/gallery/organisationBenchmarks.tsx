@@ -2,9 +2,9 @@ import { createMemoryRouter, RouterProvider } from 'react-router';
 import type { BillGroup, UBill, UBillAccount } from '#common/billRecords.ts';
 import type { UBillQuery } from '#common/billRequests.ts';
 import { addDays, monthEnd, monthStart, shiftMonth, today } from '#common/period.ts';
-import { fakeEngine, success } from '../api/fakeEngine.ts';
 import { queryClient } from '../api/queryClient.ts';
 import { OrganisationBillsPage } from '../pages/bills/organisation/OrganisationBillsPage.tsx';
+import { measuredEngine } from './measuredEngine.ts';
 import { median, painted } from './painted.ts';
 import { money, seededRandom } from './sampleBills.ts';
 import { idle, show } from './show.tsx';
@@ -13,8 +13,6 @@ const UNITS = 60;
 const ACCOUNTS = 200;
 const GROUPS = 12;
 const ROUNDS = 9;
-/** What an engine takes at the least. */
-const ENGINE_MS = 20;
 const month = shiftMonth(today(), -1).slice(0, 7);
 
 const random = seededRandom(ACCOUNTS);
@@ -82,28 +80,19 @@ function billsOf(id: string, { granularity, timePeriod }: UBillQuery): UBill[] {
 const showsBillOf = (id: string) => () =>
   document.querySelector('tbody')?.textContent.includes(`all of ${id}`) ?? false;
 
+function answerOf(path: string, body: unknown): unknown {
+  if (path.endsWith('/ruleset')) return { domainName: 'Larkfield', list: [{ id: 'rules', name: 'Rules' }] };
+  if (!path.endsWith('/bills')) return {};
+  const id = /\/unit\/([^/]+)\/bills$/.exec(path)?.[1] ?? 'org';
+  return { dataPlane: { bills: billsOf(id, body as UBillQuery) } };
+}
+
 /** Opens the bill of a large organisation anew in each round, goes to a cost centre, and back. */
 async function organisation() {
   let answered = 0;
-  const texts = new Map<string, string>();
-  fakeEngine(
-    async ({ path, body }) => {
-      await new Promise(resolve => void setTimeout(resolve, ENGINE_MS));
-      if (path.endsWith('/ruleset'))
-        return success({ domainName: 'Larkfield', list: [{ id: 'rules', name: 'Rules' }] });
-      if (!path.endsWith('/bills')) return success({});
-      const query = body as UBillQuery;
-      const id = /\/unit\/([^/]+)\/bills$/.exec(path)?.[1] ?? 'org';
-      const question = id + JSON.stringify(query);
-      let text = texts.get(question);
-      if (!text) texts.set(question, (text = JSON.stringify({ dataPlane: { bills: billsOf(id, query) } })));
-      if (query.granularity === 'monthly') answered = performance.now();
-      // What came over the bridge still has to be read.
-      return success(JSON.parse(text));
-    },
-    'local',
-    response => response,
-  );
+  measuredEngine(answerOf, ({ path, body }) => {
+    if (path.endsWith('/bills') && (body as UBillQuery).granularity === 'monthly') answered = performance.now();
+  });
   const open: number[] = [];
   const back: number[] = [];
   const address = (path: string) => `/bills/domain/org${path}?tab=explorer&month=${month}`;

@@ -120,7 +120,8 @@ async function assign() {
     await painted(() => document.body.textContent.includes(`Select all ${FOUND}`));
     button(`Select all ${FOUND} rows that match`).click();
     await frame();
-    const whole = () => asked.filter(({ body }) => (body as VTagResourceRequest).scope?.paginator.pageSize === FOUND);
+    const whole = () =>
+      asked.filter(({ body }) => (body as VTagResourceRequest | undefined)?.scope?.paginator.pageSize === FOUND);
     const pressed = performance.now();
     all('.shadow-float button')[0]!.click();
     // It shows as soon as the engine has told which units match.

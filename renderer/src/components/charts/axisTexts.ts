@@ -1,3 +1,5 @@
+import { moneyFormat } from '#common/money.ts';
+
 /**
  * A value in its unit, with the digits that tell it from its neighbours, a `step` away. `units` are those of thousands,
  * millions and so on.
@@ -21,10 +23,8 @@ export const axisDecimals = (step: number): number =>
 /** The short money text of a value axis. */
 export function formatAxisCurrency(amount: number, currency: string, step: number): string {
   const { value, suffix, maximumFractionDigits } = inUnit(amount, step);
-  const digits = { minimumFractionDigits: 0, maximumFractionDigits };
   try {
-    const money = { style: 'currency', currency: currency || 'USD', currencyDisplay: 'narrowSymbol' } as const;
-    return new Intl.NumberFormat('zh-CN', { ...money, ...digits }).format(value) + suffix;
+    return moneyFormat(currency || 'USD', 0, maximumFractionDigits).format(value) + suffix;
   } catch {
     // Not a currency code.
     return Number(value.toFixed(maximumFractionDigits)) + suffix;

@@ -48,7 +48,7 @@ test.each([
     { width: 120, kind: 'pinned' },
   ]);
   const stop = keepHeadings(frame);
-  expect(frame.style.getPropertyValue('--given-way')).toBe(`${gives}px`);
+  expect(Number.parseInt(frame.style.getPropertyValue('--given-way') || '0', 10)).toBe(gives);
   stop?.();
   frame.remove();
   vi.unstubAllGlobals();

@@ -1,11 +1,23 @@
 import { availableParallelism } from 'node:os';
 import { defineConfig } from 'vitest/config';
+import { BaseSequencer, type TestSpecification } from 'vitest/node';
 
 /** A busy machine shows the same, only later. */
 const expectPatiently = { poll: { timeout: 30_000 } };
 
+const takesLongest = ({ moduleId }: TestSpecification) => moduleId.endsWith('sparseEngine.test.ts');
+
+/** Else the largest file begins, and all wait for this small one in the end. */
+class LongestFirst extends BaseSequencer {
+  override async sort(files: TestSpecification[]) {
+    const sorted = await super.sort(files);
+    return [...sorted.filter(takesLongest), ...sorted.filter(file => !takesLongest(file))];
+  }
+}
+
 export default defineConfig({
   test: {
+    sequence: { sequencer: LongestFirst },
     projects: [
       {
         test: {

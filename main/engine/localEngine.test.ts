@@ -92,6 +92,13 @@ test('the local workspace is created once, entered again and keeps its account',
     CREATE TRIGGER mailbox AFTER INSERT ON qan.users FOR EACH ROW EXECUTE FUNCTION add_mailbox()`);
   await leave();
   for (const file of readdirSync(authFolder)) writeFileSync(join(authFolder, file), Buffer.from([1, 2, 3]));
+  // Also when the first try to replace them fails.
+  const config = join(cluster(), 'postgresql.conf');
+  const lines = readFileSync(config);
+  writeFileSync(config, 'nonsense');
+  expect(await enter()).toMatchObject({ status: 'error', errorMessage: expect.stringContaining('postgresql.conf') });
+  await leave();
+  writeFileSync(config, lines);
   expect(await enter()).toEqual({ status: 'success' });
   expect(await userId()).toEqual(user);
   // Other passwords of the user, which a new account hasn't, stay.

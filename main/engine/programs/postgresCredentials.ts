@@ -14,9 +14,10 @@ export const clusterExists = (): boolean => isThere(join(getEngineDataDir(), 'PG
 
 export const isPostgresPasswordLost = (): boolean => !readSecret(PASSWORD);
 
-/** Whoever asks for a new password must give it to the database. */
-export function makePostgresPassword(): string {
-  const password = randomBytes(24).toString('base64url');
+export const makePostgresPassword = (): string => randomBytes(24).toString('base64url');
+
+/** A password that the database doesn't know yet would lock the user out after a crash: it is told first. */
+export function keepPostgresPassword(password: string): string {
   keepSecret(PASSWORD, password);
   return password;
 }
@@ -24,5 +25,5 @@ export function makePostgresPassword(): string {
 /** The database's superuser. */
 export const getPostgresCredentials = (): { user: string; password: string } => ({
   user: PG_USER,
-  password: readSecret(PASSWORD) || makePostgresPassword(),
+  password: readSecret(PASSWORD) || keepPostgresPassword(makePostgresPassword()),
 });

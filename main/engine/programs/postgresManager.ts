@@ -13,6 +13,7 @@ import {
   getEngineDataDir,
   getPostgresCredentials,
   isPostgresPasswordLost,
+  keepPostgresPassword,
   makePostgresPassword,
   PG_USER,
 } from './postgresCredentials.ts';
@@ -50,7 +51,6 @@ export class PostgresManager {
     signal?.throwIfAborted();
     // A server left over from an earlier run is never reused.
     await this.#stopServer();
-    if (isPostgresPasswordLost()) await this.#renewPassword();
     await this.#startServer();
     const ready = () => this.#isReady();
     if (!(await eventually(ready, { within: READY_WITHIN_MS, signal }))) {
@@ -64,8 +64,10 @@ export class PostgresManager {
    * nobody out.
    */
   async #renewPassword(): Promise<void> {
-    const input = `ALTER ROLE ${PG_USER} PASSWORD '${makePostgresPassword()}'\n`;
+    const password = makePostgresPassword();
+    const input = `ALTER ROLE ${PG_USER} PASSWORD '${password}'\n`;
     await runCommand(this.binaries.postgres, ['--single', '-D', this.#dataDir, 'postgres'], { input });
+    keepPostgresPassword(password);
   }
 
   async stop(): Promise<void> {
@@ -92,13 +94,15 @@ export class PostgresManager {
 
   async #startServer(): Promise<void> {
     rotateLog(this.#log, LOG_MAX, 1);
-    // Started directly, the server refuses to run as a Windows administrator; pg_ctl gives up these rights.
-    const started = process.platform === 'win32' ? this.#startByControl() : this.#startChild();
-    await started.catch(async (error: Error) => {
-      const complaint = await readLogTail(this.#log);
+    try {
+      if (isPostgresPasswordLost()) await this.#renewPassword();
+      // Started directly, the server refuses to run as a Windows administrator; pg_ctl gives up these rights.
+      await (process.platform === 'win32' ? this.#startByControl() : this.#startChild());
+    } catch (error) {
+      const complaint = `${(error as Error).message}\n${await readLogTail(this.#log)}`;
       if (DAMAGED_CONTROL_FILE.test(complaint)) await this.#setAside();
-      throw new Error(`${error.message}\n${complaint}`, { cause: error });
-    });
+      throw new Error(complaint, { cause: error });
+    }
   }
 
   /** Otherwise nobody could enter the local workspace ever again. */

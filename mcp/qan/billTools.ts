@@ -139,7 +139,7 @@ export const billTools = [
     async (engine, { accountId: id, start = '', end = '', dimension, accessId: grant }) => {
       const known = await readDimensions(engine, id, { start, end }, grant);
       const wanted = known.filter(({ groupBy }) => !dimension || groupBy === dimension);
-      if (wanted.length === 0) {
+      if (dimension && wanted.length === 0) {
         throw new Error(`Nothing under "${dimension}". There are: ${known.map(({ groupBy }) => groupBy).join(', ')}`);
       }
       const most = dimension ? MOST_VALUES : MOST_VALUES_BESIDE_OTHERS;

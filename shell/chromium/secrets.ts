@@ -47,7 +47,7 @@ function readKey(file: string): Buffer {
   // Linked into place whole, so that of two programs that start at once one key wins.
   mkdirSync(dirname(file), { recursive: true, mode: 0o700 });
   const draft = `${file}.${process.pid}`;
-  writeFileSync(draft, randomBytes(KEY_LENGTH), { mode: 0o600 });
+  writeFileSync(draft, randomBytes(KEY_LENGTH), { mode: 0o600, flush: true });
   try {
     linkSync(draft, file);
   } catch (error) {

@@ -1,8 +1,6 @@
-import { useMemo } from 'react';
-import type { TimePeriod } from '#common/billRecords.ts';
 import type { AsyncData } from '#page/api/useAsyncData.ts';
 
-/** The bills of the days that a calendar shows. */
+/** The bills of the days that a calendar shows, and maybe of others. */
 export type CalendarDays<Bill> = Pick<AsyncData<readonly Bill[]>, 'data' | 'loading' | 'error' | 'refresh'>;
 
 /** A view that has read its period day by day, and so the days of its calendar. */
@@ -12,19 +10,5 @@ export interface KnownDays<Bill> {
 }
 
 /** Those of the view, if it has any; else what was read for the calendar alone. */
-export function useCalendarDays<Bill extends { timestamp: string }>(
-  known: KnownDays<Bill> | undefined,
-  { start, end }: TimePeriod,
-  read: CalendarDays<Bill>,
-): CalendarDays<Bill> {
-  const buckets = known?.buckets;
-  const data = useMemo(
-    () =>
-      buckets?.filter(({ timestamp }) => {
-        const day = timestamp.slice(0, 10);
-        return day >= start && day <= end;
-      }),
-    [buckets, start, end],
-  );
-  return known && data ? { data, loading: false, error: null, refresh: known.refresh } : read;
-}
+export const calendarDays = <Bill>(known: KnownDays<Bill> | undefined, read: CalendarDays<Bill>): CalendarDays<Bill> =>
+  known ? { data: known.buckets, loading: false, error: null, refresh: known.refresh } : read;

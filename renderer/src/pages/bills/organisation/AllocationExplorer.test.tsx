@@ -148,6 +148,12 @@ test('an explorer over days has those of its calendar', async () => {
   expect(billsOf('daily')).toEqual(['2024-04-10~2024-04-14', '2024-04-05~2024-04-09']);
 });
 
+test('an explorer expects of days in two months what the brief does', async () => {
+  open('?tab=explorer&period=2024-05-25~2024-06-12&billType=invoice');
+  const label = await screen.findByText('Period-end estimate');
+  expect(label.parentElement!.textContent).toContain('≈');
+});
+
 test('a refresh reads the days of the calendar anew with the bill', async () => {
   const { billsOf } = open('?tab=explorer&month=2024-04');
   await screen.findByText('Cost calendar');

@@ -5,7 +5,7 @@ import { BillsService } from '#page/api/BillsService.ts';
 import { listInPieces } from '#page/api/billSpans.ts';
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { useAsyncData } from '#page/api/useAsyncData.ts';
-import { type KnownDays, useCalendarDays } from '#page/billParts/aggregate/calendarDays.ts';
+import { calendarDays, type KnownDays } from '#page/billParts/aggregate/calendarDays.ts';
 import type { AllocationSource } from './AllocationSource.ts';
 
 interface Frame extends RequestFrame {
@@ -47,5 +47,5 @@ export function useAllocatedDays(
     { granularity: 'daily', timePeriod, failed: t('aggregateBrief.dailyFailed') },
     !known && timePeriod.start <= timePeriod.end,
   );
-  return useCalendarDays(known, timePeriod, read);
+  return calendarDays(known, read);
 }

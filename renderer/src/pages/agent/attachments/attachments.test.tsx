@@ -1,7 +1,7 @@
 import { act, renderHook, waitFor } from '@testing-library/react';
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
 import { expect, test, vi } from 'vitest';
-import { utils, write } from '@e965/xlsx';
+import { utils, type WorkBook, write } from '@e965/xlsx';
 import { ToastContext } from '#page/components/useToast.tsx';
 import { i18n } from '#page/config/i18n.ts';
 import { buildTextPreamble, clip, MAX_TEXT_CHARS } from './attachment.ts';
@@ -60,6 +60,12 @@ test.each([
     expect(await fileToAttachment(new File([bytes(text)], 'b.csv'))).toMatchObject({ text: is });
   },
 );
+
+test.each(['dd.mm.yyyy', 'yyyy年m月d日'])('a day that a sheet writes as %s stays one', async z => {
+  const book = { SheetNames: ['May'], Sheets: { May: { '!ref': 'A1', A1: { t: 'n', v: 46357, z } } } } as const;
+  const content = write(book as unknown as WorkBook, { type: 'array', bookType: 'xlsx' }) as ArrayBuffer;
+  expect(await fileToAttachment(new File([content], 'a.xlsx'))).toMatchObject({ text: '[Sheet: May]\n2026-12-01' });
+});
 
 test('of a sheet that spans billions of cells only the filled ones are read', async () => {
   const sheet = utils.aoa_to_sheet([['first'], [null, 5]]);

@@ -57,13 +57,17 @@ async function pptxToText(content: ArrayBuffer): Promise<string> {
     .join('\n');
 }
 
-/** As the sheet shows it, but for the long number of an account, of which that is only the beginning. */
-const textOf = (shown: string, { v }: CellObject): string => (/\dE\+\d+$/.test(shown) ? String(v) : shown);
-
 /** All sheets as comma-separated values. Rows and columns without any are left out: a sheet may span billions of cells. */
 async function sheetToText(content: ArrayBuffer): Promise<string> {
-  const { read, utils } = await import('@e965/xlsx');
-  const { SheetNames, Sheets } = read(await plainArchive(content), { dense: false });
+  const { read, SSF, utils } = await import('@e965/xlsx');
+  const { SheetNames, Sheets } = read(await plainArchive(content), { dense: false, cellNF: true });
+  /** As the sheet shows it, but for the long number of an account, of which that is only the beginning. */
+  const textOf = (cell: CellObject): string => {
+    // The reader can't write dd.mm.yyyy or yyyy年m月d日, and would show the number of the day.
+    if (cell.w === undefined && /yy/i.test(String(cell.z))) return SSF.format('yyyy-mm-dd', cell.v);
+    const shown = utils.format_cell(cell);
+    return /\dE\+\d+$/.test(shown) ? String(cell.v) : shown;
+  };
   let room = MAX_TEXT_CHARS;
   const texts: string[] = [];
   for (const name of SheetNames) {
@@ -74,7 +78,7 @@ async function sheetToText(content: ArrayBuffer): Promise<string> {
       if (address.startsWith('!') || cell.t === 'z') continue;
       const { r, c } = utils.decode_cell(address);
       columns.add(c);
-      rows.set(r, (rows.get(r) ?? new Map<number, string>()).set(c, textOf(utils.format_cell(cell), cell)));
+      rows.set(r, (rows.get(r) ?? new Map<number, string>()).set(c, textOf(cell)));
     }
     const order = [...columns].toSorted((one, other) => one - other);
     const lines = [`[Sheet: ${name}]`];

@@ -61,7 +61,7 @@ test.each([
   },
 );
 
-test.each(['dd.mm.yyyy', 'yyyy年m月d日'])('a day that a sheet writes as %s stays one', async z => {
+test.each(['m/d/yy', 'dd.mm.yyyy', 'yyyy年m月d日'])('a day that a sheet writes as %s can be told', async z => {
   const book = { SheetNames: ['May'], Sheets: { May: { '!ref': 'A1', A1: { t: 'n', v: 46357, z } } } } as const;
   const content = write(book as unknown as WorkBook, { type: 'array', bookType: 'xlsx' }) as ArrayBuffer;
   expect(await fileToAttachment(new File([content], 'a.xlsx'))).toMatchObject({ text: '[Sheet: May]\n2026-12-01' });

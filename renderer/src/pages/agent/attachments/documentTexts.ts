@@ -57,14 +57,17 @@ async function pptxToText(content: ArrayBuffer): Promise<string> {
     .join('\n');
 }
 
+/** In place of 3/11/26, which could be either of two days. */
+const DAY = 'yyyy-mm-dd';
+
 /** All sheets as comma-separated values. Rows and columns without any are left out: a sheet may span billions of cells. */
 async function sheetToText(content: ArrayBuffer): Promise<string> {
   const { read, SSF, utils } = await import('@e965/xlsx');
-  const { SheetNames, Sheets } = read(await plainArchive(content), { dense: false, cellNF: true });
+  const { SheetNames, Sheets } = read(await plainArchive(content), { dense: false, cellNF: true, dateNF: DAY });
   /** As the sheet shows it, but for the long number of an account, of which that is only the beginning. */
   const textOf = (cell: CellObject): string => {
     // The reader can't write dd.mm.yyyy or yyyy年m月d日, and would show the number of the day.
-    if (cell.w === undefined && /yy/i.test(String(cell.z))) return SSF.format('yyyy-mm-dd', cell.v);
+    if (cell.w === undefined && /yy/i.test(String(cell.z))) return SSF.format(DAY, cell.v);
     const shown = utils.format_cell(cell);
     return /\dE\+\d+$/.test(shown) ? String(cell.v) : shown;
   };

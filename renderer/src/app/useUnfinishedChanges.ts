@@ -9,7 +9,6 @@ const loadChanges = () =>
   Promise.all([
     import('#page/pages/vtags/assign/valueChange.ts'),
     import('#page/pages/vtags/assign/modeChange.ts'),
-    import('#page/pages/reports/editor/moveReport.ts'),
     import('#page/pages/billData/clear/clearAndSkip.ts'),
   ]);
 

@@ -24,11 +24,8 @@ const bucket = (timestamp: string, accounts: Record<string, number>, est = 0, no
   );
 
 test('a month that begins without data has costs; one to come is expected, and says when an account is missing', () => {
-  const first = { noData: true };
   const days = [bucket('2024-01-15', { a: 0, b: 0 }, 0, true), bucket('2024-01-20', { a: 6, b: 4 })];
-  const january = mergePBills([{ ...days[0]!, ...first }, days[1]!], '2024-01', 'monthly');
-  // As the engine marks an account whose first day had nothing.
-  january.vIzoze = january.vIzoze!.map(account => ({ ...account, noData: true }));
+  const january = mergePBills(days, '2024-01', 'monthly');
   const points = pbillTrendPoints(
     [january, bucket('2024-02', { a: 8, b: 1 }), bucket('2024-03', { a: 0 }, 12, true)],
     'payment',

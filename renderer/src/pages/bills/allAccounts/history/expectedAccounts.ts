@@ -1,9 +1,5 @@
 import type { ABill, Metric, PBill } from '#common/billRecords.ts';
 
-/** A month that is billed in part can begin with days that nothing is posted for. */
-export const hasCosts = ({ noData, payment }: ABill, { span }: Pick<PBill, 'span'>): boolean =>
-  !noData || (span !== undefined && payment.curr.total !== 0);
-
 /** The months to come whose estimate lacks an account that has cost something so far. */
 export function partialForecasts(
   buckets: readonly PBill[],

@@ -16,7 +16,7 @@ await ensurePage();
 const [wanted] = process.argv.slice(2);
 let short = 0;
 for (const file of globSync('tools/bench/*.ts', { cwd: root }).sort()) {
-  if (file.endsWith('.test.ts') || (wanted && !file.includes(wanted))) continue;
+  if (wanted && !file.includes(wanted)) continue;
   const bench = (await import(join(root, file))) as {
     rows(): Promise<BenchRow[]> | AsyncIterable<BenchRow>;
   };

@@ -67,7 +67,6 @@ export function DataTableSortList<Data extends RowData>({ table, iconOnly = fals
             {sorting.map((key, index) => (
               <div
                 key={index}
-                data-sort-key={key.id}
                 className={cn(
                   'flex touch-none items-center gap-1.5 rounded-control border-y-2 border-transparent py-0.5',
                   dragged === index && 'opacity-50',

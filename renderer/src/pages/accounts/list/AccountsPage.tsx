@@ -34,7 +34,10 @@ export function AccountsPage() {
       return <ReadFailure error={list.cause} onRetry={list.refresh} className="border-0" />;
     }
     if (accounts.length === 0) return <StatePanel title={t('page.empty')} className="border-0" />;
-    if (shown.length === 0) return <StatePanel title={t('page.noMatch', { query: search })} className="border-0" />;
+    if (shown.length === 0) {
+      const title = search ? t('page.noMatch', { query: search }) : t('common:select.noAccountMatch');
+      return <StatePanel title={title} className="border-0" />;
+    }
     return (
       <>
         <div className="md:hidden">

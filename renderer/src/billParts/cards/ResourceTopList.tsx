@@ -41,7 +41,7 @@ export function ResourceTopList({
       label={isVtagGroupBy(groupBy) ? `${title} · ${t('vt:assignedOnly')}` : title}
       scope={scope}
       currency={currency}
-      rows={resourceRows(read.data ?? [], { accountType, currency, compared, t })}
+      rows={resourceRows(read.data ?? [], { metric, accountType, currency, compared, t })}
       metric={metric}
       loading={read.loading || read.refreshing}
       error={isKnown ? read.error : undefined}

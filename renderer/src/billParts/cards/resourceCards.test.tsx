@@ -1,5 +1,5 @@
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
-import { render, screen, waitFor } from '@testing-library/react';
+import { fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { beforeEach, expect, test } from 'vitest';
 import { abill, group, money } from '#common/billFixtures.ts';
 import type { ABill, BillFilters, ResourceBillSummary } from '#common/billRecords.ts';
@@ -141,7 +141,7 @@ test.each<Given & { case: string; asks: [string, object] }>([
   expect(requests.map(request => [request.path.split('/').at(-1), request.body])).toEqual([[path, body]]);
 });
 
-test('a contract is told from a resource; only the chosen metric stands beside it', async () => {
+test('a contract is told from a resource; only the chosen metric stands beside it and in its bubble', async () => {
   const commitment = summary({ billingObjectKind: 'commitment', alias: 'Plan', serviceName: 'Compute' });
   const { container } = show({
     bill: abill('2024-03', []),
@@ -150,6 +150,8 @@ test('a contract is told from a resource; only the chosen metric stands beside i
   });
   await screen.findByText('Plan');
   expect(container.textContent).toBe('Top 5 billing objects2024-03Plan$150.00Subscription contract · Compute');
+  fireEvent.focus(screen.getByText('Plan').closest('[tabindex]')!);
+  expect((await screen.findByRole('tooltip')).textContent).toMatch(/Current period\$150\.00/);
 });
 
 test.each<Given & { case: string; shows: string }>([

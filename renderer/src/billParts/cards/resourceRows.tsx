@@ -1,11 +1,13 @@
 import type { TFunction } from 'i18next';
-import type { ResourceBillSummary } from '#common/billRecords.ts';
+import type { Metric, ResourceBillSummary } from '#common/billRecords.ts';
 import { formatCurrency } from '#common/money.ts';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { nameText } from './nameText.ts';
 import type { TopListRow } from './TopListCard.tsx';
 
 interface ResourceRowsOptions {
+  /** Of which the details tell. */
+  metric: Metric;
   /** For rows that don't name theirs. */
   accountType: string | undefined;
   currency: string;
@@ -17,7 +19,7 @@ interface ResourceRowsOptions {
 /** Resources as rows of a list. */
 export function resourceRows(
   summaries: readonly ResourceBillSummary[],
-  { accountType, currency: ownCurrency, compared, t }: ResourceRowsOptions,
+  { metric, accountType, currency: ownCurrency, compared, t }: ResourceRowsOptions,
 ): TopListRow[] {
   return summaries.map(summary => {
     const { mrn, resourceId, alias, serviceCode, billingObjectKind, payment, invoice } = summary;
@@ -25,8 +27,7 @@ export function resourceRows(
     const id = resourceId || mrn;
     const service = summary.serviceName || serviceCode;
     const region = summary.regionName || summary.location || summary.regionCode;
-    const curr = payment?.curr?.total ?? 0;
-    const prev = payment?.prev?.total ?? 0;
+    const shown = summary[metric];
     const isGrouping = billingObjectKind && billingObjectKind !== 'resource';
     const details: [label: string, value: string | undefined | false][] = [
       [isGrouping ? 'subscriptionCalendar.billingObjectId' : 'detail.resourceId', id],
@@ -34,8 +35,8 @@ export function resourceRows(
       ['group.service', service],
       ['group.region', region],
       ['detail.resourceType', summary.resourceTypeName || summary.resourceTypeCode],
-      ['billOverview.col.curr', formatCurrency(curr, currency)],
-      ['billOverview.col.prev', compared && formatCurrency(prev, currency)],
+      ['billOverview.col.curr', formatCurrency(shown?.curr?.total ?? 0, currency)],
+      ['billOverview.col.prev', compared && formatCurrency(shown?.prev?.total ?? 0, currency)],
     ];
     return {
       key: mrn || `${serviceCode}|${resourceId || alias}`,
@@ -45,7 +46,7 @@ export function resourceRows(
         service,
         region,
       ].filter(tag => !!tag) as string[],
-      curr,
+      curr: payment?.curr?.total ?? 0,
       invoice: invoice?.curr?.total,
       currency,
       leading: <ProviderLogo type={summary.accountType || accountType} size="xs" />,

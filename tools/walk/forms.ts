@@ -36,8 +36,6 @@ export interface Form {
   proposes?: boolean;
   /** The button that saves, where it isn't the dialog's own. */
   save?: string;
-  /** The engine's call that saves it. Absent: this program keeps it. */
-  call?: Call;
   /** Reads what is stored. */
   read: (tour: Tour) => Promise<unknown>;
   /** Which numbers of that are meant: a part of their path. */
@@ -48,10 +46,8 @@ export interface Form {
   colleague?: Write;
 }
 
-type Call = `${'POST' | 'PUT'} ${string}`;
-
 export interface Write {
-  call: Call;
+  call: `${'POST' | 'PUT'} ${string}`;
   /** Made from what is read: the first record of that name. */
   body: (first: (name: string) => object) => object;
 }
@@ -80,7 +76,6 @@ const manage = (account: string, what: string) => `/bills/account/${account}?tab
 const bill = {
   address: manage('acc-manual-colo', 'edit'),
   takes: 'amount',
-  call: `POST ${colocation}/raw`,
   read: query(`${colocation}/bills`, {
     granularity: 'monthly',
     timePeriod: { start: '2026-10', end: MONTH },
@@ -120,7 +115,6 @@ const budget = (id: string) =>
   ({
     address: `/budgets/${id}`,
     takes: 'amount',
-    call: `PUT budgets/${id}`,
     read: get(`budgets/${id}`),
     at: 'budgetPeriods.amount',
     colleague: { call: `PUT budgets/${id}`, body: first => ({ ...first('budget'), name: `Times ${MARK}` }) },
@@ -140,7 +134,6 @@ const alert = {
 const cdnPrice = {
   address: manage('acc-baishan-films', 'cdnPricing'),
   takes: 'amount',
-  call: `POST ${films}`,
   read: get(films),
   at: 'cdnPriceCNY.price',
   colleague: { call: `POST ${films}`, body: () => ({ desc: `Times ${MARK}` }) },
@@ -169,7 +162,6 @@ const parts = {
   address: '/allocation/domain/org-larkfield?tab=accounts&account=acc-aws-shop',
   takes: 'part',
   save: 'bills:allocation.edit.done',
-  call: `POST ${combos}/set`,
   read: query(combos, { accountId: 'acc-aws-shop', includes }),
   at: 'coverage',
   colleague: {
@@ -193,33 +185,28 @@ export const FORMS: Form[] = [
     ...discount,
     open: ['bills:management.addDiscount'],
     proposes: true,
-    call: `PUT ${shop}/discount`,
   },
   {
     name: 'discount, changed',
     ...discount,
     open: ['common:action.more', 'bills:management.editDiscount'],
-    call: `POST ${shop}/discount`,
   },
   {
     name: "reseller's factor",
     ...reseller,
     open: ['bills:reseller.periods.add'],
     proposes: true,
-    call: `PUT ${data}/reseller`,
   },
   {
     name: "reseller's factor, changed",
     ...reseller,
     open: ['common:action.more', 'bills:reseller.override.editTitle'],
-    call: `POST ${data}/reseller`,
   },
   {
     name: 'exchange rate',
     address: '/exchange',
     open: ['td button[title]'],
     takes: 'amount',
-    call: 'POST exchange/override',
     read: get('exchange'),
     at: 'userRate',
     colleague: {
@@ -234,7 +221,6 @@ export const FORMS: Form[] = [
     takes: 'amount',
     fields: 2,
     save: 'bills:management.save',
-    call: `POST ${shop}/bill/override`,
     read: query(`${shop}/bill/override/list`, { month: MONTH, groupBy: 'service', includes }),
     at: 'paymentOverride.value',
     colleague: {
@@ -251,7 +237,6 @@ export const FORMS: Form[] = [
     address: '/budgets',
     open: ['budget:budget.createBudget'],
     takes: 'amount',
-    call: 'POST budgets',
     read: get('budgets'),
     at: 'budgetPeriods.amount',
     colleague: { call: 'POST budgets', body: first => ({ ...first('budgets'), name: `Times ${MARK}` }) },
@@ -267,14 +252,12 @@ export const FORMS: Form[] = [
     name: "budget's alert",
     ...alert,
     open: ['budget:budget.alertRule.create', 'budget:budget.alertRule.webhook', '[data-popover-content] button'],
-    call: 'POST budgets/budget-1/alert-rules',
     proposes: true,
   },
   {
     name: "budget's alert, changed",
     ...alert,
     open: ['budget:budget.alertRule.edit'],
-    call: 'PUT budgets/budget-1/alert-rules',
   },
   { name: 'price of traffic', ...cdnPrice, open: ['bills:management.cdn.add'] },
   { name: 'price of traffic, changed', ...cdnPrice, open: ['common:action.more', 'bills:management.cdn.edit'] },
@@ -284,7 +267,6 @@ export const FORMS: Form[] = [
     open: ['bills:management.cdn.add'],
     takes: 'amount',
     fields: 3,
-    call: `POST ${edge}`,
     read: get(edge),
     at: 'ext.price',
     beforehand: { call: `POST ${edge}`, body: () => ({ ext: { billingMode: 'cdn-contract' } }) },
@@ -295,7 +277,6 @@ export const FORMS: Form[] = [
     ...anomaly,
     address: '/anomaly/account/acc-aws-shop',
     open: ['bills:anomaly.editParams'],
-    call: `POST ${shop}/bill/anomaly/params/ondemand`,
     read: query(`${shop}/bills/anomaly`, { ...params, timePeriod, skipGroups: true }),
     at: 'minIncreaseThreshold',
     colleague: {
@@ -308,7 +289,6 @@ export const FORMS: Form[] = [
     ...anomaly,
     address: '/anomaly/account/acc-aws-shop',
     open: [subscriptions],
-    call: `POST ${shop}/bill/anomaly/params/subscription`,
     read: query(`${shop}/bills/anomaly`, { ...params, timePeriod, skipGroups: true }),
     at: 'subscription.algoParams.max',
   },
@@ -316,14 +296,12 @@ export const FORMS: Form[] = [
     name: "increase that counts as a cost centre's anomaly",
     ...unitAnomaly,
     open: ['bills:anomaly.editParams'],
-    call: `POST ${organisation}/bill/anomaly/params/ondemand`,
     at: 'minIncreaseThreshold',
   },
   {
     name: "subscription that counts as a cost centre's anomaly",
     ...unitAnomaly,
     open: [subscriptions],
-    call: `POST ${organisation}/bill/anomaly/params/subscription`,
     at: 'subscription.algoParams.max',
   },
   {

@@ -14,8 +14,8 @@ await ensurePage();
 const folder = mkdtempSync(join(tmpdir(), 'tesvo-test-'));
 const count = { passed: 0, failed: 0, skipped: 0 };
 
-async function run(project: string, output: 'inherit' | 'pipe') {
-  const report = join(folder, project);
+async function run(name: string, project: string, output: 'inherit' | 'pipe') {
+  const report = join(folder, name);
   const reporters = ['--reporter=dot', '--silent=passed-only', '--reporter=json', `--outputFile.json=${report}`];
   const child = spawn(
     'vitest',
@@ -28,8 +28,8 @@ async function run(project: string, output: 'inherit' | 'pipe') {
   return { status, report, said: Buffer.concat(said) };
 }
 
-// Beside each other, since windows mostly wait. What the others say would mix with the first one's words: it comes afterwards.
-const runs = await Promise.all([run('node', 'inherit'), run('page', 'pipe'), run('window', 'pipe')]);
+// Beside each other, since windows mostly wait. What they say would mix with the other tests' words: it comes afterwards.
+const runs = await Promise.all([run('units', '!window', 'inherit'), run('windows', 'window', 'pipe')]);
 for (const { report, said } of runs) {
   process.stdout.write(said);
   try {

@@ -59,6 +59,9 @@ export function effectiveCoverage(parts: readonly Pick<CoveragePart, 'coverage' 
 const paymentOf = (bill?: Partial<BillMoney> | null) => bill?.payment?.curr?.total ?? 0;
 const largest = (counts: readonly (number | undefined)[]) => Math.max(0, ...counts.map(count => count ?? 0));
 
+/** Without a bill in any of the periods, nobody knows what it costs. */
+const hasNone = (bills: readonly { noData?: boolean }[]) => bills.every(({ noData }) => noData);
+
 export function mergeGroups(groups: readonly BillGroup[]): BillGroup[] {
   const files = Map.groupBy(groups, group => `${groupKeyLabel(group.groupKey)}|${group.unitId ?? ''}`);
   return Array.from(files.values(), file => {
@@ -81,6 +84,7 @@ export function mergeAccountList(entries: readonly UBillAccount[]): UBillAccount
     mountPoint,
     ...(groupBy !== undefined && { groupBy }),
     ...(isResourceMapping !== undefined && { isResourceMapping }),
+    noData: hasNone(entries),
     groups: mergeGroups(entries.flatMap(({ groups }) => groups ?? [])),
   };
 }
@@ -103,6 +107,7 @@ export function mergeChildrenAcrossBills(bills: readonly UBill[]): UBill[] {
       rulesetName,
       rulesetId,
       mountPoint,
+      noData: hasNone(file),
       billByCurrency: [],
       billByAccount: mergeAccountsAcrossBills(file),
     };

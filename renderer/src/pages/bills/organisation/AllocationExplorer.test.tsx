@@ -23,7 +23,7 @@ beforeEach(async () => {
 const mountPoint = { id: 'mount-1', nameOverride: 'Shared', domainIdRemote: 'far', unitIdRemote: 'unit-far' };
 const groups = [group('Compute', 6)];
 
-/** An organisation whose one account reaches it twice: of its own, and through a mount with refunds. */
+/** An organisation that one account reaches twice, of its own and through a mount with refunds; another has no bill yet. */
 function open(
   address: string,
   engine: {
@@ -47,7 +47,11 @@ function open(
     const { timePeriod, granularity } = body as UBillQuery;
     if (engine.lacksDays && granularity === 'daily') return { status: 500, data: { error: { message: 'No days' } } };
     const shop = { groups, groupBy: 'service' };
-    const billByAccount = [uaccount('shop', 6, shop), uaccount('shop', -1, { ...shop, mountPoint })];
+    const billByAccount = [
+      uaccount('shop', 6, shop),
+      uaccount('shop', -1, { ...shop, mountPoint }),
+      uaccount('late', 0, { noData: true }),
+    ];
     const bills = bucketsOf(timePeriod, granularity).map(stamp =>
       stamp === engine.unknown
         ? ubill(stamp, 'org', 0, { noData: true, billByAccount: [] })
@@ -172,6 +176,13 @@ test('another range is shown in the chosen chart and table', async () => {
   await act(() => router.navigate('/bills/domain/org?tab=explorer&period=2023-Q4'));
   expect(await screen.findByRole('button', { name: /pie/i, pressed: true })).toBeTruthy();
   expect(screen.getByRole('radio', { name: 'By provider', checked: true })).toBeTruthy();
+});
+
+test('an account that has no bill in all of a range is not listed with costs of nothing', async () => {
+  open('?tab=explorer&period=2024-Q1');
+  fireEvent.click(await screen.findByRole('radio', { name: 'By Account' }));
+  const name = screen.getAllByTitle('late').at(-1)!;
+  expect(name.closest('tr')!.textContent).not.toContain('0.00');
 });
 
 test.each(['aws', 'service', '18', 'compu'])('a group is found by what its row shows: %s', async query => {

@@ -36,6 +36,8 @@ export async function watchDownloads(
       console.warn('[shell] A download could not be saved:', error);
     } finally {
       root.tell('Browser.cancelDownload', { guid });
+      // Until then the browser may still write it.
+      await outcome;
       await rm(file, { force: true });
     }
   };

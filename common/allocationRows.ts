@@ -2,7 +2,7 @@ import { mergeUnitPairs } from './aggregateUsage.ts';
 import type { BillGroup, BillMoney, Granularity, List, UBill, UBillAccount } from './billRecords.ts';
 import type { CoveragePart, UBillAccountGroupRow, UnitValue, UsageGroup } from './billRecords.ts';
 import { groupKeyLabel } from './groupKeyLabel.ts';
-import { acctKey, mergeBills, sumMoney } from './mergeBills.ts';
+import { acctKey, mergeBills, mergeNoData, sumMoney } from './mergeBills.ts';
 
 /** What cost centres bear of the cloud accounts, over several periods. */
 
@@ -59,9 +59,6 @@ export function effectiveCoverage(parts: readonly Pick<CoveragePart, 'coverage' 
 const paymentOf = (bill?: Partial<BillMoney> | null) => bill?.payment?.curr?.total ?? 0;
 const largest = (counts: readonly (number | undefined)[]) => Math.max(0, ...counts.map(count => count ?? 0));
 
-/** Without a bill in any of the periods, nobody knows what it costs. */
-const hasNone = (bills: readonly { noData?: boolean }[]) => bills.every(({ noData }) => noData);
-
 export function mergeGroups(groups: readonly BillGroup[]): BillGroup[] {
   const files = Map.groupBy(groups, group => `${groupKeyLabel(group.groupKey)}|${group.unitId ?? ''}`);
   return Array.from(files.values(), file => {
@@ -76,7 +73,7 @@ export function mergeGroups(groups: readonly BillGroup[]): BillGroup[] {
 /** The entries of one allocated account. */
 export function mergeAccountList(entries: readonly UBillAccount[]): UBillAccount {
   const { accountId, accountName, accountType, mountPoint, groupBy, isResourceMapping } = entries[0]!;
-  return {
+  const merged: UBillAccount = {
     ...sumMoney(entries),
     accountId,
     accountName,
@@ -84,9 +81,10 @@ export function mergeAccountList(entries: readonly UBillAccount[]): UBillAccount
     mountPoint,
     ...(groupBy !== undefined && { groupBy }),
     ...(isResourceMapping !== undefined && { isResourceMapping }),
-    noData: hasNone(entries),
     groups: mergeGroups(entries.flatMap(({ groups }) => groups ?? [])),
   };
+  mergeNoData(entries, merged);
+  return merged;
 }
 
 export function mergeAccountsAcrossBills(bills: readonly Pick<UBill, 'billByAccount'>[]): UBillAccount[] {
@@ -99,7 +97,7 @@ export function mergeChildrenAcrossBills(bills: readonly UBill[]): UBill[] {
   const children = bills.flatMap(bill => bill.children ?? []);
   return Array.from(Map.groupBy(children, ({ id }) => id).values(), file => {
     const { id, shortName, fullName, rulesetName, rulesetId, mountPoint } = file[0]!;
-    return {
+    const merged: UBill = {
       ...(mergeBills(file) as ReturnType<typeof mergeBills> & { granularity: Granularity }),
       id,
       shortName,
@@ -107,10 +105,11 @@ export function mergeChildrenAcrossBills(bills: readonly UBill[]): UBill[] {
       rulesetName,
       rulesetId,
       mountPoint,
-      noData: hasNone(file),
       billByCurrency: [],
       billByAccount: mergeAccountsAcrossBills(file),
     };
+    mergeNoData(file, merged);
+    return merged;
   });
 }
 

@@ -96,7 +96,7 @@ function mergeFields<T extends object>(records: readonly T[], lists: readonly st
 }
 
 /** Nothing is posted only where no period has data: later costs of a month must not vanish with its first day. */
-function mergeNoData(records: readonly { noData?: boolean }[], merged: { noData?: boolean }) {
+export function mergeNoData(records: readonly { noData?: boolean }[], merged: { noData?: boolean }) {
   if (records.some(({ noData }) => noData !== undefined)) merged.noData = records.every(({ noData }) => noData);
 }
 

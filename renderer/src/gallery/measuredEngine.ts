@@ -1,5 +1,5 @@
 import type { ApiRequest } from '#bridge/api.ts';
-import { fakeEngine, success } from '../api/fakeEngine.ts';
+import { fakeEngine } from '../api/fakeEngine.ts';
 import { parseInSteps } from '../api/parseInSteps.ts';
 
 /** What an engine takes at the least. */
@@ -20,7 +20,7 @@ export function measuredEngine(
       const question = request.path + JSON.stringify(request.body);
       let pieces = answers.get(question);
       if (!pieces) {
-        pieces = JSON.stringify(success(answerOf(request.path, request.body)).data).match(/.{1,65536}/gs)!;
+        pieces = JSON.stringify({ code: 0, data: answerOf(request.path, request.body) }).match(/.{1,65536}/gs)!;
         answers.set(question, pieces);
       }
       onAnswer?.(request);

@@ -48,7 +48,7 @@ test.each([
     { width: 120, kind: 'pinned' },
   ]);
   const stop = keepHeadings(frame);
-  expect(Number.parseInt(frame.style.getPropertyValue('--given-way') || '0', 10)).toBe(gives);
+  expect(frame.style.getPropertyValue('--given-way')).toBe(gives === 0 ? '' : `${gives}px`);
   stop?.();
   frame.remove();
   vi.unstubAllGlobals();

@@ -63,8 +63,7 @@ async function start(
   setPriority(constants.priority.PRIORITY_BELOW_NORMAL);
   const postgres = new PostgresManager((await resolveEngineBinaries()).postgres);
   running.push(postgres);
-  const databasePort = await getFreePort();
-  await postgres.start(databasePort, signal);
+  await postgres.start(await getFreePort(), signal);
   const wanted = offer?.port ?? 17_080;
   const port = await getFreePort(wanted, wanted);
   const engine = new QanManager(join(root, 'demo-engine', 'start.ts'));
@@ -73,7 +72,7 @@ async function start(
   const meantForTheOther = Object.keys(process.env).filter(name => name.startsWith('TESVO_DEMO_'));
   await engine.start({
     port,
-    pgAddr: `127.0.0.1:${databasePort}`,
+    pgAddr: `127.0.0.1:${postgres.getPort()}`,
     pgUser: user,
     pgPass: password,
     env: { ...Object.fromEntries(meantForTheOther.map(name => [name, ''])), TESVO_DEMO_TEAM: PASSWORD },

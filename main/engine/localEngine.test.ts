@@ -10,6 +10,7 @@ import {
   truncateSync,
   writeFileSync,
 } from 'node:fs';
+import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import pg from 'pg';
@@ -20,12 +21,12 @@ import { localEngine as channels } from '#bridge/localEngine.ts';
 import { workspace } from '#bridge/workspace.ts';
 import { registerAuthIpc } from '../auth/registerAuthIpc.ts';
 import { startFakeShell } from '../testing/fakeShell.ts';
+import { listen } from '../testing/listen.ts';
 import { processesWith } from '../testing/processesWith.ts';
 import { registerWorkspaceIpc } from '../workspace/registerWorkspaceIpc.ts';
 import { localEngine } from './localEngine.ts';
 import { resolveEngineBinaries } from './programs/engineBinaries.ts';
 import { queryLocalDatabase } from './programs/localDatabase.ts';
-import { getFreePort } from './programs/ports.ts';
 import { getPostgresCredentials } from './programs/postgresCredentials.ts';
 import { PostgresManager } from './programs/postgresManager.ts';
 import { registerApiProxyIpc } from './registerApiProxyIpc.ts';
@@ -110,9 +111,11 @@ test('a server left over by a host that was killed is stopped, and its data stay
   mkdirSync(`${cluster()}.new`, { recursive: true });
   writeFileSync(`${cluster()}.new/PG_VERSION`, '15\n');
   const { postgres } = await resolveEngineBinaries();
-  const port = await getFreePort();
   const killed = new PostgresManager(postgres);
-  await killed.start(port);
+  const another = createServer();
+  await killed.start(await listen(another));
+  another.close();
+  const port = killed.getPort();
   const leftOver = Number(readFileSync(join(cluster(), 'postmaster.pid'), 'utf8').split('\n')[0]);
   const query = async (sql: string, at: number) => {
     const client = new pg.Client({ host: '127.0.0.1', port: at, database: 'postgres', ...getPostgresCredentials() });

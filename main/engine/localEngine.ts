@@ -103,8 +103,8 @@ class LocalEngine {
     signal.throwIfAborted();
     const postgres = new PostgresManager(binaries.postgres);
     this.#postgres = postgres;
-    const postgresPort = await getFreePort();
-    await postgres.start(postgresPort, signal);
+    await postgres.start(await getFreePort(), signal);
+    const postgresPort = postgres.getPort();
     const qanPort = await getFreePort(undefined, undefined, [postgresPort]);
     await this.#startQan(binaries.qan, qanPort, postgresPort, signal);
     return { qanPort, postgresPort };

@@ -18,7 +18,7 @@ function tryPort(port: number): Promise<number> {
 
 const osAssignedPort = (): Promise<number> => tryPort(0);
 
-async function isPortAvailable(port: number): Promise<boolean> {
+export async function isPortAvailable(port: number): Promise<boolean> {
   return tryPort(port).then(
     () => true,
     () => false,

@@ -8,6 +8,7 @@ import { makeFolder, move } from '../../files.ts';
 import { isProcessAlive } from '../../isProcessAlive.ts';
 import { rotateLog } from '../../log/rotateLog.ts';
 import type { PostgresBinaries } from './engineBinaries.ts';
+import { getFreePort, isPortAvailable } from './ports.ts';
 import {
   clusterExists,
   getEngineDataDir,
@@ -44,17 +45,18 @@ export class PostgresManager {
     return this.#port;
   }
 
+  /** On the given port, or on another one if that has been taken meanwhile: making a cluster takes seconds. */
   async start(port: number, signal?: AbortSignal): Promise<void> {
-    this.#port = port;
     makeFolder(dirname(this.#dataDir));
     if (!clusterExists()) await this.#createCluster();
     signal?.throwIfAborted();
     // A server left over from an earlier run is never reused.
     await this.#stopServer();
+    this.#port = (await isPortAvailable(port)) ? port : await getFreePort();
     await this.#startServer();
     const ready = () => this.#isReady();
     if (!(await eventually(ready, { within: READY_WITHIN_MS, signal }))) {
-      throw new Error(`PostgreSQL did not become ready on port ${port} within ${READY_WITHIN_MS}ms`);
+      throw new Error(`PostgreSQL did not become ready on port ${this.#port} within ${READY_WITHIN_MS}ms`);
     }
     this.#server = this.#lockHolder();
   }

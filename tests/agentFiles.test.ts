@@ -5,7 +5,7 @@ import { strToU8, zipSync } from 'fflate';
 import { expect, onTestFinished, test } from 'vitest';
 import { startFakeVendor } from '#main/agent/testing/fakeVendor.ts';
 import { startProduct } from './support/product.ts';
-import { enterLocalWorkspace, openRoute, settled } from './support/steer.ts';
+import { enterLocalWorkspace, openRoute } from './support/steer.ts';
 
 const office = 'http://schemas.openxmlformats.org';
 const note = zipSync({
@@ -53,7 +53,8 @@ test('files go with a question as text and small pictures, to an engine that tak
   await enterLocalWorkspace(control);
   await control.evaluate("window.qan.agent.engines.setDefaults({ engine: 'codex', model: '', webSearch: false })");
   await openRoute(control, '/agent');
-  await settled(control);
+  // A question is prepared for the engine that the page knows of.
+  await control.waitFor("document.querySelector('[data-slot=ai-provider-logo]')?.textContent === 'CX'");
 
   const files = { 'note.docx': Buffer.from(note), 'invoice.pdf': invoice() };
   const encoded = Object.entries(files).map(([name, content]) => [name, content.toString('base64')]);

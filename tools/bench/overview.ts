@@ -1,4 +1,4 @@
-// An account's cost brief: computed and kept without holding up the host, painted at once.
+// An account's cost brief: computed as fast as its data is read, kept without holding up the host, painted at once.
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -10,8 +10,7 @@ import type { BenchRow } from '../bench.ts';
 import { median } from './support/median.ts';
 import { openPage } from './support/openPage.ts';
 
-/** The dearest 1,000 of a month and of the one before. */
-const RESOURCES = 2000;
+const RESOURCES = 40_000;
 const SERVICES = 40;
 const ROUNDS = 9;
 
@@ -64,6 +63,12 @@ function sample(): OverviewRaw {
   };
 }
 
+function timed<Result>(work: () => Result): { taken: number; result: Result } {
+  const started = performance.now();
+  const result = work();
+  return { taken: performance.now() - started, result };
+}
+
 /** The longest time for which the host answers nobody while it keeps a brief. */
 async function blockedByWriting(overview: unknown): Promise<number> {
   const folder = mkdtempSync(join(tmpdir(), 'tesvo-bench-reports-'));
@@ -76,13 +81,13 @@ async function blockedByWriting(overview: unknown): Promise<number> {
 }
 
 export async function rows(): Promise<BenchRow[]> {
-  const computed: number[] = [];
+  const text = JSON.stringify(sample());
+  const ratios: number[] = [];
   const blocked: number[] = [];
-  for (let round = 0; round < ROUNDS; round++) {
-    const raw = sample();
-    const started = performance.now();
-    const overview = computeOverview(raw);
-    computed.push(performance.now() - started);
+  for (let round = 0; round <= ROUNDS; round++) {
+    const { taken: parsing, result: raw } = timed(() => JSON.parse(text) as OverviewRaw);
+    const { taken: computing, result: overview } = timed(() => computeOverview(raw));
+    ratios.push(computing / parsing);
     blocked.push(await blockedByWriting(overview));
   }
   const opened = await openPage('overviewBenchmarks.tsx');
@@ -92,7 +97,7 @@ export async function rows(): Promise<BenchRow[]> {
     );
     if (repeated.length > 0) console.log(repeated.join('\n'));
     return [
-      { name: 'computing a brief of 2,000 resource rows', measured: median(computed), bar: 20, unit: 'ms' },
+      { name: 'brief of 40,000 resource rows, against parsing them', measured: median(ratios), bar: 1, unit: 'x' },
       { name: 'keeping a brief holds the host up', measured: median(blocked), bar: 20, unit: 'ms' },
       { name: 'brief: figures painted after their last answer', measured: painted, bar: 150, unit: 'ms' },
       { name: "an account's first page: asked more than once", measured: repeated.length, bar: 0, unit: '' },

@@ -17,15 +17,12 @@ export function keepHeadings(frame: HTMLElement | null) {
     const last = table.offsetHeight - 2 * head.offsetHeight;
     head.style.translate = passed > 0 && last > 0 ? `0 ${Math.min(passed, last)}px` : '';
   };
-  let given = 0;
   const measure = () => {
-    const way = wayToGive(frame, head);
-    // All cells are styled and laid out anew for each of these, so they are only set where they say something new.
-    if (way !== given) frame.style.setProperty('--given-way', `${(given = way)}px`);
+    frame.style.setProperty('--given-way', `${wayToGive(frame, head)}px`);
     const wide = table.offsetWidth > frame.clientWidth + 1;
-    const lastColumn = head.rows[0]?.lastElementChild as HTMLElement | null | undefined;
-    if (wide && lastColumn) frame.style.setProperty('--last-column', `${lastColumn.offsetWidth}px`);
     frame.toggleAttribute('data-wide', wide);
+    const lastColumn = head.rows[0]?.lastElementChild as HTMLElement | null | undefined;
+    if (lastColumn) frame.style.setProperty('--last-column', `${lastColumn.offsetWidth}px`);
     head.style.top = `-${getComputedStyle(scroller).paddingTop}`;
     scroller.removeEventListener('scroll', follow);
     if (wide) scroller.addEventListener('scroll', follow, { passive: true });

@@ -260,7 +260,6 @@ test.each([
   { from: 'a gateway', foreign: { body: { status: 'ok' } } },
   { from: 'a gateway with codes of its own', foreign: { body: { code: 'OK', data: {} } } },
   { from: 'a talkative gateway', foreign: { body: { routes: ['a'.repeat(100_000)] } } },
-  { from: 'a gateway without a word', foreign: { status: 204, body: '' } },
 ])('an answer from $from in the engine’s place is a failure, whatever its status', async ({ foreign }) => {
   answer = () => foreign;
   const failure = { status: 503, data: { error: { message: expect.stringContaining('sign-in page or a proxy') } } };
@@ -275,6 +274,9 @@ test('the engine’s answers reach the page as they are', async () => {
   expect(await read('/v1/qan/user')).toEqual({ status: 202, data: large });
   answer = () => ({ body: { data: [] } });
   expect(await read('/v1/qan/user')).toEqual({ status: 200, data: { data: [] } });
+  // A write may have nothing to tell.
+  answer = () => ({ status: 204, body: '' });
+  expect(await read('/v1/qan/prov/account/1', { method: 'DELETE' })).toEqual({ status: 204, data: {} });
   await shell.ask(channels.setActive, '');
   expect(await read('/v1/qan/user')).toEqual({ status: 503, data: { error: { message: 'Select a workspace' } } });
 });

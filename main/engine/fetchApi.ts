@@ -184,9 +184,10 @@ export const NOT_THE_ENGINE =
 export const isWebPage = (type: unknown, beginning: string): boolean =>
   /^(?:text\/html|application\/xhtml)/i.test(String(type)) || /^\s*<(?:!doctype|html)\b/i.test(beginning);
 
-/** Others say "ok" as well: the engine names a code, or at least brings data. */
+/** Others say "ok" as well: the engine names a code, brings data, or says nothing at all. */
 function isEnvelope(answer: unknown): boolean {
   if (typeof answer !== 'object' || answer === null || Array.isArray(answer)) return false;
+  if (Object.keys(answer).length === 0) return true;
   const { code } = answer as { code?: unknown };
   return typeof code === 'number' || ((code ?? undefined) === undefined && 'data' in answer);
 }

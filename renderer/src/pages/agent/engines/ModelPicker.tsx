@@ -46,7 +46,9 @@ export function ModelPicker({ engines, engine, model, engineLocked, onChange }: 
   const { t } = useTranslation('agent');
   const [open, setOpen] = useState(false);
   const title = t('model.title');
-  const current = labelFor(engines, engine, model, t('model.unavailable'), t('model.defaultOption'));
+  // Before they are known, none is missing.
+  const current =
+    engines.length > 0 && labelFor(engines, engine, model, t('model.unavailable'), t('model.defaultOption'));
   return (
     <DropdownMenu open={open} onOpenChange={setOpen}>
       <DropdownMenuTrigger asChild>

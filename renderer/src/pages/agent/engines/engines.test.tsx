@@ -57,7 +57,7 @@ test('Enter takes the first match that can be chosen', () => {
   expect(onChange).toHaveBeenCalledExactlyOnceWith('b', 'b-4');
 });
 
-test('a conversation stays with its engine; one that is gone is still named', () => {
+test('a conversation stays with its engine; one that is gone is still named, once all others are known', () => {
   const { trigger, unmount } = pick([engine('a', 2), engine('b', 2)], {
     engine: 'a',
     model: 'gone',
@@ -67,6 +67,9 @@ test('a conversation stays with its engine; one that is gone is still named', ()
   const disabled = screen.getAllByRole('menuitemradio').map(item => item.hasAttribute('data-disabled'));
   expect(disabled).toEqual([false, false, true, true]);
   unmount();
+  const unknown = pick([], { engine: 'old', model: '' });
+  expect(unknown.trigger.textContent).toBe('');
+  unknown.unmount();
   expect(pick([engine('a', 1)], { engine: 'old', model: '' }).trigger.textContent).toBe('old (unavailable)');
 });
 

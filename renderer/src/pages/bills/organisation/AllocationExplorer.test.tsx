@@ -178,6 +178,17 @@ test('another range is shown in the chosen chart and table', async () => {
   expect(screen.getByRole('radio', { name: 'By provider', checked: true })).toBeTruthy();
 });
 
+test.each(['period=2024-Q1', 'month=2024-04'])(
+  'without cost centres below a chart of them says so: %s',
+  async period => {
+    open(`?tab=explorer&${period}`);
+    fireEvent.click(await screen.findByRole('button', { name: /pie/i }));
+    fireEvent.click(screen.getByRole('combobox', { name: 'View' }));
+    fireEvent.click(screen.getByRole('option', { name: 'Cost center' }));
+    expect(screen.getByText('No child cost centers')).toBeTruthy();
+  },
+);
+
 test('an account that has no bill in all of a range is not listed with costs of nothing', async () => {
   open('?tab=explorer&period=2024-Q1');
   fireEvent.click(await screen.findByRole('radio', { name: 'By Account' }));

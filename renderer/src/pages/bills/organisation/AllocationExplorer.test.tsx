@@ -134,6 +134,14 @@ test.each(['', '&tab=explorer'])('whole months cost what their bills say, not th
   await waitFor(() => expect(screen.getByText(/^Previous period/).textContent).toBe('Previous period ¥812.00'));
 });
 
+test('of a running year the rules of the months so far are read', async () => {
+  const { requests } = open('?period=2024');
+  await screen.findByText('Rule allocation ratio');
+  await waitFor(() => expect(queryClient.isFetching()).toBe(0));
+  const asked = requests.flatMap(({ path }) => /\/mapping\/(.*)$/.exec(path)?.[1] ?? []);
+  expect(asked).toEqual(bucketsOf({ start: '2024-01', end: '2024-06' }, 'monthly'));
+});
+
 test('a range is compared with nothing where the time before it lacks a bill', async () => {
   open('?period=2024-04-01~2024-05-31', { rulesets: 'there', unknown: '2024-03' });
   await waitFor(() => expect(screen.getByText(/^Previous period/).textContent).toBe('Previous period —'));

@@ -12,6 +12,7 @@ import { cn } from '#page/components/classNames.ts';
 import { HelpTip } from '#page/components/HelpTip.tsx';
 import { NoValue } from '#page/components/NoValue.tsx';
 import { Progress } from '#page/components/Progress.tsx';
+import { useCurrentMonth } from '#page/components/useToday.ts';
 
 interface AllocationRatioCardProps {
   /** Stands inside another card. */
@@ -33,7 +34,10 @@ export function AllocationRatioCard({ embedded = false, start, end, unit, ...sou
   const { t, i18n } = useTranslation('bills');
   const [first, last] = [start.slice(0, 7), end.slice(0, 7)];
   const months = bucketsOf({ start: first, end: last }, 'monthly');
-  const { data, loading, cause, error, refresh } = useMappings(months, source);
+  const now = useCurrentMonth();
+  // There is nothing to give away of a month to come.
+  const begun = months.filter(month => month <= now);
+  const { data, loading, cause, error, refresh } = useMappings(begun, source);
   // Who is shared an organisation never sees the rules of those that are mounted there.
   const isRefused = isGone(cause);
 

@@ -139,7 +139,7 @@ export function quantitiesOf(
   // Charges are whole cents, so that a price worked out from them is known to some digits only.
   const price = (sums: Sums | undefined, factor: number) =>
     sums && sums.quantity > 0
-      ? rounded((sums.price.onDemand + sums.price.subscription) * (factor / 100 / sums.quantity), 4)
+      ? rounded((sums.price.onDemand + sums.price.subscription) * (factor / 100 / sums.quantity), 3)
       : 0;
   return {
     usageByUnit: [{ unit, curr: quantity(curr), prev: quantity(prev), est: quantity(est), attr: [] }],

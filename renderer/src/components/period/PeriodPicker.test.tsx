@@ -78,7 +78,11 @@ test('a custom range of a whole month is that month, and nothing after today can
   expect(onChange).toHaveBeenCalledWith('2025-04');
 });
 
-test('a view that compares says with what', () => {
-  fireEvent.click(show('2025-05', true).label);
-  expect(screen.getByText('Compared with April 2025 · Year on year: May 2024 · By day')).toBeDefined();
+test.each([
+  { value: '2025-05', says: 'Compared with April 2025 · Year on year: May 2024 · By day' },
+  // It still runs: nothing stands beside it.
+  { value: '2025-Q2', says: '91 days · By month' },
+])('a view that compares says with what: "$says"', ({ value, says }) => {
+  fireEvent.click(show(value, true).label);
+  expect(screen.getByText(says)).toBeDefined();
 });

@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next';
-import { daysBetween, parsePeriod, type PeriodKey, previousOf, stepPeriod } from '#common/period.ts';
+import { daysBetween, isCompared, parsePeriod, type PeriodKey, previousOf, stepPeriod } from '#common/period.ts';
 import { mdSpan, usePeriodLabel } from './usePeriodLabel.ts';
 
 /** What stands under a period's name: its length, or what it is compared with, and how it is drawn. */
@@ -9,7 +9,7 @@ export function usePeriodSubtitle(value: PeriodKey, compare: boolean): string {
   const period = parsePeriod(value);
   const { key, kind, start, end, granularity } = period;
   const parts: string[] = [];
-  if (compare) {
+  if (compare && isCompared(period)) {
     const named = kind === 'day' || kind === 'month' || kind === 'quarter' || kind === 'year';
     const before = previousOf(period);
     const x = named ? labelOf(stepPeriod(key, -1)!) : mdSpan(before.start, before.end, i18n.language);

@@ -117,11 +117,13 @@ function ChannelEditor({
   return (
     <>
       <DialogBody saving={saving} className="grid max-h-[64vh] content-start gap-4">
-        <div className="flex items-center gap-2.5">
-          <ChannelLogo type={type} />
-          <span className="font-medium">{t(type)}</span>
-          {!isEmail && <Badge variant="secondary">{t('robot')}</Badge>}
-        </div>
+        <Field label={t('type')}>
+          <div className="flex items-center gap-2.5">
+            <ChannelLogo type={type} />
+            <span className="font-medium">{t(type)}</span>
+            {!isEmail && <Badge variant="secondary">{t('robot')}</Badge>}
+          </div>
+        </Field>
         <Field label={t('name')} required>
           {id => (
             <Input

@@ -2,9 +2,9 @@ import { BillsService } from './BillsService.ts';
 import { qk } from './queryKeys.ts';
 import { useAsyncData } from './useAsyncData.ts';
 
-export const useBillBalance = (accountId: string, currency: string, rbacAccessId?: string, enabled = true) =>
+export const useBillBalance = (accountId: string, currency: string, rbacAccessId?: string) =>
   useAsyncData(
     () => BillsService.getABillBalance(accountId, currency, rbacAccessId),
     [accountId, currency, rbacAccessId],
-    { name: qk.bills.balance(), enabled: enabled && accountId !== '' },
+    { name: qk.bills.balance(), enabled: accountId !== '' },
   );

@@ -13,11 +13,8 @@ export interface Channels extends Omit<AsyncData<unknown>, 'data'> {
 }
 
 /** Every notification channel, those that are switched off included. */
-export function useChannels(enabled = true): Channels {
-  const { data, ...read } = useAsyncData(() => NotificationService.listWebhook(), [], {
-    name: qk.channels.list(),
-    enabled,
-  });
+export function useChannels(): Channels {
+  const { data, ...read } = useAsyncData(() => NotificationService.listWebhook(), [], { name: qk.channels.list() });
   return { ...read, channels: data?.data?.webhookList ?? NONE, known: data !== null };
 }
 

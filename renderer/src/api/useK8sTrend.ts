@@ -22,16 +22,14 @@ export function useK8sGroupedTrend(
   { granularity, from, to }: K8sSpan,
   groupBy: K8sGroupBy,
   labelKey: string,
-  enabled = true,
 ) {
   const label = groupBy === 'label' ? labelKey : '';
   const load = async () => {
     const req = { granularity, from, to, clusterId, groupBy, labelKey: label, toCurrency: currency };
     return (await K8sService.listTrendGrouped(accountId, req)).data?.trend ?? [];
   };
-  const wanted = enabled && Boolean(accountId && clusterId);
   return useAsyncData(load, [accountId, clusterId, granularity, from, to, currency, groupBy, label], {
     name: ['k8sTrendGrouped'],
-    enabled: wanted,
+    enabled: Boolean(accountId && clusterId),
   });
 }

@@ -3,5 +3,5 @@ import { qk } from './queryKeys.ts';
 import { useAsyncData } from './useAsyncData.ts';
 
 /** The user's own cloud accounts. */
-export const useOwnAccounts = (enabled = true) =>
-  useAsyncData(() => AccountService.listProvAccounts(), [], { name: qk.accounts.list(), enabled });
+export const useOwnAccounts = () =>
+  useAsyncData(() => AccountService.listProvAccounts(), [], { name: qk.accounts.list() });

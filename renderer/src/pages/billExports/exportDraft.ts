@@ -9,8 +9,8 @@ export const BUCKET_SECRETS: readonly SecretFields<BillExportDraft>[] = [
   { owner: ['accessKey'], secrets: ['secretKey'] },
 ];
 
-/** A configuration as the engine takes it, with other accounts if some are given. */
-export const exportDraft = (config: BillExportConfig, accountIds = config.accountIds ?? []): BillExportDraft => ({
+/** A configuration as the engine takes it. */
+export const exportDraft = (config: BillExportConfig): BillExportDraft => ({
   name: config.name ?? '',
   provider: config.provider || 'AlibabaCloud',
   accessKey: config.accessKey ?? '',
@@ -19,7 +19,7 @@ export const exportDraft = (config: BillExportConfig, accountIds = config.accoun
   bucket: config.bucket ?? '',
   filePrefix: config.filePrefix ?? '',
   folderName: config.folderName ?? '',
-  accountIds,
+  accountIds: config.accountIds ?? [],
 });
 
 export const EMPTY_DRAFT: BillExportDraft = {

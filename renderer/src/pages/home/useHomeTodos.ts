@@ -11,15 +11,10 @@ import { requireQuerySuccess } from '#page/api/requireQuerySuccess.ts';
 import { useOwnDomains } from '#page/api/useOwnDomains.ts';
 import { useRead } from '#page/api/useRead.ts';
 import { useShortMonth } from '#page/components/useShortMonth.ts';
-import {
-  needsAllocation,
-  type OrgProgress,
-  orgProgress,
-  unallocatedPercent,
-} from '#page/billParts/aggregate/orgProgress.ts';
 import { useCurrentMonth } from '#page/components/useToday.ts';
 import type { HomeTodo } from './HomeTodo.ts';
 import { failedSyncs } from './homeTodos.ts';
+import { needsAllocation, type OrgProgress, orgProgress, unallocatedPercent } from './orgProgress.ts';
 import { OUR_YEARS } from '#page/components/longDates.ts';
 
 /** Name and provider type of each account, by its id. */

@@ -1,5 +1,6 @@
-import { type SyncTone, syncToneOf } from '#common/syncTone.ts';
 import type { AsyncJob } from '#page/api/JobService.ts';
+
+type SyncTone = 'ok' | 'fail' | 'run' | 'none';
 
 /** The colour of each tone's dot. */
 export const TONE_DOT: Record<SyncTone, string> = {
@@ -17,4 +18,14 @@ export const TONE_TEXT: Record<SyncTone, string> = {
   none: 'bills:overview.syncNever',
 };
 
-export const jobTone = (job?: AsyncJob | null): SyncTone => syncToneOf(job?.state);
+/**
+ * Engines of other versions have other words for the same states. A job that still waits for its turn counts as running: it must
+ * not be started again.
+ */
+export function jobTone(job?: AsyncJob | null): SyncTone {
+  const state = job?.state ?? '';
+  if (/succ|ok|done|complete/i.test(state)) return 'ok';
+  if (/fail|error/i.test(state)) return 'fail';
+  if (/creat|run|pend|process|progress/i.test(state)) return 'run';
+  return 'none';
+}

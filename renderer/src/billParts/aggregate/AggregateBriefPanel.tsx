@@ -155,7 +155,7 @@ export function AggregateBriefPanel(props: AggregateBriefPanelProps) {
           <DBillDailyTrendCard
             rows={rows}
             forecastRows={forecastRows}
-            billType={metric}
+            metric={metric}
             start={start}
             end={end}
             currency={currency}

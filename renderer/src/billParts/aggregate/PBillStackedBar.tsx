@@ -18,7 +18,7 @@ import { type StackedBar, type StackedRecord, stackedBars } from './stackedBars.
 interface PBillStackedBarProps {
   /** Each becomes a colour; their groups become the bars. */
   vIzoze: readonly StackedRecord[];
-  kind: Metric;
+  metric: Metric;
   currency: string;
   /** Given where the bars are accounts. */
   xAxisAccounts?: readonly AxisAccount[];
@@ -38,11 +38,11 @@ const MAX_MOVING = 20;
 const MAX_TOOLTIP_LINES = 12;
 
 /** The largest groups of several bills as columns, each stacked by bill. */
-export function PBillStackedBar({ vIzoze, kind, currency, xAxisAccounts }: PBillStackedBarProps) {
+export function PBillStackedBar({ vIzoze, metric, currency, xAxisAccounts }: PBillStackedBarProps) {
   const { t } = useTranslation('bills');
   const theme = useChartTheme();
   const { colors, grid, axisTick, cursorFill } = theme;
-  const { bars, series } = useMemo(() => stackedBars(vIzoze, kind), [vIzoze, kind]);
+  const { bars, series } = useMemo(() => stackedBars(vIzoze, metric), [vIzoze, metric]);
   const accounts = useMemo(
     () => xAxisAccounts && new Map(xAxisAccounts.map(account => [account.name, account])),
     [xAxisAccounts],

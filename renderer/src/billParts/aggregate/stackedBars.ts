@@ -22,23 +22,23 @@ export interface StackedBar {
 
 const MAX_BARS = 20;
 
-const costsOf = ({ groups }: StackedRecord, kind: Metric) =>
-  (groups ?? []).reduce((sum, group) => sum + Math.max(0, group[kind]?.curr?.total ?? 0), 0);
+const costsOf = ({ groups }: StackedRecord, metric: Metric) =>
+  (groups ?? []).reduce((sum, group) => sum + Math.max(0, group[metric]?.curr?.total ?? 0), 0);
 
 /** The order in which all charts of a view colour the records, so that each keeps its colour from chart to chart. */
-export const largestFirst = <Record extends StackedRecord>(records: readonly Record[], kind: Metric): Record[] =>
+export const largestFirst = <Record extends StackedRecord>(records: readonly Record[], metric: Metric): Record[] =>
   records
-    .map(record => ({ record, costs: costsOf(record, kind) }))
+    .map(record => ({ record, costs: costsOf(record, metric) }))
     .toSorted((one, other) => other.costs - one.costs)
     .map(({ record }) => record);
 
 /** The largest groups of several records, and the records that have something in them. */
-export function stackedBars(records: readonly StackedRecord[], kind: Metric) {
+export function stackedBars(records: readonly StackedRecord[], metric: Metric) {
   const found = new Map<string, StackedBar>();
   for (const { id, groups } of records) {
     for (const group of groups ?? []) {
       const category = groupKeyLabel(group.groupKey);
-      const amount = group[kind]?.curr?.total ?? 0;
+      const amount = group[metric]?.curr?.total ?? 0;
       let bar = found.get(category);
       if (!bar) found.set(category, (bar = { category, total: 0, amounts: new Map(), costs: 0, credits: 0 }));
       bar.total += amount;

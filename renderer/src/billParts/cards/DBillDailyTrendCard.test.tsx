@@ -48,7 +48,7 @@ test.each<{ case: string; props: Partial<DBillDailyTrendCardProps>; shows: strin
       rows: [day('01', 5)],
       forecastRows: [expected('12', 4)],
       selectedDay: '2024-03-10',
-      billType: 'invoice',
+      metric: 'invoice',
       compareMetrics: true,
     },
     shows: 'Cost trendPaymentInvoiceForecastToday 03-10',

@@ -48,7 +48,7 @@ export interface DBillDailyTrendCardProps {
   /** Offered with the error. */
   onRetry?: () => unknown;
   hideDateLabels?: boolean;
-  billType?: Metric;
+  metric?: Metric;
   /** Draws the other metric as well. */
   compareMetrics?: boolean;
 }
@@ -68,7 +68,7 @@ export function DBillDailyTrendCard({
   error,
   onRetry,
   hideDateLabels = false,
-  billType = 'payment',
+  metric = 'payment',
   compareMetrics = false,
 }: DBillDailyTrendCardProps) {
   const { t } = useTranslation('bills');
@@ -82,7 +82,7 @@ export function DBillDailyTrendCard({
   const showsToday = start <= today && today <= lastDay;
   const markedDay = points.some(({ date }) => date === selectedDay) && selectedDay !== today ? selectedDay : undefined;
   const hasForecast = points.some(({ paymentEST, invoiceEST }) => paymentEST !== null || invoiceEST !== null);
-  const shown = [billType, estimateKey(billType), ...(compareMetrics ? [otherMetric(billType)] : [])] as const;
+  const shown = [metric, estimateKey(metric), ...(compareMetrics ? [otherMetric(metric)] : [])] as const;
   const hasData = points.some(point => shown.some(field => point[field] !== null));
 
   const title = t('billOverview.briefView.costTrend');
@@ -97,12 +97,12 @@ export function DBillDailyTrendCard({
       className="h-full min-h-64"
       actions={
         <ul className="flex flex-wrap items-center gap-x-4 text-caption text-muted-foreground">
-          {(compareMetrics ? (['payment', 'invoice'] as const) : [billType]).map(metric => {
-            const isMain = metric === billType;
+          {(compareMetrics ? (['payment', 'invoice'] as const) : [metric]).map(each => {
+            const isMain = each === metric;
             return (
-              <li key={metric} className={cn('flex items-center gap-1.5', isMain && 'font-medium text-foreground')}>
+              <li key={each} className={cn('flex items-center gap-1.5', isMain && 'font-medium text-foreground')}>
                 <LineSample dashed={!isMain} muted={!isMain} />
-                {t(METRIC_LEGENDS[metric])}
+                {t(METRIC_LEGENDS[each])}
               </li>
             );
           })}
@@ -124,7 +124,7 @@ export function DBillDailyTrendCard({
           <TrendChart
             points={points}
             currency={currency}
-            billType={billType}
+            metric={metric}
             compareMetrics={compareMetrics}
             hasForecast={hasForecast}
             today={showsToday ? today : undefined}
@@ -146,7 +146,7 @@ export function DBillDailyTrendCard({
 interface TrendChartProps {
   points: DailyTrendPoint[];
   currency: string;
-  billType: Metric;
+  metric: Metric;
   compareMetrics: boolean;
   hasForecast: boolean;
   today: string | undefined;
@@ -155,13 +155,13 @@ interface TrendChartProps {
 
 /** Drawing it costs far more than comparing what it is given: the page around it is drawn at every word of the engine's. */
 const TrendChart = memo(function TrendChart(props: TrendChartProps) {
-  const { points, currency, billType, compareMetrics, hasForecast, today, markedDay } = props;
+  const { points, currency, metric, compareMetrics, hasForecast, today, markedDay } = props;
   const theme = useChartTheme();
   const gradient = useId();
   const accent = theme.colors[0];
   const tick = { fontSize: AXIS_TICK_FONT_SIZE, fill: theme.axisTick };
-  const forecast = useMemo(() => dailyForecast(points, billType), [points, billType]);
-  const peak = peakOf(points, billType);
+  const forecast = useMemo(() => dailyForecast(points, metric), [points, metric]);
+  const peak = peakOf(points, metric);
   // With round ends a day between two gaps shows as a point.
   const line = { connectNulls: false, strokeLinecap: 'round' } as const;
   const dashed = { ...line, dot: false, activeDot: false, isAnimationActive: false, strokeDasharray: '3 5' } as const;
@@ -186,7 +186,7 @@ const TrendChart = memo(function TrendChart(props: TrendChartProps) {
         <Tooltip
           {...tooltipLayer}
           cursor={{ stroke: theme.axisTick, strokeDasharray: '3 3' }}
-          content={<DailyTrendTooltip currency={currency} billType={billType} compareMetrics={compareMetrics} />}
+          content={<DailyTrendTooltip currency={currency} metric={metric} compareMetrics={compareMetrics} />}
         />
         {today && <ReferenceLine x={today} stroke={theme.axisTick} strokeDasharray="2 3" />}
         {markedDay && <ReferenceLine x={markedDay} stroke={accent} strokeDasharray="4 3" />}
@@ -194,7 +194,7 @@ const TrendChart = memo(function TrendChart(props: TrendChartProps) {
           <Line
             {...dashed}
             type="monotone"
-            dataKey={otherMetric(billType)}
+            dataKey={otherMetric(metric)}
             stroke={theme.axisTick}
             strokeOpacity={0.7}
             strokeWidth={1.5}
@@ -205,7 +205,7 @@ const TrendChart = memo(function TrendChart(props: TrendChartProps) {
           // Areas usually lie under all lines.
           zIndex={DefaultZIndexes.line + 1}
           type="monotone"
-          dataKey={billType}
+          dataKey={metric}
           stroke={accent}
           strokeWidth={2}
           fill={`url(#${gradient})`}

@@ -10,7 +10,7 @@ import { METRIC_LEGENDS, otherMetric } from './metricLegends.ts';
 
 type DailyTrendTooltipProps = Pick<TooltipState, 'active' | 'payload'> & {
   currency: string;
-  billType?: Metric;
+  metric?: Metric;
   compareMetrics?: boolean;
 };
 
@@ -19,22 +19,22 @@ export function DailyTrendTooltip({
   active,
   payload,
   currency,
-  billType = 'payment',
+  metric = 'payment',
   compareMetrics = false,
 }: DailyTrendTooltipProps) {
   const { t } = useTranslation('bills');
   const point = payload?.[0]?.payload as DailyTrendPoint | undefined;
   if (!active || !point) return null;
-  const metrics = compareMetrics ? [billType, otherMetric(billType)] : [billType];
+  const metrics = compareMetrics ? [metric, otherMetric(metric)] : [metric];
   return (
     <TooltipBox heading={point.forecast ? `${point.date} · ${t('subscriptionCalendar.forecast')}` : point.date}>
-      {metrics.map(metric => {
-        const amount = point[point.forecast ? estimateKey(metric) : metric];
-        const isMain = metric === billType;
+      {metrics.map(each => {
+        const amount = point[point.forecast ? estimateKey(each) : each];
+        const isMain = each === metric;
         return (
-          <div key={metric} className="flex items-center gap-2">
+          <div key={each} className="flex items-center gap-2">
             <LineSample dashed={!isMain} muted={!isMain} />
-            <span className="flex-1 text-muted-foreground">{t(METRIC_LEGENDS[metric])}</span>
+            <span className="flex-1 text-muted-foreground">{t(METRIC_LEGENDS[each])}</span>
             <span className={isMain ? 'tnum pl-3 font-semibold' : 'tnum pl-3'}>
               {amount === null ? '—' : formatCurrency(amount, currency)}
             </span>

@@ -16,9 +16,9 @@ export function ChargeItemPie({
   groups,
   ranked,
   currency,
-  kind,
+  metric,
   itemsTitle,
-}: ChargeItemShares & { kind: Metric; itemsTitle?: string | undefined }) {
+}: ChargeItemShares & { metric: Metric; itemsTitle?: string | undefined }) {
   const { t } = useTranslation('bills');
   const { colors, axisTick } = useChartTheme();
   const colorAt = (index: number) => colors[index % colors.length]!;
@@ -33,7 +33,7 @@ export function ChargeItemPie({
   return (
     <NestedPie
       groups={shown}
-      metric={kind}
+      metric={metric}
       currency={currency}
       legends={[
         { title: t('pbill.group'), items: entries },

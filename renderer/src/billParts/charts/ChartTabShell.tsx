@@ -104,7 +104,7 @@ export function ChartTabShell(props: ChartTabShellProps) {
       <GroupChargeItemChart
         key={metric}
         rows={rows}
-        kind={metric}
+        metric={metric}
         currency={currency}
         chartType={groupType}
         drill={{

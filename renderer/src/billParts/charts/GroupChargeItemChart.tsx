@@ -25,7 +25,7 @@ export interface ChartDrill extends BillFilters {
 
 interface GroupChargeItemChartProps {
   rows: readonly UsageChartRow[];
-  kind: Metric;
+  metric: Metric;
   currency: string;
   /** "bar", "pie" or "treemap". */
   chartType: string;
@@ -40,7 +40,7 @@ interface GroupChargeItemChartProps {
 /** How a bill's groups split into charge items. */
 export function GroupChargeItemChart({
   rows,
-  kind,
+  metric,
   currency,
   chartType,
   showDelta = true,
@@ -49,7 +49,7 @@ export function GroupChargeItemChart({
 }: GroupChargeItemChartProps) {
   const { t } = useTranslation('bills');
   const [pick, setPick] = useState<TreemapPick | null>(null);
-  const groups = useMemo(() => aggregate(rows, kind, showDelta), [rows, kind, showDelta]);
+  const groups = useMemo(() => aggregate(rows, metric, showDelta), [rows, metric, showDelta]);
   const ranked = useMemo(() => rankChargeItems(groups), [groups]);
   const isBars = chartType !== 'pie' && chartType !== 'treemap';
   if (!groups.some(({ total }) => isBars || total > EPSILON)) {
@@ -57,7 +57,7 @@ export function GroupChargeItemChart({
   }
   const shares = { groups, ranked, currency };
   if (isBars) return <ChargeItemBars {...shares} />;
-  if (chartType === 'pie') return <ChargeItemPie {...shares} kind={kind} itemsTitle={itemsTitle} />;
+  if (chartType === 'pie') return <ChargeItemPie {...shares} metric={metric} itemsTitle={itemsTitle} />;
   return (
     <>
       <NestedTreemap

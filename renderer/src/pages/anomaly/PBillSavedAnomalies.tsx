@@ -35,13 +35,13 @@ interface PBillSavedAnomaliesProps {
   checking: boolean;
   /** Why they couldn't be. */
   coverageError?: string | null | undefined;
-  kind?: Metric;
+  metric?: Metric;
   /** In which an account's anomalies are shown; by default as the address says. */
   currency?: string;
 }
 
 /** Points to the accounts with the most anomalies of a period. */
-export function PBillSavedAnomalies({ kind = 'payment', ...props }: PBillSavedAnomaliesProps) {
+export function PBillSavedAnomalies({ metric = 'payment', ...props }: PBillSavedAnomaliesProps) {
   const { t } = useTranslation('bills');
   return (
     <Card className="gap-0 py-0">
@@ -51,7 +51,7 @@ export function PBillSavedAnomalies({ kind = 'payment', ...props }: PBillSavedAn
       >
         <HelpTip text={t('aggregateBrief.savedAnomaliesHelp')} />
       </CardHeading>
-      {kind === 'invoice' ? <Note>{t('aggregateBrief.noInvoiceSummary')}</Note> : <Highlights {...props} />}
+      {metric === 'invoice' ? <Note>{t('aggregateBrief.noInvoiceSummary')}</Note> : <Highlights {...props} />}
     </Card>
   );
 }

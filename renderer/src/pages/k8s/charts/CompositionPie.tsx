@@ -9,11 +9,11 @@ import { groupColors } from './groupColors.ts';
 interface CompositionPieProps {
   groups: readonly TreemapGroup[];
   currency: string;
-  kind: Metric;
+  metric: Metric;
 }
 
 /** Groups in the inner ring, and what each consists of around it. */
-export function CompositionPie({ groups, currency, kind }: CompositionPieProps) {
+export function CompositionPie({ groups, currency, metric }: CompositionPieProps) {
   const { t } = useTranslation('k8s');
   const { colors } = useChartTheme();
   const shown = foldGroups(groups, t('charts.others'));
@@ -27,7 +27,7 @@ export function CompositionPie({ groups, currency, kind }: CompositionPieProps) 
     <NestedPie
       groups={entries}
       outerOpacity={0.7}
-      metric={kind}
+      metric={metric}
       currency={currency}
       legends={[
         { items: entries.map(({ name, value, fill }, index) => ({ key: `${index}`, name, value, color: fill })) },

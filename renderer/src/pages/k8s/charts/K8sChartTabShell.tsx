@@ -35,14 +35,14 @@ export function K8sChartTabShell(props: K8sChartTabShellProps) {
   const { month, day, currency, groupBy, labelKey } = props;
   const { t } = useTranslation('k8s');
   const [tab, setTab] = useState<(typeof CHART_TABS)[number]['id']>('composition');
-  const [kind, setKind] = useState<Metric>('payment');
+  const [metric, setMetric] = useState<Metric>('payment');
   const [groupType, setGroupType] = useState<GroupChartType>('treemap');
   const [trendType, setTrendType] = useState<TrendChartType>('bar');
   const bills = useK8sBills(props, day ? { granularity: 'daily', from: day, to: day } : { month });
   const rows = bills.data;
   const flow = useMemo(
-    () => (tab === 'flow' && rows ? buildSankey(rows, groupBy, labelKey, kind, t) : null),
-    [tab, rows, groupBy, labelKey, kind, t],
+    () => (tab === 'flow' && rows ? buildSankey(rows, groupBy, labelKey, metric, t) : null),
+    [tab, rows, groupBy, labelKey, metric, t],
   );
   const noData = t('empty.noBillData', { month: day ?? month });
 
@@ -56,7 +56,7 @@ export function K8sChartTabShell(props: K8sChartTabShellProps) {
     if (!rows?.length) return <ChartEmpty message={noData} />;
     // Spare capacity is a group like the others, though it consists of nothing.
     if (flow) return <SankeyView {...flow} align="left" currency={currency} emptyHint={noData} />;
-    return <K8sComposition {...{ rows, groupBy, labelKey, kind, currency, noData }} type={groupType} />;
+    return <K8sComposition {...{ rows, groupBy, labelKey, metric, currency, noData }} type={groupType} />;
   }
   return (
     <ChartPanel
@@ -65,7 +65,7 @@ export function K8sChartTabShell(props: K8sChartTabShellProps) {
       tabs={CHART_TABS}
       controls={
         <>
-          {tab === 'composition' && <KindToggle value={kind} onChange={setKind} />}
+          {tab === 'composition' && <KindToggle value={metric} onChange={setMetric} />}
           {tab === 'composition' && <GroupChartToggle value={groupType} onChange={setGroupType} />}
           {tab === 'trend' && <TrendTypeToggle value={trendType} onChange={setTrendType} />}
         </>

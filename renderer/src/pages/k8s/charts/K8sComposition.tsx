@@ -16,7 +16,7 @@ interface K8sCompositionProps {
   rows: readonly K8sBill[];
   groupBy: K8sGroupBy;
   labelKey: string;
-  kind: Metric;
+  metric: Metric;
   currency: string;
   type: GroupChartType;
   /** Stands in the place of a chart that has nothing to show. */
@@ -24,20 +24,20 @@ interface K8sCompositionProps {
 }
 
 /** Where a cluster's cost goes. */
-export function K8sComposition({ rows, groupBy, labelKey, kind, currency, type, noData }: K8sCompositionProps) {
+export function K8sComposition({ rows, groupBy, labelKey, metric, currency, type, noData }: K8sCompositionProps) {
   const { t } = useTranslation('k8s');
   const { colors } = useChartTheme();
   const isBars = type === 'bar';
   const bars = useMemo(
-    () => (isBars ? buildBars(rows, groupBy, labelKey, TOP_N, kind, t) : []),
-    [isBars, rows, groupBy, labelKey, kind, t],
+    () => (isBars ? buildBars(rows, groupBy, labelKey, TOP_N, metric, t) : []),
+    [isBars, rows, groupBy, labelKey, metric, t],
   );
   const groups = useMemo(
-    () => (isBars ? [] : buildTreemapGroups(rows, groupBy, labelKey, kind, t)),
-    [isBars, rows, groupBy, labelKey, kind, t],
+    () => (isBars ? [] : buildTreemapGroups(rows, groupBy, labelKey, metric, t)),
+    [isBars, rows, groupBy, labelKey, metric, t],
   );
   if (!bars.length && !groups.length) return <ChartEmpty message={noData} />;
-  if (type === 'pie') return <CompositionPie groups={groups} currency={currency} kind={kind} />;
+  if (type === 'pie') return <CompositionPie groups={groups} currency={currency} metric={metric} />;
   if (type === 'treemap') return <NestedTreemap groups={groups} currency={currency} />;
   const names = bars.map(({ name }) => name);
   const fills = groupColors(names, idleLabel(t), colors);

@@ -20,7 +20,7 @@ interface K8sTrendStackedProps extends K8sScope, K8sSpan {
   groupBy: K8sGroupBy;
   labelKey: string;
   chartType: TrendChartType;
-  kind?: Metric;
+  metric?: Metric;
 }
 
 const dayOfMonth = (day: string) => day.slice(8);
@@ -28,11 +28,11 @@ const monthOf = (day: string) => day.slice(0, 7);
 
 /** A cluster's largest groups day by day or month by month. */
 export function K8sTrendStacked(props: K8sTrendStackedProps) {
-  const { currency, groupBy, labelKey, granularity, from, to, chartType, kind = 'payment' } = props;
+  const { currency, groupBy, labelKey, granularity, from, to, chartType, metric = 'payment' } = props;
   const { t } = useTranslation('k8s');
   const { colors, axisTick } = useChartTheme();
   const { data, loading, error, refresh } = useK8sGroupedTrend(props, props, groupBy, labelKey);
-  const { series, rows } = useMemo(() => buildTrend(data ?? [], groupBy, kind, t), [data, groupBy, kind, t]);
+  const { series, rows } = useMemo(() => buildTrend(data ?? [], groupBy, metric, t), [data, groupBy, metric, t]);
   if (loading) return <ChartLoading />;
   if (error) return <ChartError message={error} onRetry={refresh} />;
   if (!rows.length) return <ChartEmpty message={t('empty.noBillData', { month: `${from} ~ ${to}` })} />;

@@ -27,13 +27,13 @@ export function buildSankey(
   rows: readonly K8sBill[],
   groupBy: K8sGroupBy,
   labelKey: string,
-  kind: Metric,
+  metric: Metric,
   t: TFunction<'k8s'>,
 ): SankeyGraph {
   const idle = idleLabel(t);
   const totals = { group: new Map<string, number>(), item: new Map<string, number>() };
   const flows = rows.flatMap((row): Flow[] => {
-    const value = payOf(row, kind);
+    const value = payOf(row, metric);
     if (value <= EPSILON) return [];
     const group = primaryKey(row, groupBy, labelKey, t);
     if (group === idle) return [{ value, group }];

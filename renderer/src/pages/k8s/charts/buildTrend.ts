@@ -7,8 +7,8 @@ import { trendGroupName } from '../groupKeys.ts';
 /** Series that keep their names. */
 export const MAX_SERIES = 8;
 
-export const trendAmount = (point: K8sGroupedTrendPoint, kind: Metric) =>
-  (kind === 'invoice' ? point.invoice : point.total) ?? 0;
+export const trendAmount = (point: K8sGroupedTrendPoint, metric: Metric) =>
+  (metric === 'invoice' ? point.invoice : point.total) ?? 0;
 
 export interface GroupedTrend {
   /** Names, largest first; what has no series of its own comes last. */
@@ -19,13 +19,13 @@ export interface GroupedTrend {
 export function buildTrend(
   points: readonly K8sGroupedTrendPoint[],
   groupBy: K8sGroupBy,
-  kind: Metric,
+  metric: Metric,
   t: TFunction<'k8s'>,
 ): GroupedTrend {
   const totals = new Map<string, number>();
   for (const point of points) {
     const name = trendGroupName(point, groupBy, t);
-    totals.set(name, (totals.get(name) ?? 0) + trendAmount(point, kind));
+    totals.set(name, (totals.get(name) ?? 0) + trendAmount(point, metric));
   }
   const ranked = [...totals].sort(([, one], [, other]) => other - one).map(([name]) => name);
   const places = new Map(ranked.map((name, rank) => [name, Math.min(rank, MAX_SERIES)]));
@@ -36,7 +36,7 @@ export function buildTrend(
   for (const point of points) {
     let values = rows.get(point.timestamp);
     if (!values) rows.set(point.timestamp, (values = series.map(() => 0)));
-    values[places.get(trendGroupName(point, groupBy, t))!]! += trendAmount(point, kind);
+    values[places.get(trendGroupName(point, groupBy, t))!]! += trendAmount(point, metric);
   }
   return {
     series,

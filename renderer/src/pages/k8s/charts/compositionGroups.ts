@@ -8,7 +8,7 @@ import { primaryKey, secondaryKey } from '../groupKeys.ts';
 /** As many columns as have room for their names. */
 export const TOP_N = 20;
 
-export const payOf = (row: K8sBill, kind: Metric) => row[kind]?.curr?.total ?? 0;
+export const payOf = (row: K8sBill, metric: Metric) => row[metric]?.curr?.total ?? 0;
 
 const byValue = (one: { value: number }, other: { value: number }) => other.value - one.value;
 
@@ -18,13 +18,13 @@ export function buildBars(
   groupBy: K8sGroupBy,
   labelKey: string,
   top: number,
-  kind: Metric,
+  metric: Metric,
   t: TFunction<'k8s'>,
 ): { name: string; value: number }[] {
   const sums = new Map<string, number>();
   for (const row of rows) {
     const name = primaryKey(row, groupBy, labelKey, t);
-    sums.set(name, (sums.get(name) ?? 0) + payOf(row, kind));
+    sums.set(name, (sums.get(name) ?? 0) + payOf(row, metric));
   }
   return Array.from(sums, ([name, value]) => ({ name, value }))
     .sort(byValue)
@@ -36,13 +36,13 @@ export const buildTreemapGroups = (
   rows: readonly K8sBill[],
   groupBy: K8sGroupBy,
   labelKey: string,
-  kind: Metric,
+  metric: Metric,
   t: TFunction<'k8s'>,
 ): TreemapGroup[] =>
   addUp(
     rows.map(row => ({
       group: primaryKey(row, groupBy, labelKey, t),
       item: secondaryKey(row, groupBy, t),
-      value: payOf(row, kind),
+      value: payOf(row, metric),
     })),
   );

@@ -19,18 +19,18 @@ export function K8sTrendChartShell(props: K8sTrendProps) {
   const { granularity, from, to, currency, groupBy, labelKey } = props;
   const { t } = useTranslation('k8s');
   const [tab, setTab] = useState<'composition' | 'trend'>('composition');
-  const [kind, setKind] = useState<Metric>('payment');
+  const [metric, setMetric] = useState<Metric>('payment');
   const [trendType, setTrendType] = useState<TrendChartType>('bar');
   const [shareType, setShareType] = useState<GroupChartType>('treemap');
   const { data, loading, error, refresh } = useK8sGroupedTrend(props, props, groupBy, labelKey);
-  const groups = useMemo(() => shareGroups(data ?? [], groupBy, kind, t), [data, groupBy, kind, t]);
+  const groups = useMemo(() => shareGroups(data ?? [], groupBy, metric, t), [data, groupBy, metric, t]);
 
   function chart() {
-    if (tab === 'trend') return <K8sTrendStacked {...props} chartType={trendType} kind={kind} />;
+    if (tab === 'trend') return <K8sTrendStacked {...props} chartType={trendType} metric={metric} />;
     if (loading) return <ChartLoading />;
     if (error) return <ChartError message={error} onRetry={refresh} />;
     if (!groups.length) return <ChartEmpty message={t('empty.noBillData', { month: `${from} ~ ${to}` })} />;
-    return <ShareChart groups={groups} type={shareType} currency={currency} kind={kind} />;
+    return <ShareChart groups={groups} type={shareType} currency={currency} metric={metric} />;
   }
   return (
     <ChartPanel
@@ -43,7 +43,7 @@ export function K8sTrendChartShell(props: K8sTrendProps) {
       keepTabs
       controls={
         <>
-          <KindToggle value={kind} onChange={setKind} />
+          <KindToggle value={metric} onChange={setMetric} />
           {tab === 'trend' ? (
             <TrendTypeToggle value={trendType} onChange={setTrendType} />
           ) : (

@@ -14,14 +14,14 @@ interface ShareChartProps {
   groups: readonly TreemapGroup[];
   type: GroupChartType;
   currency: string;
-  kind: Metric;
+  metric: Metric;
 }
 
 /** How a range's cost divides among its groups. */
-export function ShareChart({ groups, type, currency, kind }: ShareChartProps) {
+export function ShareChart({ groups, type, currency, metric }: ShareChartProps) {
   const { t } = useTranslation('k8s');
   const { colors } = useChartTheme();
-  if (type === 'pie') return <CompositionPie groups={groups} currency={currency} kind={kind} />;
+  if (type === 'pie') return <CompositionPie groups={groups} currency={currency} metric={metric} />;
   if (type === 'treemap') return <NestedTreemap groups={groups} currency={currency} />;
   const shown = groups.slice(0, TOP_N);
   const names = shown.map(({ name }) => name);

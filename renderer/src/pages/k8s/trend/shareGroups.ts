@@ -10,14 +10,14 @@ import { trendGroupName, trendItemName } from '../groupKeys.ts';
 export const shareGroups = (
   points: readonly K8sGroupedTrendPoint[],
   groupBy: K8sGroupBy,
-  kind: Metric,
+  metric: Metric,
   t: TFunction<'k8s'>,
 ): TreemapGroup[] =>
   addUp(
     points.map(point => ({
       group: trendGroupName(point, groupBy, t),
       item: trendItemName(point, groupBy, t),
-      value: trendAmount(point, kind),
+      value: trendAmount(point, metric),
     })),
   );
 

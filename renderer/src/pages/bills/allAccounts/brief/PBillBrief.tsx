@@ -26,7 +26,7 @@ interface PBillBriefProps {
   /** First and last day. */
   start: string;
   end: string;
-  kind: Metric;
+  metric: Metric;
   /** Above charts and tables, which say the rest. */
   explorer: boolean;
   onExplore: () => void;
@@ -38,20 +38,30 @@ const NO_BILLS: PBill[] = [];
 const accountsOf = (bills: readonly PBill[]) => bills.flatMap(bill => bill.vIzoze ?? []);
 
 /** What all accounts cost in a period, and when. */
-export function PBillBrief({ pbill, buckets, calendar, daily, start, end, kind, explorer, ...props }: PBillBriefProps) {
+export function PBillBrief({
+  pbill,
+  buckets,
+  calendar,
+  daily,
+  start,
+  end,
+  metric,
+  explorer,
+  ...props
+}: PBillBriefProps) {
   const { currency } = pbill;
   const { month, setMonth, isWindow, isWhole } = calendar;
   const months = { start: start.slice(0, 7), end: end.slice(0, 7) };
   const monthly = useAccountTotals({ granularity: 'monthly', timePeriod: months }, currency, !isWhole);
 
   const dailyBills = daily.data ?? NO_BILLS;
-  const days = useMemo(() => homeDaily(dailyBills, kind), [dailyBills, kind]);
+  const days = useMemo(() => homeDaily(dailyBills, metric), [dailyBills, metric]);
   const reference = useMemo(
     () => accountsOf(isWhole ? buckets : (monthly.data ?? NO_BILLS)),
     [isWhole, buckets, monthly.data],
   );
   const asOf = useToday();
-  const estimate = backendRangeEstimate(buckets, dailyBills, kind, start, end, asOf);
+  const estimate = backendRangeEstimate(buckets, dailyBills, metric, start, end, asOf);
   const referenceError = isWhole ? null : monthly.error;
   const referenceLoading = !isWhole && monthly.loading;
   return (
@@ -59,8 +69,8 @@ export function PBillBrief({ pbill, buckets, calendar, daily, start, end, kind, 
       <AggregateBriefPanel
         bill={pbill}
         previous={props.previous}
-        accounts={homeAccounts(pbill, kind)}
-        referenceAccounts={homeAccounts({ vIzoze: reference }, kind)}
+        accounts={homeAccounts(pbill, metric)}
+        referenceAccounts={homeAccounts({ vIzoze: reference }, metric)}
         referenceLoading={referenceLoading}
         referenceError={referenceError}
         daily={days}
@@ -70,11 +80,11 @@ export function PBillBrief({ pbill, buckets, calendar, daily, start, end, kind, 
         start={start}
         end={end}
         currency={currency}
-        metric={kind}
+        metric={metric}
         periodEstimate={estimate?.total ?? null}
-        forecastPartial={partialForecasts(buckets, reference, kind, asOf.slice(0, 7)).size > 0}
+        forecastPartial={partialForecasts(buckets, reference, metric, asOf.slice(0, 7)).size > 0}
         explorer={explorer}
-        sideCard={explorer && <PBillProviderTopCard pbill={pbill} kind={kind} periodLabel={props.periodLabel} />}
+        sideCard={explorer && <PBillProviderTopCard pbill={pbill} metric={metric} periodLabel={props.periodLabel} />}
         calendarMonth={month}
         onCalendarMonthChange={setMonth}
         dailyWindowOnly={isWindow}
@@ -85,7 +95,7 @@ export function PBillBrief({ pbill, buckets, calendar, daily, start, end, kind, 
             forecast={day.forecast}
             accounts={day.forecast ? day.forecastAccounts : day.accounts}
             currency={currency}
-            metric={kind}
+            metric={metric}
             onClose={onClose}
           />
         )}
@@ -94,7 +104,7 @@ export function PBillBrief({ pbill, buckets, calendar, daily, start, end, kind, 
         <>
           <PBillBreakdownCards
             pbill={pbill}
-            metric={kind}
+            metric={metric}
             thirdCard={
               <PBillSavedAnomalies
                 accounts={reference}
@@ -102,7 +112,7 @@ export function PBillBrief({ pbill, buckets, calendar, daily, start, end, kind, 
                 end={end}
                 checking={referenceLoading}
                 coverageError={referenceError}
-                kind={kind}
+                metric={metric}
               />
             }
           />

@@ -13,11 +13,11 @@ interface ServiceShare {
 const MAX_SERVICES = 10;
 
 /** The services of several bills, largest first, each with the bills that it is in; the small ones of many are one. */
-export function nestedShares(records: readonly StackedRecord[], kind: Metric, others: string) {
+export function nestedShares(records: readonly StackedRecord[], metric: Metric, others: string) {
   const found = new Map<string, ServiceShare>();
   records.forEach(({ groups }, record) => {
     for (const group of groups ?? []) {
-      const value = group[kind]?.curr?.total ?? 0;
+      const value = group[metric]?.curr?.total ?? 0;
       const name = groupKeyLabel(group.groupKey);
       let service = found.get(name);
       if (!service) found.set(name, (service = { name, total: 0, parts: [] }));

@@ -4,17 +4,17 @@ import type { ABill, Metric, PBill } from '#common/billRecords.ts';
 export function partialForecasts(
   buckets: readonly PBill[],
   reference: readonly ABill[],
-  kind: Metric,
+  metric: Metric,
   month: string,
 ): Set<string> {
   const expected = new Set(
-    reference.filter(account => !account.noData && (account[kind]?.curr?.total ?? 0) > 0).map(({ id }) => id),
+    reference.filter(account => !account.noData && (account[metric]?.curr?.total ?? 0) > 0).map(({ id }) => id),
   );
   return new Set(
     buckets
       .filter(({ timestamp }) => timestamp.length === 7 && timestamp > month)
       .filter(({ vIzoze }) => {
-        const known = (vIzoze ?? []).filter(account => !account.noData || (account[kind]?.est?.total ?? 0) > 0);
+        const known = (vIzoze ?? []).filter(account => !account.noData || (account[metric]?.est?.total ?? 0) > 0);
         return !expected.isSubsetOf(new Set(known.map(({ id }) => id)));
       })
       .map(({ timestamp }) => timestamp),

@@ -20,7 +20,7 @@ const byAccount = ({ vIzoze, ...bill }: PBill, names: ReadonlyMap<string, string
 /** A range of all accounts as points of a trend, each with its dearest accounts. */
 export function pbillTrendPoints(
   buckets: readonly PBill[],
-  kind: Metric,
+  metric: Metric,
   asOf: string,
   labels: { others: string; partial: string },
 ): TrendPoint[] {
@@ -28,10 +28,10 @@ export function pbillTrendPoints(
   const begun = buckets.filter(({ timestamp }) => timestamp.slice(0, 7) <= month);
   const reference = begun.flatMap(({ vIzoze }) => vIzoze ?? []);
   const names = distinctNames(buckets.flatMap(({ vIzoze }) => vIzoze ?? []));
-  const partial = partialForecasts(buckets, reference, kind, month);
+  const partial = partialForecasts(buckets, reference, metric, month);
   return trendPoints(
     buckets.map(bucket => byAccount(bucket, names)),
-    kind,
+    metric,
     asOf,
     labels.others,
   ).map((point, index) => {

@@ -85,7 +85,7 @@ export function DBillCharts({ bill, buckets, billed, isRange, granularity, metri
       return (
         <PBillStackedBar
           vIzoze={bars}
-          kind={metric}
+          metric={metric}
           currency={currency}
           {...(tab === 'account' && {
             xAxisAccounts: Array.from(accounts, ([name, { accountId: id, accountType }]) => ({
@@ -97,12 +97,12 @@ export function DBillCharts({ bill, buckets, billed, isRange, granularity, metri
         />
       );
     }
-    if (tab === 'account') return <DBillNestedPie vIzoze={entries} kind={metric} currency={currency} />;
+    if (tab === 'account') return <DBillNestedPie vIzoze={entries} metric={metric} currency={currency} />;
     if (isRange) return <UnitPie buckets={billed} metric={metric} currency={currency} />;
     return (
       <DBillNestedPie
         vIzoze={entries}
-        kind={metric}
+        metric={metric}
         currency={currency}
         innerLabel={t('allocation.chartUnit')}
         outerLabel={t('pbill.group')}

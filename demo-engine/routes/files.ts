@@ -250,8 +250,8 @@ const withoutTokens = (settings: unknown): unknown =>
 const total = (blanks: number, bill: Parameters<typeof billCells>[0] | undefined): (Cell | Money)[] =>
   bill ? ['Total', ...Array<string>(blanks - 1).fill(''), ...billCells(bill)] : [];
 
-const spreadsheet = (name: string, month: string, rows: (Cell | Money)[][]) =>
-  fileAnswer(`${name} ${month}.xlsx`, excelType, workbook(month, rows));
+const spreadsheet = async (name: string, month: string, rows: (Cell | Money)[][]) =>
+  fileAnswer(`${name} ${month}.xlsx`, excelType, await workbook(month, rows));
 
 /** The file in a form that holds nothing else. */
 function uploadedFile(body: Buffer): { name: string; content: Buffer } {

@@ -99,7 +99,6 @@ export function GroupRowsTable({
         onRefresh={onRefresh}
         refreshing={refreshing}
         refreshSuccessMessage={t('management.refreshSuccess')}
-        refreshErrorMessage={t('management.saveFailed')}
         footer={<DataTablePagination table={table} />}
       />
     </div>

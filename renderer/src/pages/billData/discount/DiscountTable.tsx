@@ -72,7 +72,6 @@ export function DiscountTable({ account }: { account: ProvAccount }) {
         onRefresh={read.refresh}
         refreshing={read.refreshing}
         refreshSuccessMessage={t('management.refreshSuccess')}
-        refreshErrorMessage={t('management.saveFailed')}
         toolbarExtra={
           <Button
             size="sm"

@@ -117,7 +117,6 @@ export function BillOverrideTable({ account, month, groupBy, filterDimensions, f
           onRefresh={read.refresh}
           refreshing={read.refreshing}
           refreshSuccessMessage={t('management.refreshSuccess')}
-          refreshErrorMessage={t('management.saveFailed')}
           toolbarExtra={
             <>
               {count > 0 && (

@@ -43,7 +43,6 @@ export function PBillAccountTable({ accounts, currency, detail, toolbar = true, 
       searchText={idAndAmounts}
       empty={t('pbill.noAccounts')}
       refreshSuccessMessage={t('management.refreshSuccess')}
-      refreshErrorMessage={t('management.saveFailed')}
       {...(detail && {
         renderDetail: ({ id }: BillRow) => <PBillAccountDetail accountId={id} currency={currency} {...detail} />,
       })}

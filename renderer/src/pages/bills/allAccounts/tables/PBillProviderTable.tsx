@@ -37,7 +37,6 @@ export function PBillProviderTable({ accounts, currency, detail, ...table }: PBi
       searchText={search}
       empty={t('pbill.noAccounts')}
       refreshSuccessMessage={t('management.refreshSuccess')}
-      refreshErrorMessage={t('management.saveFailed')}
       renderDetail={({ bills }) => <ProviderDetailPanel accounts={bills} currency={currency} {...detail} />}
     />
   );

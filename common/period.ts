@@ -32,11 +32,9 @@ export function pad(value: number): string {
 }
 
 /** The local day of a moment. */
-export function fmt(date: Date): string {
+export function formatDate(date: Date): string {
   return `${formatMonth(date)}-${pad(date.getDate())}`;
 }
-
-export const formatDate = fmt;
 
 export function formatMonth(date: Date): string {
   return `${String(date.getFullYear()).padStart(4, '0')}-${pad(date.getMonth() + 1)}`;
@@ -49,7 +47,7 @@ export function parse(date: string): Date {
 }
 
 export function today(): string {
-  return fmt(new Date());
+  return formatDate(new Date());
 }
 
 export function currentMonth(): string {

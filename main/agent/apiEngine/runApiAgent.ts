@@ -11,7 +11,7 @@ import {
 import type { AgentEngineEvent } from '#bridge/agent.ts';
 import type { AgentRunOptions, ApiConfig } from '../engineRun.ts';
 import { govTools } from '../governance/govTools.ts';
-import { getCodexInstructions } from '../prompts/instructions.ts';
+import { getTesvoAgentPrompt } from '../prompts/instructions.ts';
 import { PLAN_PROMPT } from '../prompts/planPrompt.ts';
 import { agentLanguageInstruction, currencyPrompt, currentTimePrompt } from '../prompts/turnPrompts.ts';
 import { WRITE_PROMPT } from '../prompts/writePrompt.ts';
@@ -124,7 +124,7 @@ export async function completeOnceApi(
 
 function systemPrompt(guide: string, { language, currency }: AgentRunOptions): string {
   return [
-    getCodexInstructions(),
+    getTesvoAgentPrompt(),
     PLAN_PROMPT,
     guide && `\n\n[QAN MCP tool workflow]\n${guide}`,
     WRITE_PROMPT,

@@ -2,7 +2,7 @@ import { once } from 'node:events';
 import { linkSync, mkdirSync, rmSync, statSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { writeFileSafely } from '../../files.ts';
-import { getCodexInstructions } from '../prompts/instructions.ts';
+import { getTesvoAgentPrompt } from '../prompts/instructions.ts';
 import { PLAN_PROMPT } from '../prompts/planPrompt.ts';
 import { currentTimePrompt } from '../prompts/turnPrompts.ts';
 import { WRITE_PROMPT } from '../prompts/writePrompt.ts';
@@ -80,7 +80,7 @@ export class CodexHome {
     writeFileSafely(join(folder, 'config.toml'), config, 0o600);
     const instructions = completion
       ? COMPLETION_INSTRUCTIONS
-      : getCodexInstructions() + PLAN_PROMPT + WRITE_PROMPT + currentTimePrompt();
+      : getTesvoAgentPrompt() + PLAN_PROMPT + WRITE_PROMPT + currentTimePrompt();
     writeFileSafely(join(folder, 'AGENTS.md'), instructions);
     this.#linkSignIn();
     return { servers };

@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { Bar, BarChart, CartesianGrid, ReferenceArea, ResponsiveContainer, Tooltip, XAxis } from 'recharts';
 import type { Granularity, RBill, TimePeriod } from '#common/billRecords.ts';
 import { EPSILON } from '#common/money.ts';
+import type { ResourceChartSeries } from '#page/api/accountBillCalls.ts';
 import { ChartEmpty } from '#page/components/charts/ChartEmpty.tsx';
 import { AXIS_TICK_FONT_SIZE, CHART_MOTION, TIME_AXIS_TICKS } from '#page/components/charts/chartTheme.ts';
 import { formatAxisCurrency } from '#page/components/charts/axisTexts.ts';
@@ -12,11 +13,11 @@ import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
 import { ValueAxis } from '#page/components/charts/ValueAxis.tsx';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import { EstimationWhiskers } from './EstimationWhiskers.tsx';
-import { EST_COLOR, formatAxisLabel, historyPoints, isEstimation, type RBillChartMetric } from './historySeries.ts';
+import { EST_COLOR, formatAxisLabel, historyPoints, isEstimation } from './historySeries.ts';
 import { HistoryTooltip } from './HistoryTooltip.tsx';
 
 interface RBillHistoryStackedBarChartProps {
-  metrics: readonly RBillChartMetric[];
+  metrics: readonly ResourceChartSeries[];
   currency: string;
   granularity: Granularity;
   /** Gives the estimates where the metrics hold none. */

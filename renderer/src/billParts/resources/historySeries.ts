@@ -4,9 +4,6 @@ import { EPSILON } from '#common/money.ts';
 import type { ResourceChartSeries } from '#page/api/accountBillCalls.ts';
 import { isInvoiced } from './flattenChargeItemElements.ts';
 
-/** One series of a resource's history: a charge item, or the estimates. */
-export type RBillChartMetric = ResourceChartSeries;
-
 /** The orange of everything estimated in a resource's history. */
 export const EST_COLOR = '#d8601d';
 
@@ -18,7 +15,7 @@ export interface HistoryPoint {
   values: number[];
 }
 
-export const isEstimation = ({ groupName }: RBillChartMetric) => groupName.toLowerCase() === 'estimation';
+export const isEstimation = ({ groupName }: ResourceChartSeries) => groupName.toLowerCase() === 'estimation';
 
 export function formatAxisLabel(period: string, granularity: Granularity): string {
   return granularity === 'daily' ? period.slice(5, 10) || period : period.slice(0, 7);
@@ -27,7 +24,7 @@ export function formatAxisLabel(period: string, granularity: Granularity): strin
 const nameOf = ({ name, code }: ChargeItem) => name || code;
 
 /** What each charge item cost from day to day. Items that were never invoiced make no series of their own. */
-export function buildChargeItemPaymentMetrics(history: readonly RBill[]): RBillChartMetric[] {
+export function buildChargeItemPaymentMetrics(history: readonly RBill[]): ResourceChartSeries[] {
   const rows = history.toSorted(byTimestamp);
   const series = new Map<string, number[]>();
   for (const item of rows.flatMap(({ chargeItems }) => chargeItems ?? [])) {
@@ -51,7 +48,7 @@ export function buildChargeItemPaymentMetrics(history: readonly RBill[]): RBillC
 
 /** The estimates by axis label: the engine's own series, else those of the bills. */
 export function buildEstimationMap(
-  metrics: readonly RBillChartMetric[],
+  metrics: readonly ResourceChartSeries[],
   history: readonly RBill[],
   granularity: Granularity,
 ): Map<string, number> {
@@ -66,7 +63,7 @@ export function buildEstimationMap(
 
 /** The columns of the chart. A charge item may tell only of the periods in which there was any. */
 export function historyPoints(
-  metrics: readonly RBillChartMetric[],
+  metrics: readonly ResourceChartSeries[],
   history: readonly RBill[],
   granularity: Granularity,
 ): HistoryPoint[] {

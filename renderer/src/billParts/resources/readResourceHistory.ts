@@ -2,12 +2,13 @@ import { askEach } from '#common/askEach.ts';
 import type { Granularity, RBill, TimePeriod } from '#common/billRecords.ts';
 import { addDays, dailyTimePeriodForBillMonth, shiftMonth } from '#common/period.ts';
 import { bucketsOf, type RequestSegment } from '#common/segments.ts';
+import type { ResourceChartSeries } from '#page/api/accountBillCalls.ts';
 import { BillsService } from '#page/api/BillsService.ts';
-import { buildChargeItemPaymentMetrics, type RBillChartMetric } from './historySeries.ts';
+import { buildChargeItemPaymentMetrics } from './historySeries.ts';
 
 export interface ResourceHistory {
   rows: RBill[];
-  metrics: RBillChartMetric[];
+  metrics: ResourceChartSeries[];
 }
 
 interface HistoryRequest {

@@ -1,7 +1,7 @@
 // The engine keeps how many anomalies it found, for each account and month. Here they are counted for any span of days.
 import type { ABill } from '#common/billRecords.ts';
 import { supportsDailyCostData } from '#common/estimates.ts';
-import { fmt, monthEnd } from '#common/period.ts';
+import { formatDate, monthEnd } from '#common/period.ts';
 import { bucketsOf } from '#common/segments.ts';
 import type { AnomalyMonthSummary as SavedAnomalySummary } from '#page/api/accountBillCalls.ts';
 import type { ApiEnvelope } from '#page/api/apiRequest.ts';
@@ -97,7 +97,7 @@ function countOfMonth(summary: SavedAnomalySummary, start: string, end: string, 
 function isStale(summary: SavedAnomalySummary, asOf: string): boolean {
   const saved = savedAt(summary);
   if (Number.isNaN(saved)) return true;
-  const outdated = summary.month === asOf.slice(0, 7) && fmt(new Date(saved)) < asOf;
+  const outdated = summary.month === asOf.slice(0, 7) && formatDate(new Date(saved)) < asOf;
   return outdated || (Number(summary.count) > 0 && !completeDailyCounts(summary));
 }
 

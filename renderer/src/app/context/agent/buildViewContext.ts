@@ -32,8 +32,6 @@ export function buildAbillContext(input: AccountView): ViewContext {
   return { ...scope, period, view, groupBy, ...withFilters(filters), currency };
 }
 
-export const buildAbillRangeContext = buildAbillContext;
-
 export function buildPbillContext(
   input: View & {
     vIzoze: readonly ABill[];

@@ -4,7 +4,7 @@ import type { Unit } from '#page/api/organisationCalls.ts';
 import { cn } from '#page/components/classNames.ts';
 import { domainPath } from '#page/components/scopePaths.ts';
 import { useBillsScopeDrawer } from '#page/components/BillsScopeDrawerContext.ts';
-import { mountMatchesSearch, unitTreeNodeVisible } from './scopeSearch.ts';
+import { mountMatchesSearch, unitTreeMatchesSearch } from './scopeSearch.ts';
 import { ScopeTreeLink } from './ScopeTreeLink.tsx';
 import { TreeCaret } from '#page/components/tree/TreeCaret.tsx';
 import { TREE_BRANCH, TREE_ROW } from '#page/components/tree/treeRow.ts';
@@ -49,7 +49,7 @@ export function UnitTreeNode({ unit, depth, colorIndex, scope }: UnitTreeNodePro
   const leadsToActive = unit.id !== activeUnitId && findUnit(unit, activeUnitId) !== undefined;
   const [expanded, setExpanded] = useState(depth === 0 || leadsToActive);
   useOpenOnFind(query, setExpanded);
-  if (!unitTreeNodeVisible(unit, query)) return null;
+  if (!unitTreeMatchesSearch(unit, query)) return null;
   const foldable = treeHasChildren(unit);
   return (
     <>

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { i18n } from '#page/config/i18n.ts';
 import type { Unit } from '#page/api/organisationCalls.ts';
 import { normalizeSearchQuery } from '#page/components/normalizeSearchQuery.ts';
-import { accountMatchesSearch, sharedAccountMatchesSearch, unitTreeNodeVisible } from './scopeSearch.ts';
+import { accountMatchesSearch, sharedAccountMatchesSearch, unitTreeMatchesSearch } from './scopeSearch.ts';
 import { unitDotColor, unitDotColorMap } from './unitColors.ts';
 
 const unit = (id: string, shortName: string, children: Unit[] = [], mounts: Unit[] = []): Unit => ({
@@ -22,7 +22,7 @@ test.each([
   const down = unit('down', 'Web', [unit('u7', 'Production')]);
   const mount = unit('mount', 'Shared', [], [unit('lost+found', 'Other')]);
   const up = unit('up', 'Commerce', [down, mount, unit('beside', 'Finance')]);
-  const visible = [up, ...up.children!].filter(each => unitTreeNodeVisible(each, query));
+  const visible = [up, ...up.children!].filter(each => unitTreeMatchesSearch(each, query));
   expect(visible.map(({ id }) => id).join(' ')).toBe(found);
 });
 

@@ -25,15 +25,13 @@ export function mountMatchesSearch({ id, shortName, fullName }: Unit, query: str
 }
 
 /** Whether a cost centre, or anything below it, matches: then the way down to the match shows. */
-export function unitTreeNodeVisible(unit: Unit, query: string): boolean {
+export function unitTreeMatchesSearch(unit: Unit, query: string): boolean {
   return (
     mountMatchesSearch(unit, query) ||
-    Boolean(unit.children?.some(child => unitTreeNodeVisible(child, query))) ||
+    Boolean(unit.children?.some(child => unitTreeMatchesSearch(child, query))) ||
     Boolean(unit.mounts?.some(mount => mountMatchesSearch(mount, query)))
   );
 }
-
-export const unitTreeMatchesSearch = unitTreeNodeVisible;
 
 // Shared items are searched as one text, so that a query may span two of its words.
 const joined = (texts: readonly (string | undefined)[]) => texts.map(text => text ?? '').join(' ');

@@ -6,7 +6,7 @@ import type { BillFilters, Granularity, Metric } from '#common/billRecords.ts';
 import { supportsDailyCostData } from '#common/estimates.ts';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
-import { buildAbillRangeContext } from '#page/app/context/agent/buildViewContext.ts';
+import { buildAbillContext } from '#page/app/context/agent/buildViewContext.ts';
 import { filterTexts } from '#page/app/context/agent/filterTexts.ts';
 import { useAgentView } from '#page/app/context/agent/useAgentView.ts';
 import { AnomalyCard } from '#page/pages/anomaly/index.ts';
@@ -53,7 +53,7 @@ export function AccountBillsHistoryView({
 
   useAgentView(
     sorted.length > 0
-      ? buildAbillRangeContext({
+      ? buildAbillContext({
           accountName: name || accountId,
           accountId,
           provider: accountType,

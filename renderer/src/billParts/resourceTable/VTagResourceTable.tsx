@@ -132,7 +132,7 @@ export function VTagResourceTable<Row extends ResourceTableRow>({
                 </th>
               )}
               <th className="w-11 min-w-11 pr-3 text-right font-medium">{'#'}</th>
-              {!byDimList && <th className="px-3 font-medium">{t('detail.resourceId')}</th>}
+              {!byDimList && <th className="px-3 font-medium whitespace-nowrap">{t('detail.resourceId')}</th>}
               {dims.map(name => (
                 <th key={name} aria-sort={sortState(name)} className="px-3 font-medium">
                   {header(groupLabel(name), name)}

@@ -3,10 +3,12 @@ import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ProvAccount } from '#common/accountRecords.ts';
 import type { BillExportConfig } from '#page/api/BillExportService.ts';
+import { cn } from '#page/components/classNames.ts';
 import { EditDeleteMenu } from '#page/components/EditDeleteMenu.tsx';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
 import { DataTable } from '#page/components/table/DataTable.tsx';
+import { PINNED_ACTIONS } from '#page/components/table/pinned.ts';
 import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
 import { ExportIdentity } from './ExportIdentity.tsx';
 
@@ -91,7 +93,11 @@ function useColumns({ accountMap, onEdit, onDelete, onViewAccounts }: RowHandler
         id: 'actions',
         header: t('billExport.actions'),
         size: 90,
-        meta: { align: 'right', headerClassName: 'last:pr-4', cellClassName: 'pr-3' },
+        meta: {
+          align: 'right',
+          headerClassName: cn(PINNED_ACTIONS.headerClassName, 'last:pr-4'),
+          cellClassName: cn(PINNED_ACTIONS.cellClassName, 'pr-3'),
+        },
         cell: ({ row: { original } }) => (
           <ConfigActions onEdit={() => onEdit(original)} onDelete={() => onDelete(original)} />
         ),

@@ -90,7 +90,7 @@ test('a chosen group stays through every reload, in its own column alone', async
   await reload();
   await screen.findAllByText('2026-03-06');
   expect((await groupOf(0)).textContent).toContain('S3');
-  expect((await groupOf(1)).textContent).toContain('All Groups(service)');
+  expect((await groupOf(1)).textContent).toContain('All groups');
 });
 
 test('another month is judged on the bill that was chosen', async () => {

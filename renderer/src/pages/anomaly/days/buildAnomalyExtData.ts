@@ -9,6 +9,7 @@ import type {
   UBillAccount,
 } from '#common/billRecords.ts';
 import { displayKey } from '#page/components/displayKey.ts';
+import { i18n } from '#page/config/i18n.ts';
 import { normalizeAnomalySummary } from './anomalySummary.ts';
 
 /** A day's bill, of an account or of an organisation, as far as the anomaly views read it. */
@@ -37,14 +38,17 @@ export interface AnomalyExtData {
   groupId?: string;
 }
 
-/** What is chosen and charted; costs without a region, say, have a group without a name. */
-export const nameOfData = ({ groupBy, groupKey }: AnomalyExtData): string => displayKey(groupBy, groupKey.key) || '—';
-
 /** The engine's own name for the whole scope. */
 export const wholeScopeKey = (groupBy: string) => `All Groups(${groupBy})`;
 
 /** The key by which bills are filtered: the whole scope has none. */
 export const filterKeyOf = ({ key }: Pick<GroupKey, 'key'>) => (key.startsWith('All Groups') ? undefined : key);
+
+/** What is chosen and charted; costs without a region, say, have a group without a name. */
+export function nameOfData({ groupBy, groupKey }: AnomalyExtData): string {
+  const key = filterKeyOf(groupKey);
+  return key === undefined ? i18n.t('bills:anomaly.allGroups') : displayKey(groupBy, key) || '—';
+}
 
 export function stripAnomalyMeta({ anomaly: _anomaly, groupKey: _key, resourceCount: _count, ...bill }: AnomalyDay) {
   return bill;

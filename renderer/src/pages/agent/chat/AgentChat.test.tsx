@@ -30,6 +30,8 @@ test('a starter waits in the input, and Enter sends it, unless the key belongs t
     say('Three of them.');
   });
   await user.click(await screen.findByText('View cloud accounts'));
+  // There is no conversation yet whose end could be out of sight.
+  expect(screen.queryByText('Scroll to end')).toBeNull();
   expect(document.activeElement).toBe(field);
   await user.keyboard(' 云');
   fireEvent.keyDown(field, { key: 'Enter', isComposing: true });

@@ -203,7 +203,7 @@ export const ChatTranscript = memo(function ChatTranscript({
         <MessageScrollerViewport>
           <MessageScrollerContent className={compact ? 'py-2' : 'py-4'}>{content}</MessageScrollerContent>
         </MessageScrollerViewport>
-        <MessageScrollerButton />
+        {!hasNothing && <MessageScrollerButton />}
         <GoToAsked asked={asked} />
       </MessageScroller>
     </MessageScrollerProvider>

@@ -5,6 +5,10 @@ const MONTHS = Array.from({ length: 12 }, (_, index) => {
   return new RegExp(`\\b${name.slice(0, 3)}(?:${name.slice(3)})?\\b`);
 });
 
+/** In every language of the interface: the first question that it offers is about this month. */
+const THIS_MONTH =
+  /\bthis month|本月|这个月|今月|이번 달|dieses monats|este m[eê]s|ce mois|questo mese|bulan ini|tháng này|เดือนนี้/i;
+
 /** The months that a question names, from the first to the last. */
 export function askedPeriod(question: string): Period | undefined {
   const now = currentMonth();
@@ -18,7 +22,7 @@ export function askedPeriod(question: string): Period | undefined {
     ...Array.from(question.matchAll(/\b20\d\d-(?:0[1-9]|1[0-2])\b/g), ([key]) => key),
     ...Array.from(question.matchAll(/(?<!\d)(1[0-2]|[1-9])\s*月/g), ([, month]) => keyOf(Number(month))),
     ...MONTHS.flatMap((name, index) => (name.test(question) ? keyOf(index + 1) : [])),
-    ...(/\bthis month|本月|这个月/i.test(question) ? [now] : []),
+    ...(THIS_MONTH.test(question) ? [now] : []),
     ...(/\blast month|上个?月/i.test(question) ? [monthBefore(now)] : []),
   ].sort();
   const [first, last] = [months[0], months.at(-1)];

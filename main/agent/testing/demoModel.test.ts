@@ -1,3 +1,4 @@
+import { globSync, readFileSync } from 'node:fs';
 import { expect, test, vi, beforeEach, afterEach } from 'vitest';
 import { demoReply } from './demoModel.ts';
 
@@ -53,6 +54,11 @@ test.each([
   },
 ])('the demonstration model keeps to the accounts and the time of "$question"', async ({ question, asks }) => {
   expect((await reply(question, ['planned', accounts])).input).toEqual({ ...asks, top: 100 });
+});
+
+test.each(globSync('renderer/src/locales/*/agent.json'))('the first question of %s is about this month', async file => {
+  const { chat } = JSON.parse(readFileSync(file, 'utf8')) as { chat: { start: { cost: { prompt: string } } } };
+  expect((await reply(chat.start.cost.prompt, ['planned', accounts])).input).toMatchObject({ end: '2026-12' });
 });
 
 const bills = (columns: string[], more: object = {}) =>

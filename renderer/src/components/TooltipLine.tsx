@@ -5,7 +5,7 @@ export function TooltipLine({ label, children }: { label: string; children: Reac
   return (
     <div className="flex justify-between gap-4 leading-5">
       <span className="text-muted-foreground">{label}</span>
-      <span className="tnum">{children}</span>
+      <span className="tnum shrink-0">{children}</span>
     </div>
   );
 }

@@ -121,7 +121,7 @@ test('a cluster’s bill tells what is due and how it came about', async () => {
   await within(due).findByText('+$50.00');
   // Of the list price the invoice is three quarters.
   expect(due.textContent).toBe(
-    'Payable for the month+$50.00$100.00List price$200.00×Discount rate75.00%=Invoice$150.00−Deduction$50.00=Payment$100.00',
+    'Payable for the month+$50.00$100.00List price$200.00×% of list price75.00%=Invoice$150.00−Deduction$50.00=Payment$100.00',
   );
   expect(screen.getByRole('region', { name: 'Spare capacity' }).textContent).toContain(
     '$10.00of the total cost 10.00%',

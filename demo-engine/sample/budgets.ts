@@ -24,8 +24,8 @@ const round = (amount: number) => {
   return Math.max(10, Math.round(amount / step) * step);
 };
 
-/** How much of this month's budget is used, by account. */
-const shares = [0.42, 0.85, 1.3, 0.31, 0.66, 0.93, 0.55, 0.27];
+/** How much of its budget an account uses in a month. */
+const shares = [0.93, 0.85, 1.3, 0.31, 0.66, 0.42, 0.55, 0.27];
 
 /** Runs once the charges are there: budgets are made from what was spent. */
 export async function addSampleBudgets(queries: Queries, today: string): Promise<void> {
@@ -63,17 +63,19 @@ export async function addSampleBudgets(queries: Queries, today: string): Promise
       toCurrency: currency,
       skipRows: true,
     });
-    const spent = (of: string) => bills.find(bill => bill.timestamp === of)?.payment.curr.total ?? 0;
+    const lastMonth = addMonths(month, -1);
+    /** The running month, and those to come, are planned after the last one. */
+    const spent = (of: string) =>
+      bills.find(bill => bill.timestamp === (of < month ? of : lastMonth))?.payment.curr.total ?? 0;
     const share = shares[index % shares.length]!;
     const target = {
       targetId: account.id,
       targetType: 'account',
       attributes: { displayName: name, accountType: type, dimensions: [] as unknown[] },
     } as const;
-    const lastMonth = addMonths(month, -1);
-    const budgetFor = (each: string) =>
-      each === month ? spent(month) / share : spent(each < month ? each : lastMonth) / 0.9;
-    const periods = listMonths(span.start, planned.at(-1)!).map(each => period(each, round(budgetFor(each)), currency));
+    const periods = listMonths(span.start, planned.at(-1)!).map(each =>
+      period(each, round(spent(each) / share), currency),
+    );
     const budgetId = await add(`${name} · monthly`, target, periods);
     if (index === 0) {
       const rule = { webhookType: 'Slack', isEnabled: true, lastAlertedAt: '' };

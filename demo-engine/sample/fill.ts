@@ -16,7 +16,7 @@ import { addOrganisation } from './organisation.ts';
 import { addResellerPeriods } from './resellers.ts';
 
 /** Raise it when the sample company changes: what is stored is then made anew. */
-const version = '20';
+const version = '21';
 
 const months = 14;
 const firstDayOf = (today: string) => `${addMonths(today.slice(0, 7), 1 - months)}-01`;

@@ -50,7 +50,7 @@ export const billQuery = z.object({
 export const scope = z
   .object({
     paginator: z
-      .object({ page: z.number().int().min(1).default(1), pageSize: z.number().int().min(1).max(1000).default(20) })
+      .object({ page: z.number().int().min(1).default(1), pageSize: z.number().int().min(1).default(20) })
       .nullish(),
     sort: z.object({ column: z.string().default(''), desc: z.boolean().default(true) }).nullish(),
     globalFilter: z.object({ query: z.string().default('') }).nullish(),

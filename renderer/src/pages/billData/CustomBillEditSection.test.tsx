@@ -44,7 +44,9 @@ test('amounts of the last two years are listed, newest first, and each month can
   await save('20.05');
   await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
 
+  // This month has a bill already: nobody replaces it without seeing it.
   fireEvent.click(screen.getByRole('button', { name: 'Add bill' }));
+  expect(form().getByLabelText('Amount')).toHaveProperty('value', '12.5');
   fireEvent.click(form().getByRole('button', { name: 'Cycle' }));
   fireEvent.click(await screen.findByRole('button', { name: /May/ }));
   await save('4.447,30');

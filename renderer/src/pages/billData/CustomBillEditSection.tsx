@@ -121,6 +121,7 @@ export function CustomBillEditSection({ account }: { account: ProvAccount }) {
       {form && (
         <RawBillFormModal
           accountId={account.id}
+          bills={bills}
           bill={form.bill}
           onClose={() => setForm(undefined)}
           onSaved={read.refresh}

@@ -11,6 +11,8 @@ import { useCurrentMonth } from '#page/components/useToday.ts';
 
 interface RawBillFormModalProps {
   accountId: string;
+  /** What the months have now. */
+  bills: readonly ABill[];
   /** The one to change; without one a month is added. */
   bill: ABill | undefined;
   onClose: () => void;
@@ -18,11 +20,13 @@ interface RawBillFormModalProps {
 }
 
 /** What an account costs in one month. */
-export function RawBillFormModal({ accountId, bill, onClose, onSaved }: RawBillFormModalProps) {
+export function RawBillFormModal({ accountId, bills, bill, onClose, onSaved }: RawBillFormModalProps) {
   const { t } = useTranslation('bills');
   const thisMonth = useCurrentMonth();
   const [month, setMonth] = useState(bill?.timestamp.slice(0, 7) ?? thisMonth);
-  const [amount, setAmount] = useState(String(bill?.payment?.curr?.total ?? 0));
+  const [typed, setTyped] = useState<string>();
+  const stored = bills.find(({ timestamp }) => timestamp.startsWith(month))?.payment?.curr?.total;
+  const amount = typed ?? String(stored ?? 0);
   const { submit, submitting, error, setError } = useDialogAction({
     action: () => BillsService.updateRawBill(accountId, { accountId, billList: [{ month, amount: Number(amount) }] }),
     saved: t('management.rawBill.saveSuccess'),
@@ -53,7 +57,7 @@ export function RawBillFormModal({ accountId, bill, onClose, onSaved }: RawBillF
         />
       </Field>
       <Field label={t('management.rawBill.amount')}>
-        {id => <NumberInput id={id} placeholder="0.00" value={amount} onChange={setAmount} />}
+        {id => <NumberInput id={id} placeholder="0.00" value={amount} onChange={setTyped} />}
       </Field>
     </FormDialog>
   );

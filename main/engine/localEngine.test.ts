@@ -188,6 +188,13 @@ test('an engine that dies is reported, and a retry starts it again', async () =>
   expect(await shell.ask(auth.waitBootstrap)).toEqual({ status: 'success' });
   expect(await readUser()).toMatchObject({ status: 200 });
 
+  // A database that dies shows with the next call, and comes back in the same way.
+  process.kill(Number.parseInt(readFileSync(join(cluster(), 'postmaster.pid'), 'utf8'), 10), 'SIGKILL');
+  await expect.poll(async () => (await readUser()).status).toBe(503);
+  await shell.ask(channels.retry);
+  expect(await shell.ask(auth.waitBootstrap)).toEqual({ status: 'success' });
+  expect(await readUser()).toMatchObject({ status: 200 });
+
   await leave();
   vi.stubEnv('TESVO_DEMO_START', 'crash');
   expect(await enter()).toMatchObject({ status: 'error', errorMessage: 'panic: crashed on purpose' });

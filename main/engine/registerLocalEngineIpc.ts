@@ -1,5 +1,4 @@
 import { localEngine as channels } from '#bridge/localEngine.ts';
-import { resetBootstrapForRetry } from '../auth/localSignIn.ts';
 import { handle } from '../handle.ts';
 import { getStartupLog } from '../log/startupLog.ts';
 import { getWorkspace } from '../workspace/workspaceStore.ts';
@@ -12,10 +11,10 @@ export function registerLocalEngineIpc(): void {
     getStartupLogs(id = 'local') {
       return id === 'local' || getWorkspace(id)?.type === 'shared' ? getStartupLog(id) : '';
     },
+    /** Its database may have ended while the engine runs on: both begin anew. */
     async retry() {
-      const { phase, qanPort } = localEngine.getStatus();
-      if (phase === 'error') await localEngine.start();
-      else if (qanPort) resetBootstrapForRetry(qanPort);
+      await localEngine.stop();
+      await localEngine.start();
     },
   });
 }

@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
-import { addDays, currentMonth, monthBefore, today } from '#common/period.ts';
 import { startProduct } from './support/product.ts';
-import { askEngine, enterLocalWorkspace, openRoute, settled } from './support/steer.ts';
+import { enterLocalWorkspace, openRoute, settled } from './support/steer.ts';
 import { startTeam } from './support/team.ts';
 
 interface EngineRequest {
@@ -45,88 +44,31 @@ test('the scope tree finds what lies deep, and a shared account is read through 
   expect(ofAccount.filter(({ accessId }) => accessId !== 'ra-research')).toEqual([]);
 });
 
-test('rows copied from a bill have one cell a column, with names and exact amounts alone', async () => {
+test('short amounts are copied as exact ones, and nothing in the colours of the dark theme', async () => {
   await using product = await startProduct();
   const { control } = product;
   await enterLocalWorkspace(control);
-  await openRoute(control, '/bills/account/acc-aws-shop?tab=explorer', { language: 'en' });
+  await openRoute(control, '/bills/account/acc-aws-shop?tab=explorer', { language: 'en', theme: 'dark' });
   await control.waitFor("document.querySelectorAll('tbody tr').length > 3");
-  const copy = (table = 'table') =>
-    control.evaluate<{ text: string; cells: string[][] }>(`(() => {
-    const [first, second] = document.querySelector('${table} tbody').rows;
-    getSelection().setBaseAndExtent(first.cells[1], 0, second, second.cells.length);
-    const clipboardData = new DataTransfer();
-    document.body.dispatchEvent(new ClipboardEvent('copy', { clipboardData, bubbles: true }));
-    const page = new DOMParser().parseFromString(clipboardData.getData('text/html'), 'text/html');
-    return {
-      text: clipboardData.getData('text/plain'),
-      cells: [...page.querySelectorAll('tr')].map(row => [...row.cells].map(cell => cell.textContent)),
-    };
-  })()`);
-  const { text, cells } = await copy();
-  const row = [
-    expect.stringMatching(/^\D+\d?$/),
-    expect.stringMatching(/^[\d.]+%$/),
-    expect.stringMatching(/^[\d.]+%$/),
-    expect.stringMatching(/^\$[\d,]+\.\d\d$/),
-    '—',
-    expect.stringMatching(/^\$[\d,]+\.\d\d$/),
-  ];
-  expect(cells).toEqual([row, row]);
-  expect(text).toBe(cells.map(each => each.join('\t')).join('\n'));
+  const copy = async (selector: string) => {
+    await control.evaluate(`getSelection().selectAllChildren(document.querySelector('${selector}'))`);
+    await control.press('Control+c');
+    return control.evaluate<{ text: string; html: string }>(`navigator.clipboard.read().then(async ([item]) => ({
+      text: await (await item.getType('text/plain')).text(),
+      html: await (await item.getType('text/html')).text(),
+    }))`);
+  };
+  const total = await copy('main [title^="$"]');
+  expect(total.text).toMatch(/^\$[\d,]+\.\d\d$/);
+  expect(await control.evaluate('String(getSelection())')).toMatch(/^\$[\d.]+K$/);
+  // Its headings and some of its cells are buttons, whose text isn't selected elsewhere.
+  const table = await copy('main table');
+  expect(table.text).toMatch(/^Group\tShare\t% of list\t[^]*\n[\d.]+%\s[\d.]+%\t/);
+  // Nearly white text is lost on a mail's white.
+  expect(total.html + table.html).not.toContain('rgb(244, 244, 245)');
 
-  // What a row opens into.
   await control.click('tbody button');
   await control.click('[role=tab]', 'Resource bills');
-  await control.waitFor("document.querySelectorAll('td table tbody tr').length > 1");
-  const resources = await copy('td table');
-  expect(resources.cells.map(cells => cells.at(-1))).toEqual([row.at(-1), row.at(-1)]);
-  // Only from above the table a selection takes its headings along.
-  const fromAbove = await control.evaluate<string>(`(() => {
-    const table = document.querySelector('table');
-    getSelection().setBaseAndExtent(table.parentElement, 0, table.tBodies[0].rows[3], 0);
-    const clipboardData = new DataTransfer();
-    document.body.dispatchEvent(new ClipboardEvent('copy', { clipboardData, bubbles: true }));
-    return clipboardData.getData('text/plain');
-  })()`);
-  expect(fromAbove.split('\n').map(line => line.split('\t').length)).toEqual([row.length, row.length, row.length]);
-
-  // A currency that only its flag shows.
-  await openRoute(control, '/accounts', { language: 'en' });
-  await control.waitFor("document.querySelectorAll('tbody tr').length > 3");
-  expect((await copy()).cells[1]).toContain('CNY');
-
-  // Rates stand there as their fields take them: "7,125".
-  await openRoute(control, '/exchange', { language: 'de' });
-  await control.waitFor("document.querySelectorAll('tbody tr').length > 3");
-  expect((await copy()).cells[1]![1]).toMatch(/^\d\.\d+$/);
-
-  // Days with the number of their accounts.
-  await openRoute(control, '/bills/accounts?tab=explorer&period=last-7d', { language: 'en' });
-  await control.waitFor("document.querySelectorAll('tbody tr').length > 3");
-  expect((await copy()).cells[1]![0]).toMatch(/^\d{4}-\d\d-\d\d$/);
-  await control.click(`main button[title^="${addDays(today(), -1)}"]`);
-  const [largest] = (await copy('[role=dialog] table')).cells;
-  expect(largest![1]).toMatch(/^\$[\d,]+\.\d\d$/);
-
-  // Namespaces with the number of what is in them.
-  await openRoute(control, '/k8s?account=acc-ali-china&cluster=cb81f20c4a', { language: 'en' });
-  await control.waitFor("document.querySelectorAll('tbody tr').length > 3");
-  expect((await copy()).cells[0]![0]).toMatch(/^[a-z-]+$/);
-
-  // An amount that somebody has entered says so, but is still one that a spreadsheet adds up.
-  const month = monthBefore(currentMonth());
-  const entered = { groupKey: 'Amazon EC2', payment: 5000.5, includes: { dimensions: [] }, disabled: false };
-  await askEngine(control, {
-    method: 'POST',
-    path: '/v1/qan/prov/account/acc-aws-shop/bill/override',
-    auth: true,
-    body: { timestamp: month, groupBy: 'service', overrides: [entered] },
-  });
-  await openRoute(control, `/bills/domain/org-larkfield?tab=explorer&month=${month}`, { language: 'en' });
-  await control.click('main button', 'By Account');
-  await control.waitFor("/Overridden/.test(document.querySelector('main tbody').innerText)");
-  // After the switch the search has the focus, whose own text would be copied.
-  await control.evaluate('document.activeElement.blur()');
-  expect((await copy()).cells[0]!.at(-1)).toMatch(/^\$[\d,]+\.\d\d$/);
+  await control.waitFor(`!!document.querySelector('td [title^="i-0"]')`);
+  expect((await copy('td [title^="i-0"]')).text).toMatch(/^i-0\w+$/);
 });

@@ -11,7 +11,7 @@ interface PathNameProps {
 export function PathName({ name, title = name, className }: PathNameProps) {
   const cut = Math.max(0, name.lastIndexOf('/'));
   return (
-    <span data-parts="" title={title} className={cn('flex min-w-0', className)}>
+    <span title={title} className={cn('flex min-w-0', className)}>
       {cut > 0 && (
         // Read from the right it is cut at its beginning, so that the nearest part stays.
         <span dir="rtl" className="truncate text-muted-foreground">

@@ -235,7 +235,8 @@ function read(root = front()): Sight {
       const table = hostOf(fiber)?.querySelector('table');
       if (table && !tables.has(table)) {
         // The change stands under an amount.
-        tables.set(table, { card: cardOf(table), ...tableOf(model, !!table.querySelector('td [data-mark]')) });
+        const isCompared = table.querySelector('td :is(.text-rise, .text-fall)') !== null;
+        tables.set(table, { card: cardOf(table), ...tableOf(model, isCompared) });
       }
       continue;
     }

@@ -1,6 +1,5 @@
 import { render, screen } from '@testing-library/react';
 import { beforeEach, expect, test } from 'vitest';
-import { exactAmount } from '#page/components/copySelection.ts';
 import { i18n } from '#page/config/i18n.ts';
 import { OrderTypeComposition } from './OrderTypeComposition.tsx';
 
@@ -28,12 +27,6 @@ test('refunds are listed, but have no part in the bar', () => {
 test('types unknown here keep their names; equal amounts come by name', () => {
   const rows = show({ 'b:1.2': -5, a: 5, constructor: -1, '': -3 }, 'AWS');
   expect(rows).toEqual(['a · $5.00 · 100.0%', 'b:1.2 · -$5.00', 'Unknown · -$3.00', 'constructor · -$1.00']);
-});
-
-test('of a short amount the exact one is copied, and its name stays', () => {
-  show({ Tax: 12_345.67 }, 'AWS');
-  const [row, figure] = [screen.getByRole('listitem'), screen.getByText(/12\.35K/).closest('[title]')!];
-  expect([row, figure].map(exactAmount)).toEqual([undefined, '$12,345.67']);
 });
 
 test('without a positive part there is no bar', () => {

@@ -32,7 +32,7 @@ export function GroupLabelCell({ group, groupBy, accountType }: GroupLabelCellPr
         </span>
       )}
       {group.resourceCount !== undefined && (
-        <span data-mark="" className={badgeVariants({ variant: 'secondary', className: 'tnum shrink-0' })}>
+        <span className={badgeVariants({ variant: 'secondary', className: 'tnum shrink-0 select-none' })}>
           {group.resourceCount}
         </span>
       )}

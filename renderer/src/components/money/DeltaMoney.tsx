@@ -19,8 +19,6 @@ export function DeltaMoney({ curr, prev, currency, box = false, compactAmounts =
   return (
     <span
       title={formatCurrency(change, currency)}
-      // Beside an amount it isn't copied.
-      data-mark={box ? undefined : ''}
       className={cn(
         'tnum text-[11px] whitespace-nowrap',
         rose ? 'text-rise' : 'text-fall',

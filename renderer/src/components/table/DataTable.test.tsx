@@ -7,7 +7,6 @@ import { ToastProvider } from '../useToast.tsx';
 import { DataTable } from './DataTable.tsx';
 import { DataTableExpandButton } from './DataTableExpandButton.tsx';
 import { DataTablePagination } from './DataTablePagination.tsx';
-import { drawSelectedRows } from './longTables.ts';
 import { multiSelectFilterFn } from './multiSelectFilterFn.ts';
 import { type TableStyle, TableStyleContext } from './tableTexts.ts';
 import { tableColumns, type TableModelOptions, useTableModel } from './useTableModel.ts';
@@ -302,24 +301,4 @@ test('the column menu names a column without a text by its id', async () => {
   expect(boxes).toEqual(['Name', 'State', 'amount']);
   await userEvent.click(screen.getByRole('checkbox', { name: 'State' }));
   expect(screen.queryByText('paid')).toBeNull();
-});
-
-test('a long table draws all its rows for a selection that holds it', () => {
-  const data = Array.from({ length: 300 }, (_, place) => ({ name: `Service ${place}`, state: 'open', amount: 1 }));
-  const { container } = render(
-    <Table data={data} options={{ initialState: { pagination: { pageIndex: 0, pageSize: 300 } } }} />,
-  );
-  const seen = names();
-  const range = document.createRange();
-  range.selectNode(screen.getByRole('columnheader', { name: 'State' }));
-  expect(drawSelectedRows(range)).toBeUndefined();
-  range.selectNodeContents(container);
-  let drawLess: (() => void) | undefined;
-  act(() => {
-    drawLess = drawSelectedRows(range);
-  });
-  expect(names()).toEqual(data.map(({ name }) => name));
-  act(() => drawLess?.());
-  expect(names()).toEqual(seen);
-  expect(seen.length).toBeLessThan(100);
 });

@@ -30,11 +30,7 @@ export function DataTablePagination<Data extends RowData>({
   const hasNext = table.getCanNextPage();
 
   return (
-    <div
-      // Whoever selects the rows above to their end doesn't want it.
-      data-mark=""
-      className="tnum flex flex-wrap items-center justify-center gap-2 text-caption text-muted-foreground sm:justify-between"
-    >
+    <div className="tnum flex flex-wrap items-center justify-center gap-2 text-caption text-muted-foreground sm:justify-between">
       <div className="hidden items-center gap-3 sm:flex">
         {t('table.perPage')}
         <PageSize label={t('table.perPage')} value={pageSize} options={pageSizeOptions} onChange={table.setPageSize} />

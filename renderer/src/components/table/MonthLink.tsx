@@ -30,7 +30,7 @@ export function MonthLink({ month, onOpen, title, count }: MonthLinkProps) {
         />
       </button>
       {count !== undefined && (
-        <Badge data-mark="" variant="secondary" className="tnum">
+        <Badge variant="secondary" className="tnum select-none">
           {count}
         </Badge>
       )}

@@ -7,7 +7,7 @@ export function NumberDelta({ difference }: { difference: number }) {
   if (!(Math.abs(difference) >= SMALLEST_CHANGE)) return null;
   const rose = difference > 0;
   return (
-    <span data-mark="" className={rose ? 'text-rise' : 'text-fall'}>
+    <span className={rose ? 'text-rise' : 'text-fall'}>
       <span aria-hidden className="mr-[3px] text-[8px]">
         {rose ? '▲' : '▼'}
       </span>

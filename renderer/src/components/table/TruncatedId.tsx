@@ -18,7 +18,6 @@ export function TruncatedId({ value, tail = 8, mono = true, className }: Truncat
   const cut = value.length - Math.min(Math.max(tail, 0), value.length);
   return (
     <span
-      data-parts=""
       className={cn(
         'group/id inline-flex max-w-full min-w-0 items-center align-bottom',
         mono && 'font-mono',

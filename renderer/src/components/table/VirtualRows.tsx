@@ -1,9 +1,7 @@
 import type { RowData } from '@tanstack/react-table';
 import { defaultRangeExtractor, type Range, useVirtualizer } from '@tanstack/react-virtual';
 import { Fragment, type ReactNode, type Ref, useLayoutEffect, useRef, useState } from 'react';
-import { flushSync } from 'react-dom';
 import { zoomOf } from '../pageZoom.ts';
-import { registerLongTable } from './longTables.ts';
 import { scrollingParent } from './scrollingParent.ts';
 import type { TableRow } from './useTableModel.ts';
 
@@ -36,12 +34,9 @@ export function VirtualRows<Data extends RowData>({ rows, rowHeight, renderRow }
     useFlushSync: false,
   });
 
-  const [drawsAll, setDrawsAll] = useState(false);
   // After every rendering, since what stands above the table can grow. The same values end it.
   // oxlint-disable-next-line react/exhaustive-deps
   useLayoutEffect(() => {
-    // Drawn to be copied, not to be seen.
-    if (drawsAll) return;
     const start = top.current!;
     const element = scroller ?? scrollingParent(start);
     setScroller(element);
@@ -50,22 +45,20 @@ export function VirtualRows<Data extends RowData>({ rows, rowHeight, renderRow }
     keepWidths(start.closest('table')!);
   });
 
-  useLayoutEffect(() => {
-    return registerLongTable(top.current!.closest('table')!, all => flushSync(() => setDrawsAll(all)));
-  }, []);
-
   const seen = virtualizer.getVirtualItems();
-  const items = drawsAll
-    ? rows.map(({ id: key }, index) => ({ key, index, gap: 0 }))
-    : seen.map(({ key, index, start }, place) => ({ key, index, gap: start - (seen[place - 1]?.end ?? scrollMargin) }));
-  const after = drawsAll ? 0 : virtualizer.getTotalSize() - ((seen.at(-1)?.end ?? scrollMargin) - scrollMargin);
+  const items = seen.map(({ key, index, start }, place) => ({
+    key,
+    index,
+    gap: start - (seen[place - 1]?.end ?? scrollMargin),
+  }));
+  const after = virtualizer.getTotalSize() - ((seen.at(-1)?.end ?? scrollMargin) - scrollMargin);
   return (
     <>
       <Gap ref={top} height={items[0]?.gap ?? 0} />
       {items.map(({ key, index, gap }, place) => (
         <Fragment key={key}>
           {place > 0 && gap > 0 && <Gap height={gap} />}
-          <tbody ref={drawsAll ? undefined : virtualizer.measureElement} data-index={index}>
+          <tbody ref={virtualizer.measureElement} data-index={index}>
             {renderRow(rows[index]!, index)}
           </tbody>
         </Fragment>
@@ -78,7 +71,7 @@ export function VirtualRows<Data extends RowData>({ rows, rowHeight, renderRow }
 /** Stands for rows that aren't drawn. */
 function Gap({ height, ref }: { height: number; ref?: Ref<HTMLTableSectionElement> }) {
   return (
-    <tbody ref={ref} aria-hidden data-undrawn={height > 0 ? '' : undefined}>
+    <tbody ref={ref} aria-hidden>
       <tr style={{ height }} />
     </tbody>
   );

@@ -10,7 +10,6 @@ import { CurrencyFlag } from '#page/components/CurrencyFlag.tsx';
 import { IconButton } from '#page/components/IconButton.tsx';
 import { Input } from '#page/components/Input.tsx';
 import { useOverflowMode } from '#page/components/useOverflowMode.ts';
-import { WrittenNumber } from '#page/components/WrittenNumber.tsx';
 import { labelled } from '#page/config/labelled.ts';
 import { currencyNames } from './currencyNames.ts';
 import { RateEditDialog } from './RateEditDialog.tsx';
@@ -201,7 +200,7 @@ function RateCell({
   if (!rate) return '—';
   // As the field takes it, where "151.274" may mean a thousand times as much.
   const written = (value: number) => writtenNumber(value, i18n.language);
-  if (!onEdit) return <WrittenNumber value={effectiveRate(rate)} />;
+  if (!onEdit) return written(effectiveRate(rate));
   const title = rate.overridden
     ? `${labelled(t('exchange.sysRate'), written(rate.rate))} · ${labelled(t('exchange.userRate'), written(rate.userRate))}`
     : t('exchange.editRate');
@@ -220,7 +219,7 @@ function RateCell({
         if (!selects) onEdit(rate);
       }}
     >
-      <WrittenNumber value={effectiveRate(rate)} />
+      {written(effectiveRate(rate))}
     </button>
   );
 }

@@ -7,7 +7,6 @@ import { changeAccount } from '#page/api/changeAccount.ts';
 import { Button } from '#page/components/Button.tsx';
 import { EditDeleteMenu } from '#page/components/EditDeleteMenu.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
-import { WrittenNumber } from '#page/components/WrittenNumber.tsx';
 import { DataTable } from '#page/components/table/DataTable.tsx';
 import { DataTablePagination } from '#page/components/table/DataTablePagination.tsx';
 import { type TableColumnDef, tableColumns, useTableModel } from '#page/components/table/useTableModel.ts';
@@ -94,13 +93,13 @@ function useCdnColumns(
               id: 'baseUsage',
               header: t('management.cdn.baseUsage'),
               ...FIGURE,
-              cell: ({ getValue }) => <WrittenNumber value={getValue()} />,
+              cell: ({ getValue }) => writtenNumber(getValue(), i18n.language),
             }),
             column.accessor(({ cdnBaseAmount = 0 }) => cdnBaseAmount, {
               id: 'baseAmount',
               header: t('management.cdn.baseAmount'),
               ...FIGURE,
-              cell: ({ getValue }) => <WrittenNumber value={getValue()} />,
+              cell: ({ getValue }) => writtenNumber(getValue(), i18n.language),
             }),
           ]
         : []),

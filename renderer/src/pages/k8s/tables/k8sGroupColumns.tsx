@@ -40,9 +40,7 @@ function GroupCell({ group: { label, code, count } }: { group: K8sBillGroup }) {
           </span>
         )}
       </span>
-      <span data-mark="" className={badgeVariants({ variant: 'secondary', className: 'tnum shrink-0' })}>
-        {count}
-      </span>
+      <span className={badgeVariants({ variant: 'secondary', className: 'tnum shrink-0 select-none' })}>{count}</span>
     </span>
   );
 }

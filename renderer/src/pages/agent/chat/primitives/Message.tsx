@@ -12,7 +12,6 @@ export function Message({ align = 'start', className, ...props }: ComponentProps
   return (
     <div
       data-slot="message"
-      data-as-written=""
       data-align={align}
       className={cn('group/message flex w-full min-w-0 gap-2', align === 'end' && 'flex-row-reverse', className)}
       {...props}

@@ -14,7 +14,7 @@ interface BlockTableProps {
 export function BlockTable({ columns, rows, className, renderCell = text => text }: BlockTableProps) {
   return (
     <div className={cn('overflow-auto', className)}>
-      <table data-as-written="" className="w-full border-separate border-spacing-0">
+      <table className="w-full border-separate border-spacing-0">
         <thead>
           <tr>
             {columns.map(({ key, label, align }) => (

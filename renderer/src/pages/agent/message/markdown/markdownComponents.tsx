@@ -57,9 +57,7 @@ export const markdownComponents: Components = {
   },
   table: ({ children }) => (
     <div className="my-3 overflow-x-auto first:mt-0 last:mb-0">
-      <table data-as-written="" className="w-full border-collapse text-body">
-        {children}
-      </table>
+      <table className="w-full border-collapse text-body">{children}</table>
     </div>
   ),
   thead: ({ children }) => <thead className="border-b border-border text-muted-foreground">{children}</thead>,

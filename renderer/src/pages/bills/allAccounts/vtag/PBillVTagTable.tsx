@@ -79,9 +79,8 @@ export function PBillVTagTable({ bill, vtagKey, currency }: PBillVTagTableProps)
           <span className="block truncate text-[11px] text-muted-foreground">{sub}</span>
         </span>
         <Badge
-          data-mark=""
           variant="secondary"
-          className="tnum"
+          className="tnum select-none"
           title={t('pbill.vtagAccountCount', { count: accounts })}
         >
           {accounts}

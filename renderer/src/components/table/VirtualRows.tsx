@@ -1,6 +1,6 @@
 import type { RowData } from '@tanstack/react-table';
-import { defaultRangeExtractor, type Range, useVirtualizer } from '@tanstack/react-virtual';
-import { Fragment, type ReactNode, type Ref, useLayoutEffect, useRef, useState } from 'react';
+import { useVirtualizer } from '@tanstack/react-virtual';
+import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { zoomOf } from '../pageZoom.ts';
 import { scrollingParent } from './scrollingParent.ts';
 import type { TableRow } from './useTableModel.ts';
@@ -27,7 +27,6 @@ export function VirtualRows<Data extends RowData>({ rows, rowHeight, renderRow }
     estimateSize: () => rowHeight,
     getItemKey: index => rows[index]!.id,
     overscan: 12,
-    rangeExtractor: range => withSelected(top.current, range),
     scrollMargin,
     // Before the scrolling element is known: one screen of rows.
     initialRect: { width: 0, height: 960 },
@@ -45,49 +44,24 @@ export function VirtualRows<Data extends RowData>({ rows, rowHeight, renderRow }
     keepWidths(start.closest('table')!);
   });
 
-  const seen = virtualizer.getVirtualItems();
-  const items = seen.map(({ key, index, start }, place) => ({
-    key,
-    index,
-    gap: start - (seen[place - 1]?.end ?? scrollMargin),
-  }));
-  const after = virtualizer.getTotalSize() - ((seen.at(-1)?.end ?? scrollMargin) - scrollMargin);
+  const items = virtualizer.getVirtualItems();
+  const before = (items[0]?.start ?? scrollMargin) - scrollMargin;
+  const after = virtualizer.getTotalSize() + scrollMargin - (items.at(-1)?.end ?? scrollMargin);
   return (
     <>
-      <Gap ref={top} height={items[0]?.gap ?? 0} />
-      {items.map(({ key, index, gap }, place) => (
-        <Fragment key={key}>
-          {place > 0 && gap > 0 && <Gap height={gap} />}
-          <tbody ref={virtualizer.measureElement} data-index={index}>
-            {renderRow(rows[index]!, index)}
-          </tbody>
-        </Fragment>
+      <tbody ref={top} aria-hidden>
+        <tr style={{ height: before }} />
+      </tbody>
+      {items.map(({ key, index }) => (
+        <tbody key={key} ref={virtualizer.measureElement} data-index={index}>
+          {renderRow(rows[index]!, index)}
+        </tbody>
       ))}
-      <Gap height={after} />
+      <tbody aria-hidden>
+        <tr style={{ height: after }} />
+      </tbody>
     </>
   );
-}
-
-/** Stands for rows that aren't drawn. */
-function Gap({ height, ref }: { height: number; ref?: Ref<HTMLTableSectionElement> }) {
-  return (
-    <tbody ref={ref} aria-hidden>
-      <tr style={{ height }} />
-    </tbody>
-  );
-}
-
-/** The rows in which a selection begins and ends stay, or scrolling would cut it off. */
-function withSelected(top: HTMLElement | null, range: Range): number[] {
-  const seen = defaultRangeExtractor(range);
-  const selection = getSelection();
-  const ends = [selection?.anchorNode, selection?.focusNode].flatMap(node => {
-    const row = (node instanceof Element ? node : node?.parentElement)?.closest<HTMLElement>('tbody[data-index]');
-    const index = row && row.parentElement === top?.parentElement ? Number(row.dataset.index) : range.count;
-    // A filter may have left fewer.
-    return index < range.count ? [index] : [];
-  });
-  return ends.length === 0 ? seen : [...new Set([...seen, ...ends])].toSorted((one, other) => one - other);
 }
 
 /** Other rows have other widths: a column may grow while the user scrolls, but must not jump back and forth. */

@@ -38,7 +38,8 @@ export function receiveLargeTexts(fetchOwn: typeof fetch): (number: number, path
       const text: string[] = [];
       for (let missing = length; missing > 0;) {
         if (rest.length === 0) rest = await readMore();
-        const piece = rest.subarray(0, missing);
+        // For more at once the browser takes fresh memory each time, which costs more than the decoding itself.
+        const piece = rest.subarray(0, Math.min(missing, 262_144));
         text.push(decoder.decode(piece, { stream: true }));
         missing -= piece.length;
         rest = rest.subarray(piece.length);

@@ -48,7 +48,7 @@ test.each([
     { width: 120, kind: 'pinned' },
   ]);
   const stop = keepHeadings(frame);
-  expect(frame.style.getPropertyValue('--given-way')).toBe(`${gives}px`);
+  expect(frame.style.getPropertyValue('--given-way')).toBe(gives === 0 ? '' : `${gives}px`);
   stop?.();
   frame.remove();
   vi.unstubAllGlobals();

@@ -18,11 +18,13 @@ export function keepHeadings(frame: HTMLElement | null) {
     head.style.translate = passed > 0 && last > 0 ? `0 ${Math.min(passed, last)}px` : '';
   };
   const measure = () => {
-    frame.style.setProperty('--given-way', `${wayToGive(frame, head)}px`);
+    // Every cell inherits these two, so all are styled anew where one is set: most tables fit and need neither.
+    const way = wayToGive(frame, head);
+    frame.style.setProperty('--given-way', way === 0 ? '' : `${way}px`);
     const wide = table.offsetWidth > frame.clientWidth + 1;
     frame.toggleAttribute('data-wide', wide);
     const lastColumn = head.rows[0]?.lastElementChild as HTMLElement | null | undefined;
-    if (lastColumn) frame.style.setProperty('--last-column', `${lastColumn.offsetWidth}px`);
+    frame.style.setProperty('--last-column', wide && lastColumn ? `${lastColumn.offsetWidth}px` : '');
     head.style.top = `-${getComputedStyle(scroller).paddingTop}`;
     scroller.removeEventListener('scroll', follow);
     if (wide) scroller.addEventListener('scroll', follow, { passive: true });

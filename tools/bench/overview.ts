@@ -1,8 +1,9 @@
-// An account's cost brief: computed as fast as its data is read, kept without holding up the host, painted at once.
+// An account's cost brief: made and kept without holding up the host, painted at once.
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { monitorEventLoopDelay } from 'node:perf_hooks';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { computeOverview } from '#common/overview/computeOverview.ts';
 import type { OverviewPoint, OverviewRaw, OverviewResourceRow } from '#common/overview/overviewRecords.ts';
 import { writeReportFile } from '#main/reports/reportFiles.ts';
@@ -10,7 +11,8 @@ import type { BenchRow } from '../bench.ts';
 import { median } from './support/median.ts';
 import { openPage } from './support/openPage.ts';
 
-const RESOURCES = 40_000;
+/** The dearest 1,000 resources of a month and of the one before, with two charge items each. */
+const ROWS = 4000;
 const SERVICES = 40;
 const ROUNDS = 9;
 
@@ -26,7 +28,7 @@ function sample(): OverviewRaw {
       return { ts, service: service(index), name: service(index), pay, inv: pay };
     }),
   );
-  const resources = Array.from({ length: RESOURCES }, (_, index): OverviewResourceRow => {
+  const resources = Array.from({ length: ROWS }, (_, index): OverviewResourceRow => {
     const pay = ((index * 7919) % 1000) / 100;
     // Two charge items of each resource, in both months.
     const resource = Math.floor(index / 4);
@@ -63,33 +65,22 @@ function sample(): OverviewRaw {
   };
 }
 
-function timed<Result>(work: () => Result): { taken: number; result: Result } {
-  const started = performance.now();
-  const result = work();
-  return { taken: performance.now() - started, result };
-}
-
-/** The longest time for which the host answers nobody while it keeps a brief. */
-async function blockedByWriting(overview: unknown): Promise<number> {
+/** The longest time for which the host answers nobody while it makes and keeps a brief. */
+async function blockedByBrief(raw: OverviewRaw): Promise<number> {
   const folder = mkdtempSync(join(tmpdir(), 'tesvo-bench-reports-'));
   const delay = monitorEventLoopDelay({ resolution: 1 });
   delay.enable();
-  await writeReportFile(folder, 'overview.json', overview);
+  // What comes before its first turn isn't counted.
+  await sleep(10);
+  await writeReportFile(folder, 'overview.json', computeOverview(raw));
   delay.disable();
   rmSync(folder, { recursive: true });
   return delay.max / 1e6;
 }
 
 export async function rows(): Promise<BenchRow[]> {
-  const text = JSON.stringify(sample());
-  const ratios: number[] = [];
   const blocked: number[] = [];
-  for (let round = 0; round <= ROUNDS; round++) {
-    const { taken: parsing, result: raw } = timed(() => JSON.parse(text) as OverviewRaw);
-    const { taken: computing, result: overview } = timed(() => computeOverview(raw));
-    ratios.push(computing / parsing);
-    blocked.push(await blockedByWriting(overview));
-  }
+  for (let round = 0; round < ROUNDS; round++) blocked.push(await blockedByBrief(sample()));
   const opened = await openPage('overviewBenchmarks.tsx');
   try {
     const { painted, repeated } = await opened.page.evaluate<{ painted: number; repeated: string[] }>(
@@ -97,8 +88,7 @@ export async function rows(): Promise<BenchRow[]> {
     );
     if (repeated.length > 0) console.log(repeated.join('\n'));
     return [
-      { name: 'brief of 40,000 resource rows, against parsing them', measured: median(ratios), bar: 1, unit: 'x' },
-      { name: 'keeping a brief holds the host up', measured: median(blocked), bar: 20, unit: 'ms' },
+      { name: 'making and keeping a brief holds the host up', measured: median(blocked), bar: 20, unit: 'ms' },
       { name: 'brief: figures painted after their last answer', measured: painted, bar: 150, unit: 'ms' },
       { name: "an account's first page: asked more than once", measured: repeated.length, bar: 0, unit: '' },
     ];

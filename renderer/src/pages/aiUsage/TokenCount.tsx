@@ -1,4 +1,4 @@
-import { exactTokens, formatTokens } from '#page/billParts/usage/aiTokens.ts';
+import { exactTokens, formatTokens } from './aiTokens.ts';
 
 /** A short number of tokens, which tells the whole one and is copied as that. */
 export const TokenCount = ({ tokens }: { tokens: number }) => (

@@ -1,6 +1,6 @@
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { useRead } from '#page/api/useRead.ts';
-import { CALENDAR_DAY_PAGE_SIZE, type DayDetail } from './DayDetail.ts';
+import { CALENDAR_DAY_PAGE_SIZE, type DayDetail } from '#page/billParts/calendar/DayDetail.ts';
 import { requestSubscriptionCalendar } from './requestSubscriptionCalendar.ts';
 
 /** One page, counted from 0, of the subscriptions that were charged on a day or are expected to be. */

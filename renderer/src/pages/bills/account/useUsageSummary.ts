@@ -7,7 +7,7 @@ import { withVtagActivation } from '#common/virtualTags.ts';
 import { listUsagePeriods } from '#page/api/billSpans.ts';
 import { qk } from '#page/api/queryKeys.ts';
 import { useRead } from '#page/api/useRead.ts';
-import { toUsageChartRows, type UsageChartRow } from './toUsageChartRows.ts';
+import { toUsageChartRows, type UsageChartRow } from '#page/billParts/charts/toUsageChartRows.ts';
 
 export interface UsageSummaryModel {
   periods: { timestamp: string; rows: UsageChartRow[] }[];

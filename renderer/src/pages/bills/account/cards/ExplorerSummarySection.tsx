@@ -7,7 +7,7 @@ import { SubscriptionCalendar, type SubscriptionCalendarProps } from '../calenda
 import type { OrderBucket } from './billTypes.ts';
 import { DailyBillingUnavailable } from './DailyBillingUnavailable.tsx';
 import { OrderTypeComposition } from './OrderTypeComposition.tsx';
-import { SUMMARY_GRID } from './summaryGrid.ts';
+import { SUMMARY_GRID } from '#page/billParts/cards/summaryGrid.ts';
 import { useBillTypes } from './useBillTypes.ts';
 
 const NO_BUCKETS: OrderBucket[] = [];

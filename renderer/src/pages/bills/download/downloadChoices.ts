@@ -2,7 +2,7 @@ import type { ProvAccount } from '#common/accountRecords.ts';
 import type { List } from '#common/billRecords.ts';
 import { currencyOf } from '#common/money.ts';
 import type { SharedTargetList } from '#page/api/SharingService.ts';
-import { sharedScopes } from '../scope/sharedScopes.ts';
+import { sharedScopes } from '#page/billParts/scope/sharedScopes.ts';
 
 interface Choice {
   id: string;

@@ -1,6 +1,6 @@
 import type { BillFilters } from '#common/billRecords.ts';
 import type { NotifyPayload } from '#page/api/notificationRecords.ts';
-import type { ExplorerPeriod } from './explorerPeriod.ts';
+import type { ExplorerPeriod } from '#page/billParts/address/explorerPeriod.ts';
 
 interface AccountView {
   account: { id: string };

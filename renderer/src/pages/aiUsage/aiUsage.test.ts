@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { cacheRateOf, groupTokens, withFreshInput } from './aiTokens.ts';
-import { aiUsageConfigFor, isAiUsageProvider } from './aiUsageProviders.ts';
+import { aiUsageConfigFor, isAiUsageProvider } from '#page/billParts/usage/aiUsageProviders.ts';
 import { OTHER_COLOR, SERIES_COLORS } from './aiUsageColors.ts';
 import { rankedDonut } from './rankedDonut.ts';
 

@@ -4,9 +4,9 @@ import { groupLabel } from '#page/api/groupLabel.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { calendarDayGroupComposition } from './calendarDayGroupComposition.ts';
-import { DayAmountTable } from './DayAmountTable.tsx';
-import { CALENDAR_DAY_PAGE_SIZE, type DayDetail } from './DayDetail.ts';
-import { DayPage } from './DayPage.tsx';
+import { DayAmountTable } from '#page/billParts/calendar/DayAmountTable.tsx';
+import { CALENDAR_DAY_PAGE_SIZE, type DayDetail } from '#page/billParts/calendar/DayDetail.ts';
+import { DayPage } from '#page/billParts/calendar/DayPage.tsx';
 import { dayCost } from './dayCost.ts';
 import { useDayGroups } from './useDayGroups.ts';
 

@@ -1,10 +1,10 @@
 import { useTranslation } from 'react-i18next';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
-import type { DayDetail } from './DayDetail.ts';
-import { DayPage } from './DayPage.tsx';
+import type { DayDetail } from '#page/billParts/calendar/DayDetail.ts';
+import { DayPage } from '#page/billParts/calendar/DayPage.tsx';
 import { dayCost } from './dayCost.ts';
-import { SubscriptionResourceCard } from './SubscriptionResourceCard.tsx';
+import { SubscriptionResourceCard } from '#page/billParts/calendar/SubscriptionResourceCard.tsx';
 import { useDayEntries } from './useDayEntries.ts';
 
 interface DayEntriesProps extends DayDetail {

@@ -7,7 +7,7 @@ import {
   DropdownMenuSubContent,
   DropdownMenuSubTrigger,
 } from '#page/components/DropdownMenu.tsx';
-import { type MetricChoice, METRICS } from './BillMetricSwitch.tsx';
+import { type MetricChoice, METRICS } from '#page/billParts/controls/BillMetricSwitch.tsx';
 
 /** The payment / invoice choice, as an entry of a menu. */
 export function MetricMenu({ value, onChange }: MetricChoice) {

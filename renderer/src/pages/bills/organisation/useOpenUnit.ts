@@ -1,6 +1,6 @@
 import { useGrant } from '#page/api/GrantContext.tsx';
 import { useUnitTree } from '#page/api/useUnitTree.ts';
-import { findUnit } from './scopeTree/unitTree.ts';
+import { findUnit } from '#page/billParts/scope/scopeTree/unitTree.ts';
 
 /** The cost centre whose view is open, as its organisation knows it today. */
 export function useOpenUnit(domainId: string, unitId = '') {

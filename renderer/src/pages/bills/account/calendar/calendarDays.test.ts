@@ -2,9 +2,9 @@ import { expect, test } from 'vitest';
 import { abill, amount, group } from '#common/billFixtures.ts';
 import type { SubscriptionCalendarDay } from '#page/api/subscriptionCalendar.ts';
 import { calendarDayGroupComposition } from './calendarDayGroupComposition.ts';
-import { compactCalendarAmount } from './compactCalendarAmount.ts';
+import { compactCalendarAmount } from '#page/billParts/calendar/compactCalendarAmount.ts';
 import { dayMarks } from './dayMarks.ts';
-import { heatLevels } from './heatLevels.ts';
+import { heatLevels } from '#page/billParts/calendar/heatLevels.ts';
 
 test.each([
   { amounts: [1, 10, 100], levels: [0, 1, 3] },

@@ -6,7 +6,7 @@ import { loneDot } from '#page/components/charts/loneDot.tsx';
 import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import { BUCKET_MARGIN, BucketAxes } from './BucketAxes.tsx';
-import type { UsageSeries } from './serviceSeries.ts';
+import type { UsageSeries } from '#page/billParts/charts/serviceSeries.ts';
 
 interface UsageTrendProps {
   item: UsageSeries;

@@ -8,7 +8,7 @@ import { RefreshStatus } from '#page/components/RefreshStatus.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
 import { Tooltip, TooltipContent, TooltipProvider, TooltipTrigger } from '#page/components/Tooltip.tsx';
 import { labelled } from '#page/config/labelled.ts';
-import { BillCard } from './BillCard.tsx';
+import { BillCard } from '#page/billParts/cards/BillCard.tsx';
 
 export interface TopListRow {
   key: string;

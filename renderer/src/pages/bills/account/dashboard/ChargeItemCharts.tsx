@@ -9,11 +9,17 @@ import { useAsyncData } from '#page/api/useAsyncData.ts';
 import { LoadingState } from '#page/components/LoadingState.tsx';
 import { QueryErrorState } from '#page/components/QueryErrorState.tsx';
 import { useToday } from '#page/components/useToday.ts';
-import { RefreshFailure } from '../cards/RefreshFailure.tsx';
+import { RefreshFailure } from '#page/billParts/cards/RefreshFailure.tsx';
 import { ChartCard } from './ChartCard.tsx';
 import { PaymentDonut } from './PaymentDonut.tsx';
 import { PaymentTrend } from './PaymentTrend.tsx';
-import { buildBillSeries, buildUsageSeries, serviceCurrency, serviceDates, serviceTotals } from './serviceSeries.ts';
+import {
+  buildBillSeries,
+  buildUsageSeries,
+  serviceCurrency,
+  serviceDates,
+  serviceTotals,
+} from '#page/billParts/charts/serviceSeries.ts';
 import { StatTile } from './StatTile.tsx';
 import { UsageTrend } from './UsageTrend.tsx';
 

@@ -1,7 +1,7 @@
 import type { BillGroup } from '#common/billRecords.ts';
 import { badgeVariants } from '#page/components/Badge.tsx';
 import { displayKey } from '#page/components/displayKey.ts';
-import { isTagDim } from './drill/drillRows.ts';
+import { isTagDim } from '#page/billParts/slice/drill/drillRows.ts';
 
 interface GroupLabelCellProps {
   group: Pick<BillGroup, 'groupKey' | 'resourceCount'>;

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { formatCurrency } from '#common/money.ts';
-import type { DayDetail } from './DayDetail.ts';
-import { DayDialog, type DayPart } from './DayDialog.tsx';
+import type { DayDetail } from '#page/billParts/calendar/DayDetail.ts';
+import { DayDialog, type DayPart } from '#page/billParts/calendar/DayDialog.tsx';
 import { DayEntries } from './DayEntries.tsx';
 import { DayGroups } from './DayGroups.tsx';
 import { dayCost } from './dayCost.ts';

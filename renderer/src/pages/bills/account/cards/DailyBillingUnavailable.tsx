@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next';
-import { BillCard } from './BillCard.tsx';
+import { BillCard } from '#page/billParts/cards/BillCard.tsx';
 
 /** Stands in the place of a daily view of an account whose provider reports months only. */
 export function DailyBillingUnavailable({ title }: { title: string }) {

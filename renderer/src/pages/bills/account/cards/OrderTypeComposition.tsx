@@ -5,10 +5,10 @@ import { formatCurrency } from '#common/money.ts';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import { Skeleton } from '#page/components/Skeleton.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
-import { BillCard } from './BillCard.tsx';
-import { BillCompositionBar } from './BillCompositionBar.tsx';
+import { BillCard } from '#page/billParts/cards/BillCard.tsx';
+import { BillCompositionBar } from '#page/billParts/cards/BillCompositionBar.tsx';
 import { type BillType, billTypes, type OrderBucket } from './billTypes.ts';
-import { nameText } from './nameText.ts';
+import { nameText } from '#page/billParts/cards/nameText.ts';
 
 interface OrderTypeCompositionProps {
   buckets: readonly OrderBucket[];

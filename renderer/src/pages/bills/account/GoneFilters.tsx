@@ -3,7 +3,7 @@ import type { DimensionFilter } from '#common/billRecords.ts';
 import { filterTexts } from '#page/app/context/agent/filterTexts.ts';
 import { Button } from '#page/components/Button.tsx';
 import { StatePanel } from '#page/components/StatePanel.tsx';
-import { withoutGone } from '../address/goneFilters.ts';
+import { withoutGone } from '#page/billParts/address/goneFilters.ts';
 
 interface GoneFiltersProps {
   filterDimensions: readonly DimensionFilter[];

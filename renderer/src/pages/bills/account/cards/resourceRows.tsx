@@ -2,7 +2,7 @@ import type { TFunction } from 'i18next';
 import type { Metric, ResourceBillSummary } from '#common/billRecords.ts';
 import { formatCurrency } from '#common/money.ts';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
-import { nameText } from './nameText.ts';
+import { nameText } from '#page/billParts/cards/nameText.ts';
 import type { TopListRow } from './TopListCard.tsx';
 
 interface ResourceRowsOptions {

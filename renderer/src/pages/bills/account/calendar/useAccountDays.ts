@@ -8,7 +8,7 @@ import { refreshAll } from '#page/api/refreshAll.ts';
 import { useABillAnomalyOverview } from '#page/api/useABillAnomalyOverview.ts';
 import { useABillsSpan } from '#page/api/useABillsSpan.ts';
 import { useToday } from '#page/components/useToday.ts';
-import { METRICS } from '../controls/BillMetricSwitch.tsx';
+import { METRICS } from '#page/billParts/controls/BillMetricSwitch.tsx';
 
 /** The days of an account's period for its calendar: what was posted with the verdict on it, then what is expected. */
 export function useAccountDays(

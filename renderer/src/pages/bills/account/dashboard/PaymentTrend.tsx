@@ -8,7 +8,7 @@ import { loneDot } from '#page/components/charts/loneDot.tsx';
 import { tooltipLayer } from '#page/components/charts/tooltipLayer.ts';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import { BUCKET_MARGIN, BucketAxes } from './BucketAxes.tsx';
-import type { BillSeries } from './serviceSeries.ts';
+import type { BillSeries } from '#page/billParts/charts/serviceSeries.ts';
 
 interface PaymentTrendProps {
   data: BillSeries['chartData'];

@@ -3,7 +3,7 @@ import { buildSlices } from '#page/components/charts/buildSlices.ts';
 import { useChartTheme } from '#page/components/charts/useChartTheme.ts';
 import { LegendList } from '#page/components/charts/LegendList.tsx';
 import { RingChart } from '#page/components/charts/RingChart.tsx';
-import type { BillSeries } from './serviceSeries.ts';
+import type { BillSeries } from '#page/billParts/charts/serviceSeries.ts';
 
 interface PaymentDonutProps {
   data: BillSeries['pieData'];

@@ -188,9 +188,9 @@ test('an engine that dies is reported, and a retry starts it again', async () =>
   expect(await shell.ask(auth.waitBootstrap)).toEqual({ status: 'success' });
   expect(await readUser()).toMatchObject({ status: 200 });
 
-  // A database that dies shows with the next call, and comes back in the same way.
+  // So is its database.
   process.kill(Number.parseInt(readFileSync(join(cluster(), 'postmaster.pid'), 'utf8'), 10), 'SIGKILL');
-  await expect.poll(async () => (await readUser()).status).toBe(503);
+  await shell.page.waitForPush(channels.onStatusChanged, status => !!status.error?.includes('database has stopped'));
   await shell.ask(channels.retry);
   expect(await shell.ask(auth.waitBootstrap)).toEqual({ status: 'success' });
   expect(await readUser()).toMatchObject({ status: 200 });

@@ -103,7 +103,9 @@ class LocalEngine {
     signal.throwIfAborted();
     const postgres = new PostgresManager(binaries.postgres);
     this.#postgres = postgres;
-    await postgres.start(await getFreePort(), signal);
+    await postgres.start(await getFreePort(), signal, reason =>
+      this.#died(postgres, `The local database has stopped unexpectedly. ${reason}`),
+    );
     const postgresPort = postgres.getPort();
     const qanPort = await getFreePort(undefined, undefined, [postgresPort]);
     await this.#startQan(binaries.qan, qanPort, postgresPort, signal);
@@ -156,9 +158,9 @@ class LocalEngine {
     await postgres?.stop();
   }
 
-  /** The engine ended by itself: the user hears of it and can start it again. */
-  #died(qan: QanManager, error: string): void {
-    if (qan !== this.#qan) return;
+  /** One of the programs ended by itself: the user hears of it and can start both again. */
+  #died(program: QanManager | PostgresManager, error: string): void {
+    if (program !== this.#qan && program !== this.#postgres) return;
     console.error('[local-engine]', error);
     this.#fail(error, 'initializing');
     this.#programs.next(() => this.#stopPrograms()).catch((error: unknown) => console.error('[local-engine]', error));

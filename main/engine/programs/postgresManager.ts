@@ -36,6 +36,7 @@ export class PostgresManager {
   #port = 0;
   /** The process that `start` has started. */
   #server: number | undefined;
+  #onDied: ((reason: string) => void) | undefined;
 
   constructor(binaries: PostgresBinaries) {
     this.binaries = binaries;
@@ -45,8 +46,12 @@ export class PostgresManager {
     return this.#port;
   }
 
-  /** On the given port, or on another one if that has been taken meanwhile: making a cluster takes seconds. */
-  async start(port: number, signal?: AbortSignal): Promise<void> {
+  /**
+   * On the given port, or on another one if that has been taken meanwhile: making a cluster takes seconds. `onDied` hears of
+   * a server that ends later, except on Windows, where it isn't our child.
+   */
+  async start(port: number, signal?: AbortSignal, onDied?: (reason: string) => void): Promise<void> {
+    this.#onDied = onDied;
     makeFolder(dirname(this.#dataDir));
     if (!clusterExists()) await this.#createCluster();
     signal?.throwIfAborted();
@@ -143,6 +148,7 @@ export class PostgresManager {
     const isSettled = async () => end !== undefined || (await this.#isReady());
     await eventually(isSettled, { within: READY_WITHIN_MS });
     if (end !== undefined) throw new Error(end);
+    server.once('exit', () => this.#onDied?.(end!));
   }
 
   /** Stops this cluster's server, whoever started it. Only when it is gone does its lock file go. */

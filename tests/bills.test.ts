@@ -64,6 +64,8 @@ test('short amounts are copied as exact ones, and nothing in the colours of the 
   // Its headings and some of its cells are buttons, whose text isn't selected elsewhere.
   const table = await copy('main table');
   expect(table.text).toMatch(/^Group\tShare\t% of list\t[^]*\n[\d.]+%\s[\d.]+%\t/);
+  // A spreadsheet adds up amounts alone, without their changes.
+  expect(table.text).not.toMatch(/[▲▼]/);
   // Nearly white text is lost on a mail's white.
   expect(total.html + table.html).not.toContain('rgb(244, 244, 245)');
 

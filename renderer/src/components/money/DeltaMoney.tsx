@@ -22,7 +22,8 @@ export function DeltaMoney({ curr, prev, currency, box = false, compactAmounts =
       className={cn(
         'tnum text-[11px] whitespace-nowrap',
         rose ? 'text-rise' : 'text-fall',
-        box ? 'font-semibold' : 'font-medium',
+        // Copied with the amount above it, it would make a text of both, which no spreadsheet adds up.
+        box ? 'font-semibold' : 'font-medium select-none',
       )}
     >
       <span aria-hidden className="mr-[3px] text-[8px]">

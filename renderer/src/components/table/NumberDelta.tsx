@@ -1,4 +1,5 @@
 import { numberText } from '#common/numberText.ts';
+import { cn } from '../classNames.ts';
 
 const SMALLEST_CHANGE = 0.000001;
 
@@ -7,7 +8,7 @@ export function NumberDelta({ difference }: { difference: number }) {
   if (!(Math.abs(difference) >= SMALLEST_CHANGE)) return null;
   const rose = difference > 0;
   return (
-    <span className={rose ? 'text-rise' : 'text-fall'}>
+    <span className={cn('select-none', rose ? 'text-rise' : 'text-fall')}>
       <span aria-hidden className="mr-[3px] text-[8px]">
         {rose ? '▲' : '▼'}
       </span>

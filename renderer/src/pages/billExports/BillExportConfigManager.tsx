@@ -100,7 +100,7 @@ export function BillExportConfigManager() {
         {action(t('billExport.jsonPolicy'), ShieldCheck, 'outline', () => setPermissionOpen(true))}
         {action(t('billExport.addStorage'), Plus, 'default', () => edit())}
       </div>
-      <section className="rounded-card border border-border bg-card">
+      <section className="overflow-clip rounded-card border border-border bg-card">
         <CardHeading title={t('billExport.configsTitle')} className="pr-1.5 pl-3">
           {list.exports.length > 0 && (
             <Badge variant="secondary" className="tnum">

@@ -190,7 +190,10 @@ test('an engine that dies is reported, and a retry starts it again', async () =>
 
   // So is its database.
   process.kill(Number.parseInt(readFileSync(join(cluster(), 'postmaster.pid'), 'utf8'), 10), 'SIGKILL');
-  await shell.page.waitForPush(channels.onStatusChanged, status => !!status.error?.includes('database has stopped'));
+  await shell.page.waitForPush(
+    channels.onStatusChanged,
+    status => status.stage === 'database' && status.phase === 'error',
+  );
   await shell.ask(channels.retry);
   expect(await shell.ask(auth.waitBootstrap)).toEqual({ status: 'success' });
   expect(await readUser()).toMatchObject({ status: 200 });

@@ -162,7 +162,7 @@ class LocalEngine {
   #died(program: QanManager | PostgresManager, error: string): void {
     if (program !== this.#qan && program !== this.#postgres) return;
     console.error('[local-engine]', error);
-    this.#fail(error, 'initializing');
+    this.#fail(error, program === this.#postgres ? 'database' : 'initializing');
     this.#programs.next(() => this.#stopPrograms()).catch((error: unknown) => console.error('[local-engine]', error));
   }
 

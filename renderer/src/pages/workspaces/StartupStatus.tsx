@@ -153,7 +153,7 @@ function Stages({ progress: { stages, current, failure } }: { progress: StartupP
   );
 }
 
-/** Starts the engine of this machine again, or else signs in to it again. */
+/** Starts this machine's engine and its database again. */
 function LocalRetry() {
   const { t } = useTranslation('common');
   const resume = useResume();

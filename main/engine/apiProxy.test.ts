@@ -274,8 +274,9 @@ test('the engine’s answers reach the page as they are', async () => {
   expect(await read('/v1/qan/user')).toEqual({ status: 202, data: large });
   answer = () => ({ body: { data: [] } });
   expect(await read('/v1/qan/user')).toEqual({ status: 200, data: { data: [] } });
-  // A write may have nothing to tell.
+  // Only a write may have nothing to tell.
   answer = () => ({ status: 204, body: '' });
+  expect(await read('/v1/qan/user')).toMatchObject({ status: 503 });
   expect(await read('/v1/qan/prov/account/1', { method: 'DELETE' })).toEqual({ status: 204, data: {} });
   await shell.ask(channels.setActive, '');
   expect(await read('/v1/qan/user')).toEqual({ status: 503, data: { error: { message: 'Select a workspace' } } });

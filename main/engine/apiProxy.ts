@@ -171,7 +171,7 @@ export async function answerPage(request: ApiRequest, signal?: AbortSignal): Pro
   if (!('pieces' in answer)) return answer;
   const { status, pieces, type } = answer;
   if (!type.includes('json') || sizeOf(pieces) < LARGE_TEXT || !beginsAsEnvelope(pieces))
-    return readEngineAnswer(answer);
+    return readEngineAnswer(answer, isMutation(request));
   // The text of an ApiResponse, which the page parses.
   return new JsonText([`{"status":${status},"data":`, ...pieces, '}']) as unknown as ApiResponse;
 }
@@ -183,7 +183,7 @@ export async function proxyApiRequest(
   workspaceId?: string,
 ): Promise<ApiResponse> {
   const answer = await exchange(request, inMemory, { signal, workspaceId });
-  return 'pieces' in answer ? readEngineAnswer(answer) : answer;
+  return 'pieces' in answer ? readEngineAnswer(answer, isMutation(request)) : answer;
 }
 
 const ID = '[^/]+';

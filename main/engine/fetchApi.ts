@@ -184,10 +184,9 @@ export const NOT_THE_ENGINE =
 export const isWebPage = (type: unknown, beginning: string): boolean =>
   /^(?:text\/html|application\/xhtml)/i.test(String(type)) || /^\s*<(?:!doctype|html)\b/i.test(beginning);
 
-/** Others say "ok" as well: the engine names a code, brings data, or says nothing at all. */
+/** Others say "ok" as well: the engine names a code, or at least brings data. */
 function isEnvelope(answer: unknown): boolean {
   if (typeof answer !== 'object' || answer === null || Array.isArray(answer)) return false;
-  if (Object.keys(answer).length === 0) return true;
   const { code } = answer as { code?: unknown };
   return typeof code === 'number' || ((code ?? undefined) === undefined && 'data' in answer);
 }
@@ -201,10 +200,15 @@ export function isRefusal(answer: unknown): boolean {
 /**
  * As `readAnswer`. A success that isn't the engine's own is a failure: whatever was asked has not been done, and the
  * engine is out of reach for as long as something else answers. So it is while something else wants to know the user.
+ * Only a write may have nothing to tell.
  */
-export function readEngineAnswer({ status, pieces }: Pick<RawAnswer, 'status' | 'pieces'>): ApiResponse {
+export function readEngineAnswer(
+  { status, pieces }: Pick<RawAnswer, 'status' | 'pieces'>,
+  isWrite = false,
+): ApiResponse {
   const response = readAnswer({ status, text: Buffer.concat(pieces).toString() });
-  const isForeign = status === 401 ? !isRefusal(response.data) : status < 400 && !isEnvelope(response.data);
+  const isOwn = isEnvelope(response.data) || (isWrite && JSON.stringify(response.data) === '{}');
+  const isForeign = status === 401 ? !isRefusal(response.data) : status < 400 && !isOwn;
   return isForeign ? { status: 503, data: { error: { message: NOT_THE_ENGINE } } } : response;
 }
 

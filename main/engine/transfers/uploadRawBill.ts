@@ -87,7 +87,7 @@ export async function handleUploadRawBill(
       },
       { workspaceId: workspace.id },
     );
-    const { status, data } = 'pieces' in answer ? readEngineAnswer(answer) : answer;
+    const { status, data } = 'pieces' in answer ? readEngineAnswer(answer, true) : answer;
     const { code, error } = envelopeOf(data);
     if (status >= 400) return { ok: false, error: error?.message || `Upload failed (HTTP ${status})` };
     if (code) return { ok: false, error: error?.message || `Upload failed (code ${code})` };

@@ -16,8 +16,10 @@ export const PINNED_ACTIONS = { cellClassName: `${pinned} right-0`, headerClassN
 /** For pinned cells of rows that open on a click, and so change their ground under the pointer. */
 export const OVER_HOVERED_ROW = '[tr:hover>&]:bg-[color-mix(in_srgb,rgb(var(--accent))_55%,rgb(var(--card)))]';
 
-/** `PINNED_LAST` for such rows. */
-export const PINNED_LAST_OF_OPENING = {
-  ...PINNED_LAST,
-  cellClassName: `${PINNED_LAST.cellClassName} ${OVER_HOVERED_ROW}`,
-};
+/** `PINNED_LAST` and `PINNED_ACTIONS` for such rows. */
+const ofOpening = (look: typeof PINNED_LAST) => ({
+  ...look,
+  cellClassName: `${look.cellClassName} ${OVER_HOVERED_ROW}`,
+});
+export const PINNED_LAST_OF_OPENING = ofOpening(PINNED_LAST);
+export const PINNED_ACTIONS_OF_OPENING = ofOpening(PINNED_ACTIONS);

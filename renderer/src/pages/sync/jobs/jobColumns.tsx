@@ -3,11 +3,10 @@ import type { TFunction } from 'i18next';
 import { formatDateTime } from '#common/time.ts';
 import { type AsyncJob, isJobActive, type JobAccount, type JobListAnswer } from '#page/api/JobService.ts';
 import { Badge } from '#page/components/Badge.tsx';
-import { cn } from '#page/components/classNames.ts';
 import { ProviderLogo } from '#page/components/ProviderLogo.tsx';
 import { RowActionsMenu } from '#page/components/RowActionsMenu.tsx';
 import { expandColumn } from '#page/components/table/expandColumn.tsx';
-import { OVER_HOVERED_ROW, PINNED_ACTIONS } from '#page/components/table/pinned.ts';
+import { PINNED_ACTIONS_OF_OPENING } from '#page/components/table/pinned.ts';
 import { tableColumns } from '#page/components/table/useTableModel.ts';
 import { JobAccountsCell, JobTypeCell } from './JobCells.tsx';
 import { JobStateCell, JobStateDot } from './JobState.tsx';
@@ -98,11 +97,7 @@ export function jobColumns(
       id: 'actions',
       header: t('sync:col.actions'),
       size: 80,
-      meta: {
-        align: 'right',
-        ...PINNED_ACTIONS,
-        cellClassName: cn(PINNED_ACTIONS.cellClassName, OVER_HOVERED_ROW),
-      },
+      meta: { align: 'right', ...PINNED_ACTIONS_OF_OPENING },
       cell: ({ row: { original: job } }) => (
         <RowActionsMenu
           label={t('sync:col.actions')}

@@ -5,10 +5,14 @@ import { workbook } from './xlsx.ts';
 test('a sheet holds texts, numbers and amounts as other programs read them', async () => {
   const many = Array.from({ length: 28 }, (_, index) => index);
   const { Sheets } = read(
-    await workbook('2026-02', [['=1+1 <&" 数据', 0.123_456, { money: 44_931.041_381 }], [], many]),
+    await workbook('2026-02', [['=1+1 <&"\u0001\uD800 数据', 0.123_456, { money: 44_931.041_381 }], [], many]),
   );
   const sheet = Sheets['2026-02']!;
-  expect(utils.sheet_to_json(sheet, { header: 1 })).toEqual([['=1+1 <&" 数据', 0.123_456, 44_931.04], [], many]);
+  expect(utils.sheet_to_json(sheet, { header: 1 })).toEqual([
+    ['=1+1 <&"\u0001\uFFFD 数据', 0.123_456, 44_931.04],
+    [],
+    many,
+  ]);
   expect([sheet['C1'].w, sheet['AB3'].v, sheet['A1'].f]).toEqual(['44,931.04', 27, undefined]);
 });
 

@@ -45,7 +45,7 @@ async function openPage(answer: (command: Command) => { result: unknown } | { er
         payload: JSON.stringify({ bounds: [0, 0, 1, 1], ...message }),
       },
     });
-  return { page, tell };
+  return { page, tell, say };
 }
 
 test.for(['Runtime.evaluate', 'Runtime.callFunctionOn'])(
@@ -67,15 +67,17 @@ test.for(['Runtime.evaluate', 'Runtime.callFunctionOn'])(
   },
 );
 
-test('a page whose first word got lost in the move is heard, answered and shown all the same', async () => {
+test('a page whose first word got lost in the move is heard, answered and shown all the same, once', async () => {
   let answers = 0;
-  const { page, tell } = await openPage(({ method }) => {
+  const { page, tell, say } = await openPage(({ method }) => {
     if (method === 'Runtime.callFunctionOn') answers += 1;
     return { result: method === 'Runtime.evaluate' ? { result: { objectId: 'receiver' } } : {} };
   });
-  let isShown = false;
-  page.onFirstPaint(() => (isShown = true));
-  for (const id of [1, 2]) tell({ id, channel: 'workspace:list', args: [] });
+  let shown = 0;
+  page.onFirstPaint(() => (shown += 1));
+  tell({ id: 1, channel: 'workspace:list', args: [] });
+  say({ sessionId: 'page', method: 'Page.lifecycleEvent', params: { name: 'firstPaint', frameId: 'page' } });
+  tell({ id: 2, channel: 'workspace:list', args: [] });
   await expect.poll(() => answers).toBe(2);
-  expect(isShown).toBe(true);
+  expect(shown).toBe(1);
 });

@@ -33,6 +33,8 @@ interface PageDocument {
   receiver: Promise<string>;
   /** Something has arrived: the receiver needs no name any more. */
   isReached: boolean;
+  /** Its first paint was told before it was known, since it may have come already. */
+  isShown: boolean;
   pushes: Promise<void>;
 }
 
@@ -122,7 +124,7 @@ export class ChromiumPage implements ShellPage {
     session.on('Fetch.requestPaused', (paused: Paused) => void this.#answer(session, targetId, paused));
     session.on('Page.lifecycleEvent', ({ name, frameId }: { name: string; frameId: string }) => {
       if (frameId !== targetId || !this.#document) return;
-      if (name === 'firstPaint') this.#firstPaint.emit();
+      if (name === 'firstPaint' && !this.#document.isShown) this.#firstPaint.emit();
       if (name === 'load') this.#loaded.emit();
     });
     const noteGoal = ({ frameId, url }: { frameId: string; url: string }) => {
@@ -327,6 +329,7 @@ export class ChromiumPage implements ShellPage {
         contextId,
         receiver: findReceiver(session, contextId, this.#receiverName),
         isReached: false,
+        isShown: !message.ready,
         pushes: Promise.resolve(),
       };
       this.#document.receiver.catch(() => {});

@@ -112,4 +112,6 @@ export function installBridge(
     return null;
   };
   send({ ready: true });
+  // That may get lost while the browser moves the page to its process, and a page may have nothing else to say.
+  addEventListener('load', () => send({}));
 }

@@ -46,7 +46,6 @@ interface BillRowsTableProps<Row extends BillRow> {
   onRefresh?: (() => Promise<unknown>) | undefined;
   refreshing?: boolean | undefined;
   refreshSuccessMessage?: string;
-  refreshErrorMessage?: string;
   toolbar?: boolean;
   toolbarLeading?: ReactNode;
   /** What the rows are sorted by at first, largest first. */
@@ -164,7 +163,6 @@ export function BillRowsTable<Row extends BillRow>(props: BillRowsTableProps<Row
         onRefresh={onRefresh}
         refreshing={refreshing}
         refreshSuccessMessage={props.refreshSuccessMessage}
-        refreshErrorMessage={props.refreshErrorMessage}
         toolbarLeading={props.toolbarLeading}
         onRowClick={row => row.getCanExpand() && row.toggleExpanded()}
         renderDetailPanel={renderDetail && (({ row }) => <RowDetail>{renderDetail(row.original)}</RowDetail>)}
